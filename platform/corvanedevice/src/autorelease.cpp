@@ -1,0 +1,47 @@
+#include "autorelease.h"
+
+#include <corvanedevice/objects.h>
+
+#include <QAbstractEventDispatcher>
+#include <QObject>
+
+using namespace corvane;
+
+namespace {
+
+thread_local AutoreleasePool* innermost = nullptr;
+
+} // namespace
+
+__YKAutoreleasePool::__YKAutoreleasePool()
+    : Object(Type::AutoreleasePool)
+    , outer_(innermost) {
+    innermost = this;
+}
+
+__YKAutoreleasePool::~__YKAutoreleasePool() {
+    innermost = outer_;
+}
+
+const Object* corvane::autorelease(Ref<const Object> object) {
+    const Object* borrowed = object.get();
+    if (innermost) {
+        innermost->objects.push_back(std::move(object));
+    } else if (QAbstractEventDispatcher::instance()) {
+        // Deferred deletion waits until the caller has returned to its event loop, however many loops run inside it.
+        struct Keeper : QObject {
+            Ref<const Object> object;
+        };
+        auto* keeper = new Keeper;
+        keeper->object = std::move(object);
+        keeper->deleteLater();
+    } else {
+        static thread_local std::vector<Ref<const Object>> untilThreadEnds;
+        untilThreadEnds.push_back(std::move(object));
+    }
+    return borrowed;
+}
+
+YKAutoreleasePoolRef YKAutoreleasePoolCreate() {
+    return make<AutoreleasePool>().detach();
+}

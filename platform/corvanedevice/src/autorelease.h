@@ -1,0 +1,22 @@
+#pragma once
+
+#include "object.h"
+
+#include <vector>
+
+// Pools nest: the innermost one of the thread gathers what is to be released.
+struct __YKAutoreleasePool final : corvane::Object {
+    __YKAutoreleasePool();
+    ~__YKAutoreleasePool() override;
+
+    std::vector<corvane::Ref<const corvane::Object>> objects;
+
+private:
+    __YKAutoreleasePool* outer_;
+};
+
+namespace corvane {
+
+using AutoreleasePool = __YKAutoreleasePool;
+
+} // namespace corvane

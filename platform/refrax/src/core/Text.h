@@ -1,0 +1,35 @@
+#pragma once
+
+#include "core/Handle.h"
+
+#include <refrax/text.h>
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+struct _YKUniString : Handle<_YKUniString> {
+    explicit _YKUniString(std::string utf8)
+        : utf8(std::move(utf8)) {}
+    std::string utf8;
+    std::wstring wide; // made when first asked for
+};
+
+struct _YKNameValueMap : Handle<_YKNameValueMap> {
+    struct Entry {
+        std::string name, value;
+    };
+    std::vector<Entry> entries;
+    _YKColor* owner = nullptr; // the colour this map is attached to
+
+    const std::string* find(std::string_view name) const;
+    void set(std::string_view name, std::string_view value);
+    void append(const _YKNameValueMap& other);
+};
+
+inline _YKUniString* newText(std::string utf8) {
+    return new _YKUniString(std::move(utf8));
+}
+
+// The text itself when it is valid UTF-8, else its bytes read as Latin-1.
+std::string repairedUtf8(std::string_view text);

@@ -1,0 +1,112 @@
+#include "display/GreyTarget.h"
+
+#include "display/AmbientLight.h"
+#include "display/NearestDrive.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+double wantedLuminance(const DisplayParams& params) {
+    constexpr int nativeLuminance = 2;
+    return params.hitLuminance && params.luminanceType != nativeLuminance ? std::max(params.luminance, 0.0) : 0;
+}
+
+double wantedBlack(const DisplayParams& params, double white) {
+    if (params.blackLuminance > 0)
+        return params.blackLuminance;
+    return params.contrastRatio > 0 ? white / params.contrastRatio : 0;
+}
+
+std::function<double(double)> toneCurve(const DisplayParams& params, const DisplayModel& model) {
+    if (params.gammaType == 2)
+        return srgbDecoded;
+    if (params.nativeGamma)
+        return [&model, dark = model.black()[1], white = model.white()[1]](double value) {
+            return (model.xyz({value, value, value})[1] - dark) / (white - dark);
+        };
+    if (params.gammaType == 0)
+        return [gamma = params.gamma[0]](double value) { return std::pow(value, gamma); };
+    // A curve that somebody made up needn't begin at 0 or end at 1.
+    const auto [g, a, b, c, d] = params.gamma;
+    const auto curve = [=](double value) { return c + (value >= d ? std::pow(std::max(a * value + b, 0.0), g) : 0); };
+    return [=, first = curve(0), last = curve(1)](double value) {
+        return last > first ? std::clamp((curve(value) - first) / (last - first), 0.0, 1.0) : value;
+    };
+}
+
+} // namespace
+
+Triple brightestWhite(const DisplayModel& model, const std::array<double, 2>& chromaticity) {
+    constexpr int halvings = 16;
+    constexpr double visible = 0.01; // in Lab
+    const Triple full = model.white();
+    const auto colourOf = [&](const Triple& drive) { return xyzToLab(model.xyz(drive), full); };
+    const auto white = [&](double luminance) {
+        return xyzFromChromaticity(chromaticity[0], chromaticity[1], luminance);
+    };
+    double reached = 0, step = full[1];
+    for (int i = 0; i < halvings; ++i, step /= 2) {
+        const Triple wanted = xyzToLab(white(reached + step), full);
+        if (deltaE76(wanted, colourOf(nearestDrive(colourOf, wanted, {1, 1, 1}))) < visible)
+            reached += step;
+    }
+    return white(reached);
+}
+
+GreyTarget::GreyTarget(const DisplayParams& params, const DisplayModel& model)
+    : wantedWhite(model.white())
+    , nativeBlack(model.black())
+    , tone(toneCurve(params, model)) {
+    const auto chromaticity = params.whiteChromaticity();
+    if (chromaticity)
+        wantedWhite = brightestWhite(model, *chromaticity);
+    const double luminance = wantedLuminance(params);
+    const bool darker = luminance > 0 && luminance < wantedWhite[1];
+    if (darker)
+        wantedWhite = luminance / wantedWhite[1] * wantedWhite;
+    fading = fadingOfBlack(model);
+
+    constexpr double leastContrast = 2;
+    const double black = std::min(wantedBlack(params, wantedWhite[1]), wantedWhite[1] / leastContrast);
+    darkest = std::max(black, nativeBlack[1]) / wantedWhite[1];
+    native = params.linearVideoTables ||
+             (params.nativeGamma && !chromaticity && !darker && black <= nativeBlack[1] && !params.adaptToAmbient);
+    if (params.adaptToAmbient && !params.linearVideoTables)
+        if (const auto light = AmbientLight::around(params, wantedWhite[1]))
+            tone = [light = *light, tone = std::move(tone)](double value) { return light.displayed(tone(value)); };
+}
+
+// A black that isn't neutral holds too much of some channel. Greys get rid of it the sooner the less they add of that
+// channel; they may not take any away.
+double GreyTarget::fadingOfBlack(const DisplayModel& model) const {
+    Matrix3 lights;
+    for (int channel = 0; channel < 3; ++channel) {
+        Triple alone{};
+        alone[channel] = 1;
+        const Triple xyz = model.xyz(alone);
+        for (int axis = 0; axis < 3; ++axis)
+            lights.m[3 * axis + channel] = xyz[axis] - nativeBlack[axis];
+    }
+    const Matrix3 channelsOf = lights.inverse();
+    const Triple neutral = channelsOf * (nativeBlack[1] / wantedWhite[1] * wantedWhite),
+                 black = channelsOf * nativeBlack;
+    double fastest = 100;
+    for (int channel = 0; channel < 3; ++channel)
+        if (const double excess = black[channel] - neutral[channel]; excess > 0)
+            fastest = std::min(fastest, neutral[channel] / excess);
+    return fastest;
+}
+
+Triple GreyTarget::xyz(double value) const {
+    const double luminance = std::lerp(darkest, 1.0, tone(value)) * wantedWhite[1];
+    const double dark = nativeBlack[1];
+    const double rest = dark > 0 ? std::exp(fading * (dark - luminance) / dark) : 0;
+    Triple grey;
+    for (int axis = 0; axis < 3; ++axis) {
+        const double neutral = wantedWhite[axis] / wantedWhite[1];
+        grey[axis] = neutral * luminance + rest * (nativeBlack[axis] - neutral * dark);
+    }
+    return grey;
+}

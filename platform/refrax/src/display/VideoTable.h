@@ -1,0 +1,20 @@
+#pragma once
+
+#include "display/Displays.h"
+#include "profile/IccProfile.h"
+
+// A display's ramps with as many steps as colours have. Graphics cards may have others.
+constexpr std::size_t tableSteps = 256, tableSize = 3 * tableSteps;
+
+Ramps linearTable();
+Ramps resampled(const Ramps& ramps, std::size_t steps);
+Ramps videoTable(const _YKProfile& profile); // linear for a profile without one
+
+// Both fail with a status where the display has no ramps.
+Ramps loadedTable(const _YKDisplayInfo& display);
+void loadTable(const _YKDisplayInfo& display, const Ramps& ramps);
+
+// The profile that is assigned to a display; empty without one.
+std::string currentProfile(const _YKDisplayInfo& display);
+// After a log-in the window system has forgotten the profiles of its displays.
+void reactivateProfiles(const std::vector<Ref<_YKDisplayInfo>>& displays);

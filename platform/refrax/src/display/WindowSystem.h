@@ -1,0 +1,34 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// A connected monitor, as the window system sees it.
+struct Output {
+    std::string connector;     // such as "HDMI-1"
+    std::string edid;          // empty when the monitor says nothing about itself
+    std::array<int, 4> area{}; // left, top, width, height
+    double refreshRate = 0;
+    bool primary = false;
+    std::uint32_t handle = 0; // the window system's own
+};
+
+// Red, green and blue one after the other, each as long as the others.
+using Ramps = std::vector<std::uint16_t>;
+
+// All that the engine asks of the window system. Tests put synthetic outputs here.
+struct WindowSystem {
+    std::function<std::vector<Output>()> outputs;  // none without a window system
+    std::function<Ramps(const Output&)> readRamps; // empty where the graphics card has none
+    std::function<bool(const Output&, const Ramps&)> writeRamps;
+    // The profile that other programs see for a screen, by its number.
+    std::function<std::string(int screen)> readProfile;
+    std::function<void(int screen, std::string_view profile)> publishProfile;
+
+    static WindowSystem xServer();
+    static WindowSystem& current(); // the X server, until somebody replaces it
+};

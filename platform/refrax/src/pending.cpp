@@ -1,0 +1,198 @@
+// What the engine does not do yet: every function that is declared but not built answers a neutral result and
+// status 46. The definitions are weak, so that a real one takes its place by being linked; its line here is then
+// deleted.
+
+#include "core/Handle.h"
+
+#include <refrax/refrax.h>
+
+#define PENDING __attribute__((weak))
+
+#pragma GCC diagnostic ignored "-Wunused-parameter"
+
+// One function, one line.
+// clang-format off
+
+namespace {
+
+template<class R = void>
+R pending(RFStatus* status = nullptr) {
+    answer(status, YK_NOT_SUPPORTED);
+    return R();
+}
+
+} // namespace
+
+extern "C" {
+
+// --- text
+
+// --- colour
+
+// --- science
+
+// --- profile
+
+// --- system
+
+// --- display
+
+// --- matching
+PENDING _YKDisplayMatchingParams* YKDisplayMatchingParamsCreate(RFStatus* status) { return pending<_YKDisplayMatchingParams*>(status); }
+PENDING void YKDisplayMatchingParamsRelease(_YKDisplayMatchingParams*) { pending(); }
+PENDING void YKDisplayMatchingParamsSetNumberOfPreLutSteps(_YKDisplayMatchingParams*, int, RFStatus* status) { pending(status); }
+PENDING void YKDisplayMatchingParamsSetNumberOfPostLutSteps(_YKDisplayMatchingParams*, int, RFStatus* status) { pending(status); }
+PENDING void YKDisplayMatchingParamsSetRGBColorSpace(_YKDisplayMatchingParams*, int, RFStatus* status) { pending(status); }
+PENDING void YKDisplayMatchingParamsSetRedChromaticity(_YKDisplayMatchingParams*, _YKColor*, RFStatus* status) { pending(status); }
+PENDING void YKDisplayMatchingParamsSetGreenChromaticity(_YKDisplayMatchingParams*, _YKColor*, RFStatus* status) { pending(status); }
+PENDING void YKDisplayMatchingParamsSetBlueChromaticity(_YKDisplayMatchingParams*, _YKColor*, RFStatus* status) { pending(status); }
+PENDING void YKDisplayMatchingParamsSetWhiteChromaticity(_YKDisplayMatchingParams*, _YKColor*, RFStatus* status) { pending(status); }
+PENDING _YKColor* YKDisplayMatchingParamsGetRedChromaticity(_YKDisplayMatchingParams*, RFStatus* status) { return pending<_YKColor*>(status); }
+PENDING _YKColor* YKDisplayMatchingParamsGetGreenChromaticity(_YKDisplayMatchingParams*, RFStatus* status) { return pending<_YKColor*>(status); }
+PENDING _YKColor* YKDisplayMatchingParamsGetBlueChromaticity(_YKDisplayMatchingParams*, RFStatus* status) { return pending<_YKColor*>(status); }
+PENDING _YKColor* YKDisplayMatchingParamsGetWhiteChromaticity(_YKDisplayMatchingParams*, RFStatus* status) { return pending<_YKColor*>(status); }
+PENDING void YKDisplayMatchingParamsSetWhiteChromaticityToStandard(_YKDisplayMatchingParams*, int, RFStatus* status) { pending(status); }
+PENDING void YKDisplayMatchingParamsSetWhiteChromaticityToNative(_YKDisplayMatchingParams*, bool, RFStatus* status) { pending(status); }
+PENDING bool YKDisplayMatchingParamsGetWhiteChromaticityToNative(_YKDisplayMatchingParams*, RFStatus* status) { return pending<bool>(status); }
+PENDING int YKDisplayMatchingParamsGetWhiteChromaticityIlluminantType(_YKDisplayMatchingParams*, RFStatus* status) { return pending<int>(status); }
+PENDING void YKDisplayMatchingParamsSetSRGBGamma(_YKDisplayMatchingParams*, RFStatus* status) { pending(status); }
+PENDING void YKDisplayMatchingParamsSetGamma(_YKDisplayMatchingParams*, double, RFStatus* status) { pending(status); }
+PENDING void YKDisplayMatchingParamsSetContrastRatio(_YKDisplayMatchingParams*, double, RFStatus* status) { pending(status); }
+PENDING void YKDisplayMatchingParamsSetBlackPointToMinimumNeutral(_YKDisplayMatchingParams*, RFStatus* status) { pending(status); }
+PENDING void YKDisplayMatchingParamsSetMinimumMatrixDiagonalValue(_YKDisplayMatchingParams*, double, RFStatus* status) { pending(status); }
+PENDING void YKDisplayMatchingParamsSetMaximumMatrixDiagonalValue(_YKDisplayMatchingParams*, double, RFStatus* status) { pending(status); }
+PENDING void YKDisplayMatchingParamsSetMinimumMatrixNonDiagonalValue(_YKDisplayMatchingParams*, double, RFStatus* status) { pending(status); }
+PENDING void YKDisplayMatchingParamsSetMaximumMatrixNonDiagonalValue(_YKDisplayMatchingParams*, double, RFStatus* status) { pending(status); }
+PENDING _YKDisplayMatchingObject* YKDisplayMatchingObjectRefCreate(_YKDisplayMatchingParams*, RFStatus* status) { return pending<_YKDisplayMatchingObject*>(status); }
+PENDING _YKColor** YKDisplayMatchingObjectGetNextTarget(_YKDisplayMatchingObject*, int*, RFStatus* status) { return pending<_YKColor**>(status); }
+PENDING RFStatus YKDisplayMatchingObjectSetPatches(_YKDisplayMatchingObject*, _YKColor* const*, _YKColor* const*, int) { return YK_NOT_SUPPORTED; }
+PENDING RFStatus YKDisplayMatchingObjectBuildMatchingTransforms(_YKDisplayMatchingObject*) { return YK_NOT_SUPPORTED; }
+PENDING RFStatus YKDisplayMatchingGetPreLuts(_YKDisplayMatchingObject*, double*, double*, double*, int) { return YK_NOT_SUPPORTED; }
+PENDING RFStatus YKDisplayMatchingGetPostLuts(_YKDisplayMatchingObject*, double*, double*, double*, int) { return YK_NOT_SUPPORTED; }
+PENDING RFStatus YKDisplayMatchingGetMatrix(_YKDisplayMatchingObject*, double [9]) { return YK_NOT_SUPPORTED; }
+PENDING void YKDisplayMatchingObjectRefRelease(_YKDisplayMatchingObject*) { pending(); }
+PENDING _YKDisplayUniformObject* YKDisplayUniformObjectRefCreate(RFStatus* error) { return pending<_YKDisplayUniformObject*>(error); }
+PENDING void YKDisplayUniformObjectRefRelease(_YKDisplayUniformObject*) { pending(); }
+PENDING RFStatus YKDisplayUniformityObjectSetPrimaryTarget(_YKDisplayUniformObject*, _YKColor* const*, _YKColor* const*, int, double, double) { return YK_NOT_SUPPORTED; }
+PENDING RFStatus YKDisplayUniformityObjectSetSecondaryPatches(_YKDisplayUniformObject*, _YKColor* const*, _YKColor* const*, int, double, double) { return YK_NOT_SUPPORTED; }
+PENDING void YKDisplayUniformityObjectSetWhiteChromaticity(_YKDisplayUniformObject*, _YKColor*, RFStatus* error) { pending(error); }
+PENDING void YKDisplayUniformityObjectSetWhitePointType(_YKDisplayUniformObject*, bool, RFStatus* error) { pending(error); }
+PENDING _YKColor* YKDisplayUniformityObjectGetScalingValues(_YKDisplayUniformObject*, double, double, RFStatus* error) { return pending<_YKColor*>(error); }
+
+// --- printer
+PENDING _YKColor** YKOpticalBrightenerValuesCreate(_YKColor* const*, _YKColor* const*, int, _YKColor* const*, int, _YKColor* const*, int*, _YKColor***, RFStatus* status) { return pending<_YKColor**>(status); }
+PENDING _YKColor** YKOpticalBrightenerSpectralValuesCreate(_YKColor* const*, _YKColor* const*, int, int, _YKColor* const*, int*, const int*, int, RFStatus* status) { return pending<_YKColor**>(status); }
+PENDING _YKDeviceProfile* YKCxf3CreateProfileAdv(YKStreamHandle, _YKColor* const*, _YKColor* const*, _YKUniString*, int, YKProfileParamsRef, _YKNameValueMap*, _YKProgressControlHandle*, RFStatus* status) { return pending<_YKDeviceProfile*>(status); }
+PENDING _YKDeviceProfile* YKProfileCreateOptimizedAdv(_YKUniString*, _YKColor* const*, _YKColor* const*, _YKUniString*, int, YKProfileParamsRef, _YKProgressControlHandle*, _YKNameValueMap*, _YKCxf3ProcessFileParams*, RFStatus* status) { return pending<_YKDeviceProfile*>(status); }
+PENDING void YKProfileCmykPlusNCreate(_YKColor* const*, int, _YKUniString*, RFStatus* status) { pending(status); }
+
+// --- cxf3
+
+// --- link
+PENDING _YKDeviceProfile* YKLinkProfileCreateAdv(YKProfileParamsRef, _YKUniString*, _YKNameValueMap*, _YKProgressControlHandle*, RFStatus* status) { return pending<_YKDeviceProfile*>(status); }
+PENDING _YKLink* YKLinkOpen(_YKUniString*, RFStatus* status) { return pending<_YKLink*>(status); }
+PENDING void YKLinkClose(_YKLink*, RFStatus* status) { pending(status); }
+PENDING int YKGetLinkInputColorSpace(_YKLink*) { return pending<int>(); }
+PENDING int YKGetLinkOutputColorSpace(_YKLink*) { return pending<int>(); }
+PENDING bool YKGetLinkInputCurve(_YKLink*, const double**, int*, RFStatus* status) { return pending<bool>(status); }
+PENDING bool YKGetLinkRenderedData(_YKLink*, const double**, int*, int*, RFStatus* status) { return pending<bool>(status); }
+
+// --- chart
+PENDING _YKTestChartGenerator* YKTestChartGeneratorCreate(_YKColor* const*, int, RFStatus* status) { return pending<_YKTestChartGenerator*>(status); }
+PENDING void YKTestChartGeneratorRelease(_YKTestChartGenerator*) { pending(); }
+PENDING void YKTestChartGeneratorSetTestChartName(_YKTestChartGenerator*, _YKUniString*, RFStatus* status) { pending(status); }
+PENDING void YKTestChartGeneratorSetCopyrightString(_YKTestChartGenerator*, _YKUniString*, RFStatus* status) { pending(status); }
+PENDING void YKTestChartGeneratorSetInfoFormat(_YKTestChartGenerator*, _YKUniString*, RFStatus* status) { pending(status); }
+PENDING void YKTestChartGeneratorSetInstrumentLayoutType(_YKTestChartGenerator*, int, RFStatus* status) { pending(status); }
+PENDING void YKTestChartGeneratorSetPaperOrientation(_YKTestChartGenerator*, int, RFStatus* status) { pending(status); }
+PENDING void YKTestChartGeneratorSetPaperFormat(_YKTestChartGenerator*, int, RFStatus* status) { pending(status); }
+PENDING void YKTestChartGeneratorSetPageDimensions(_YKTestChartGenerator*, double, double, RFStatus* status) { pending(status); }
+PENDING void YKTestChartGeneratorSetPrintMargins(_YKTestChartGenerator*, double, double, double, double, RFStatus* status) { pending(status); }
+PENDING void YKTestChartGeneratorSetDSCATightMargins(_YKTestChartGenerator*, bool, RFStatus* status) { pending(status); }
+PENDING void YKTestChartGeneratorSetDSCABarcode(_YKTestChartGenerator*, bool, RFStatus* status) { pending(status); }
+PENDING void YKTestChartGeneratorSetPatchWidthPercent(_YKTestChartGenerator*, double, RFStatus* status) { pending(status); }
+PENDING void YKTestChartGeneratorSetPatchHeightPercent(_YKTestChartGenerator*, double, RFStatus* status) { pending(status); }
+PENDING void YKChartGeneratorSetHeaderEdgePercent(_YKTestChartGenerator*, int, RFStatus* status) { pending(status); }
+PENDING void YKChartGenerationSetNChannelsColorValues(_YKTestChartGenerator*, _YKUniString* const*, _YKColor* const*, int, RFStatus* status) { pending(status); }
+PENDING void YKChartGeneratorSetGamutWarning(_YKTestChartGenerator*, const int*, int, RFStatus* status) { pending(status); }
+PENDING int YKTestChartGeneratorGetNumberPatchColumns(_YKTestChartGenerator*, RFStatus* status) { return pending<int>(status); }
+PENDING int YKTestChartGeneratorGetNumberPatchRows(_YKTestChartGenerator*, RFStatus* status) { return pending<int>(status); }
+PENDING int YKTestChartGeneratorGetMaximumNumberPatchRows(_YKTestChartGenerator*, RFStatus* status) { return pending<int>(status); }
+PENDING int YKTestChartGeneratorGetNumberOfPages(_YKTestChartGenerator*, RFStatus* status) { return pending<int>(status); }
+PENDING double YKTestChartGeneratorGetAbsolutePaperWidth(_YKTestChartGenerator*, RFStatus* status) { return pending<double>(status); }
+PENDING double YKTestChartGeneratorGetAbsolutePaperHeight(_YKTestChartGenerator*, RFStatus* status) { return pending<double>(status); }
+PENDING double YKTestChartGeneratorGetPrintablePaperWidth(_YKTestChartGenerator*, RFStatus* status) { return pending<double>(status); }
+PENDING double YKTestChartGeneratorGetPrintablePaperHeight(_YKTestChartGenerator*, RFStatus* status) { return pending<double>(status); }
+PENDING void YKTestChartGeneratorGetPrintMargins(_YKTestChartGenerator*, double*, double*, double*, double*, RFStatus* status) { pending(status); }
+PENDING int YKTestChartGeneratorGetDimensionsUnit(_YKTestChartGenerator*, RFStatus* status) { return pending<int>(status); }
+PENDING int YKTestChartGeneratorGetPaperOrientation(_YKTestChartGenerator*, RFStatus* status) { return pending<int>(status); }
+PENDING double YKTestChartGeneratorGetMaximumPatchWidth(_YKTestChartGenerator*, RFStatus* status) { return pending<double>(status); }
+PENDING double YKTestChartGeneratorGetMinimalPatchWidth(_YKTestChartGenerator*, RFStatus* status) { return pending<double>(status); }
+PENDING double YKTestChartGeneratorGetMaximumPatchHeight(_YKTestChartGenerator*, RFStatus* status) { return pending<double>(status); }
+PENDING double YKTestChartGeneratorGetMinimalPatchHeight(_YKTestChartGenerator*, RFStatus* status) { return pending<double>(status); }
+PENDING double YKTestChartGeneratorGetPatchWidthPercent(_YKTestChartGenerator*, RFStatus* status) { return pending<double>(status); }
+PENDING double YKTestChartGeneratorGetPatchHeightPercent(_YKTestChartGenerator*, RFStatus* status) { return pending<double>(status); }
+PENDING double YKTestChartGeneratorGetPatchWidthAbsolute(_YKTestChartGenerator*, RFStatus* status) { return pending<double>(status); }
+PENDING double YKTestChartGeneratorGetPatchHeightAbsolute(_YKTestChartGenerator*, RFStatus* status) { return pending<double>(status); }
+PENDING double YKTestChartGeneratorGetMaximumHeaderEdgeSize(_YKTestChartGenerator*, RFStatus* status) { return pending<double>(status); }
+PENDING double YKTestChartGeneratorGetMinimumHeaderEdgeSize(_YKTestChartGenerator*, RFStatus* status) { return pending<double>(status); }
+PENDING double YKTestChartGeneratorGetHeaderEdgeAbsolute(_YKTestChartGenerator*, RFStatus* status) { return pending<double>(status); }
+PENDING int YKChartGeneratorGetHeaderEdgePercent(_YKTestChartGenerator*, RFStatus* status) { return pending<int>(status); }
+PENDING _YKNameValueMap* YKChartGenerationGetFeedraTestChartInfo(_YKTestChartGenerator*, RFStatus* status) { return pending<_YKNameValueMap*>(status); }
+PENDING YKTestChartImage* YKTestChartHBITMAPCreate(_YKTestChartGenerator*, int, int, int, RFStatus* status) { return pending<YKTestChartImage*>(status); }
+PENDING void YKTestChartHBITMAPRelease(YKTestChartImage*) { pending(); }
+PENDING int YKTestChartSaveBitmapFilesAs(_YKTestChartGenerator*, _YKUniString*, int, RFStatus* status) { return pending<int>(status); }
+PENDING _YKColor** YKChartCreate(int, _YKInkLimit*, int*, RFStatus* status) { return pending<_YKColor**>(status); }
+PENDING _YKColor** YKChartCreateAdv(int, _YKInkLimit*, _YKColor* const*, int, int, double, int, int*, RFStatus* status) { return pending<_YKColor**>(status); }
+PENDING _YKColor** YKChartCreateAdvWithLinearization(int, _YKInkLimit*, _YKColor* const*, int, double, int, int*, _YKColor* const*, _YKColor* const*, int, RFStatus* status) { return pending<_YKColor**>(status); }
+PENDING _YKColor** YKLinearizationPatchesCreate(int, int, int*, RFStatus* status) { return pending<_YKColor**>(status); }
+PENDING _YKColor** YKColorCorrectionValuesLabCreate(int*, RFStatus* status) { return pending<_YKColor**>(status); }
+PENDING _YKColor** YKOptimizedTargetCreate(int, _YKColor* const*, int, _YKColor* const*, _YKColor* const*, int, int*, _YKBlackGeneration*, RFStatus* status) { return pending<_YKColor**>(status); }
+PENDING _YKColor** YKOptimizedTargetCreateFromProfile(_YKUniString*, int, RFStatus* status) { return pending<_YKColor**>(status); }
+PENDING _YKColor** YKSpotClusterCreateSpecifiedCount(_YKUniString*, _YKUniString*, _YKColor* const*, int, int*, int, RFStatus* status) { return pending<_YKColor**>(status); }
+PENDING void YKSetMaximumColorCountForImageExtraction(int) { pending(); }
+PENDING void YKExtractColorsFromImage(_YKUniString*, double*, RFStatus* status) { pending(status); }
+
+// --- preview
+PENDING _YKRefraxImage* YKRefraxImageCreateFromFile(_YKUniString*, int, RFStatus* status) { return pending<_YKRefraxImage*>(status); }
+PENDING _YKRefraxImage* YKRefraxImageCreateAndSetup(int, int, int, int, int, RFStatus* status) { return pending<_YKRefraxImage*>(status); }
+PENDING void YKRefraxImageClear(_YKRefraxImage*) { pending(); }
+PENDING int YKRefraxImageGetWidth(_YKRefraxImage*) { return pending<int>(); }
+PENDING int YKRefraxImageGetHeight(_YKRefraxImage*) { return pending<int>(); }
+PENDING int YKRefraxImageGetSamplesPerPixel(_YKRefraxImage*) { return pending<int>(); }
+PENDING int YKRefraxImageGetColorSpace(_YKRefraxImage*) { return pending<int>(); }
+PENDING int YKRefraxImageGetICCProfileSize(_YKRefraxImage*) { return pending<int>(); }
+PENDING void YKRefraxImageResize(_YKRefraxImage*, int, int, int) { pending(); }
+PENDING unsigned char* YKRefraxImageGetRowPointer(_YKRefraxImage*, int) { return pending<unsigned char*>(); }
+PENDING void YKRefraxImageSaveAsTiff(_YKRefraxImage*, _YKUniString*, RFStatus* status) { pending(status); }
+PENDING _YKPrintPreviewTransform* YKGetPrintPreviewTransformPerceptualCMYKWithRefraxImage(_YKUniString*, _YKUniString*, _YKRefraxImage*, RFStatus* status) { return pending<_YKPrintPreviewTransform*>(status); }
+PENDING _YKPrintPreviewTransform* YKGetPrintPreviewTransformPerceptualLabWithRefraxImage(_YKUniString*, _YKRefraxImage*, RFStatus* status) { return pending<_YKPrintPreviewTransform*>(status); }
+PENDING void YKApplyPrintPreviewWithRefraxImage(_YKPrintPreviewTransform*, _YKRefraxImage*, _YKRefraxImage*, int, int, int, double, double, double, double, double, int, const double*, const double*, RFStatus* status) { pending(status); }
+PENDING void YKPrintPreviewTransformRelease(_YKPrintPreviewTransform*) { pending(); }
+PENDING _YKGamutBoundary3D* YKExtractGamutBoundary3DFromProfile(_YKUniString*, int, int, RFStatus* status) { return pending<_YKGamutBoundary3D*>(status); }
+PENDING int YKGetNumberOfGamutBoundaryVertices(_YKGamutBoundary3D*) { return pending<int>(); }
+PENDING int YKGetNumberOfGamutBoundaryFaces(_YKGamutBoundary3D*) { return pending<int>(); }
+PENDING bool YKGetGamutBoundaryVertex(_YKGamutBoundary3D*, int, _YKColor**) { return pending<bool>(); }
+PENDING bool YKGetGamutBoundaryFaceIDs(_YKGamutBoundary3D*, int, int [3]) { return pending<bool>(); }
+PENDING bool YKColorInGamut(_YKGamutBoundary3D*, _YKColor*) { return pending<bool>(); }
+PENDING void YKGamutBoundary3DRelease(_YKGamutBoundary3D*) { pending(); }
+
+// --- scanner
+PENDING _YKProfileInputParams* YKProfileInputParamsCreate(RFStatus* status) { return pending<_YKProfileInputParams*>(status); }
+PENDING void YKProfileInputParamsRelease(_YKProfileInputParams*) { pending(); }
+PENDING void YKProfileInputParamsSetProfileVersion(_YKProfileInputParams*, int, RFStatus* status) { pending(status); }
+PENDING _YKInputProfile* YKProfileScannerCreate(int, _YKColor* const*, _YKColor* const*, int, int, _YKProfileInputParams*, _YKUniString*, RFStatus* status) { return pending<_YKInputProfile*>(status); }
+PENDING _YKInputProfile* YKProfileScannerGenericCreate(_YKColor* const*, _YKColor* const*, int, int, const int*, const int*, _YKProfileInputParams*, _YKUniString*, RFStatus* status) { return pending<_YKInputProfile*>(status); }
+PENDING double YKProfileInputParamsGetHighlightClipPercent(_YKProfileInputParams*, RFStatus* status) { return pending<double>(status); }
+PENDING double YKProfileInputParamsGetShadowClipPercent(_YKProfileInputParams*, RFStatus* status) { return pending<double>(status); }
+PENDING double YKProfileInputParamsGetNeutralRampBumps(_YKProfileInputParams*, RFStatus* status) { return pending<double>(status); }
+PENDING double YKProfileInputParamsGetInitialDeltaE(_YKProfileInputParams*, RFStatus* status) { return pending<double>(status); }
+PENDING double YKProfileInputParamsGetMaximumInitialDeltaE(_YKProfileInputParams*, RFStatus* status) { return pending<double>(status); }
+PENDING double YKProfileInputParamsGetAverageGamma(_YKProfileInputParams*, RFStatus* status) { return pending<double>(status); }
+PENDING bool YKInputProfileGetAverageDeltaEAll(_YKInputProfile*, double*, RFStatus* status) { return pending<bool>(status); }
+PENDING bool YKInputProfileGetAverageDeltaECMC(_YKInputProfile*, double*, RFStatus* status) { return pending<bool>(status); }
+PENDING bool YKInputProfileGetAverageDeltaEInGamut(_YKInputProfile*, double*, RFStatus* status) { return pending<bool>(status); }
+PENDING bool YKInputProfileGetAverageDeltaECMCInGamut(_YKInputProfile*, double*, RFStatus* status) { return pending<bool>(status); }
+PENDING bool YKInputProfileGetPercentInAndOutGamut(_YKInputProfile*, double*, double*, RFStatus* status) { return pending<bool>(status); }
+PENDING void YKInputProfileRelease(_YKInputProfile*) { pending(); }
+}

@@ -1,0 +1,74 @@
+// The print system's client library, loaded when somebody asks for printers: it brings a dozen others along, which
+// everything else can do without.
+
+#include "core/Text.h"
+#include "system/PrintQueues.h"
+
+#include <cups/cups.h>
+
+#include <cstdio>
+#include <memory>
+#include <span>
+
+#include <dlfcn.h>
+
+namespace {
+
+struct Cups {
+    decltype(&cupsGetDests2) getDestinations = nullptr;
+    decltype(&cupsFreeDests) freeDestinations = nullptr;
+    decltype(&cupsGetOption) getOption = nullptr;
+    decltype(&cupsGetFd) getFile = nullptr;
+
+    Cups() {
+        library = dlopen("libcups.so.2", RTLD_NOW | RTLD_LOCAL);
+        complete = library && load(getDestinations, "cupsGetDests2") && load(freeDestinations, "cupsFreeDests") &&
+                   load(getOption, "cupsGetOption") && load(getFile, "cupsGetFd");
+    }
+    explicit operator bool() const { return complete; }
+
+private:
+    template<class Function>
+    bool load(Function& function, const char* name) {
+        function = reinterpret_cast<Function>(dlsym(library, name));
+        return function;
+    }
+    void* library;
+    bool complete;
+};
+
+std::string driverDescription(const Cups& cups, const std::string& printer) {
+    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::tmpfile(), std::fclose);
+    const std::string resource = "/printers/" + printer + ".ppd";
+    if (!file || cups.getFile(CUPS_HTTP_DEFAULT, resource.c_str(), fileno(file.get())) != HTTP_STATUS_OK)
+        return {};
+    std::rewind(file.get());
+    std::string description;
+    char block[16384];
+    while (const std::size_t length = std::fread(block, 1, sizeof block, file.get()))
+        description.append(block, length);
+    return description;
+}
+
+} // namespace
+
+std::vector<PrintQueue> installedPrintQueues() {
+    static const Cups cups;
+    if (!cups)
+        return {};
+    cups_dest_t* destinations = nullptr;
+    const int count = cups.getDestinations(CUPS_HTTP_DEFAULT, &destinations);
+    std::vector<PrintQueue> queues;
+    for (const cups_dest_t& destination : std::span(destinations, std::size_t(count))) {
+        if (destination.instance) // the same printer with other defaults
+            continue;
+        const auto option = [&](const char* name) {
+            const char* value = cups.getOption(name, destination.num_options, destination.options);
+            return std::string(value ? value : "");
+        };
+        queues.push_back({destination.name, option("printer-make-and-model"), option("device-uri"),
+                          driverDescription(cups, destination.name)});
+    }
+    cups.freeDestinations(count, destinations);
+    return queues;
+}

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <simulation/monitor.h>
+#include <simulation/sheet.h>
+
+#include <functional>
+#include <map>
+#include <memory>
+
+namespace simulation {
+
+// What is due later. Whoever carries the instruments says what time it is.
+class Timeline {
+public:
+    explicit Timeline(double speed)
+        : speed_(speed) {}
+
+    void after(double seconds, std::function<void()> task);
+    void advance(double now); // runs what was due, in order
+    bool empty() const { return tasks_.empty(); }
+    double due() const { return tasks_.begin()->first; } // of the next task, when there is one
+
+private:
+    const double speed_;
+    double now_ = 0;
+    std::multimap<double, std::function<void()>> tasks_;
+};
+
+// What lies under the instruments: one screen, the room's light, printed paper.
+class Scene {
+public:
+    explicit Scene(const Settings& settings);
+
+    Spectrum screen(const PanelDrive& panel) const; // with the room's light that the glass throws back
+    const Spectrum& ambient() const { return ambient_; }
+    // The chart that was printed last; null without one.
+    std::shared_ptr<const Sheet> sheet(Order order);
+
+    const Settings settings;
+    Timeline timeline;
+
+private:
+    const Display display_;
+    const Spectrum ambient_;
+
+    struct Loaded {
+        std::string file;
+        std::int64_t written = 0;
+        std::shared_ptr<const Sheet> sheet;
+    };
+    std::map<Order, Loaded> sheets_;
+};
+
+} // namespace simulation

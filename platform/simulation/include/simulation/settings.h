@@ -1,0 +1,52 @@
+#pragma once
+
+#include <simulation/ink.h>
+#include <simulation/light.h>
+
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace simulation {
+
+struct InstrumentSettings {
+    std::string name; // the group's: "Sondor", "Gantrel", "Feedra", "lucern3"
+    std::string serialNumber = {};
+    bool attached = true;
+    int generation = 2;
+    bool ultravioletCut = false;
+    bool large = false;
+    bool m1 = true;
+};
+
+struct MonitorSettings {
+    int screen = 0; // number of the screen that plays it
+    std::string model = "KM2505";
+    std::string serialNumber = "SIM00000001";
+    std::string firmware = "1.2";
+    bool attached = true; // its USB cable
+};
+
+// The list of what is simulated. Without its file nothing is.
+struct Settings {
+    bool local = false; // instruments run in the program itself, not behind the device service
+    bool automaticOperator = true;
+    double pace = 2;   // seconds between the operator's actions
+    double speed = 1;  // factor on all delays
+    std::string sheet; // chart file, or a folder whose newest one counts
+
+    std::vector<InstrumentSettings> instruments;
+    std::optional<MonitorSettings> monitor;
+    DisplayModel display;
+    double reflection = 0.01; // share of the ambient light that the screen throws back
+    double lux = 200, kelvin = 5000;
+    Printer printer;
+    double patchWidth = 8, patchHeight = 8; // mm, for charts that name no size
+};
+
+// SimulatedInstruments.ini in the user's configuration folder, or the file that YK_SIMULATED_INSTRUMENTS names.
+std::string settingsFile();
+Settings readSettings(const std::string& file);
+
+} // namespace simulation

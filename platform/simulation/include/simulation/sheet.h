@@ -1,0 +1,47 @@
+#pragma once
+
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace simulation {
+
+struct Place {
+    int page = 1, row = 0, column = 0;
+    auto operator<=>(const Place&) const = default;
+};
+
+// How the patches of a chart that doesn't say their places follow each other on paper: in strips over the whole chart
+// (hand-held), in strips that fill every page (table), or page by page (chart reader).
+enum class Order { Strips, FullStrips, Pages };
+
+// A printed chart: what ink lies where.
+class Sheet {
+public:
+    // A chart document, or a text with one patch a line: page, row, column, then RGB (to 255) or CMYK and more (to
+    // 100). Without patches when the file is neither.
+    Sheet(const std::string& file, Order order);
+
+    const std::string& name() const { return name_; }
+    bool empty() const { return patches_.empty(); }
+    int pages() const { return pages_; }
+    int rows() const { return rows_; }       // of the fullest page
+    int columns() const { return columns_; } // of the widest row
+    int rowsOf(int page) const;
+    std::optional<Place> following(const Place& place, bool row) const; // the next patch, or the next row's first
+    const std::vector<double>* inks(const Place& place) const;          // 0 to 1; null where no patch is printed
+
+    double patchWidth = 0, patchHeight = 0; // mm; 0 when the chart names none
+
+private:
+    void add(const Place& place, const std::vector<double>& values);
+    bool readDocument(const std::string& file, Order order);
+    void readText(const std::string& file);
+
+    std::string name_;
+    std::map<Place, std::vector<double>> patches_;
+    int pages_ = 0, rows_ = 0, columns_ = 0;
+};
+
+} // namespace simulation

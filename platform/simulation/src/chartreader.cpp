@@ -1,0 +1,188 @@
+#include "chartreader.h"
+
+#include <algorithm>
+#include <sstream>
+
+namespace simulation {
+namespace {
+
+std::vector<std::string> split(const std::string& list) {
+    std::vector<std::string> parts;
+    std::istringstream stream(list);
+    for (std::string part; std::getline(stream, part, ',');)
+        parts.push_back(part);
+    return parts;
+}
+
+std::string plain(double value) {
+    std::ostringstream stream;
+    stream.imbue(std::locale::classic());
+    stream << value;
+    return stream.str();
+}
+
+} // namespace
+
+ChartReader::ChartReader(const InstrumentSettings& settings, Scene& scene, Host& host)
+    : Instrument(settings, scene, host)
+    , paper_(scene, settings.serialNumber) {
+    std::vector<std::string> lamps{"M0", "M2"};
+    if (settings.m1)
+        lamps.push_back("M1");
+    record_.modes = {"ScanningReflectance", "ScanningReflectanceDual"};
+    record_.mode = record_.modes.front();
+    record_.attributes.insert({
+        {"HardwareRevision", "A"},
+        {"IsChartInDevice", scene.settings.automaticOperator ? "YES" : "NO"},
+        {"IsXL", settings.large ? "YES" : "NO"},
+        {"AvailableIlluminations", lamps},
+        {"ChartType", "BarcodeChartInfo"},
+        {"BarCodeText", ""},
+    });
+}
+
+bool ChartReader::handle(const Command& command, const Reply& reply) {
+    static const Handlers<ChartReader> handlers{
+        {"SetMode", &ChartReader::setMode},
+        {"SetAttribute", &ChartReader::storeAttribute},
+        {"SetAttributes", &ChartReader::setAttributes},
+        {"Prescan", &ChartReader::prescan},
+        {"Measure", &ChartReader::measure},
+        {"CancelMeasure", &ChartReader::cancel},
+    };
+    return dispatch(*this, handlers, command, reply);
+}
+
+void ChartReader::setAttributes(const Command& command, const Reply& reply) {
+    const auto keys = split(command.argument("keys")), values = split(command.argument("values"));
+    if (keys.empty() || keys.size() != values.size())
+        return reply({InvalidArgument});
+    for (std::size_t i = 0; i < keys.size(); ++i)
+        record_.set(keys[i], values[i]);
+    changed();
+    reply({});
+}
+
+// --- Sheets
+
+std::shared_ptr<const Sheet> ChartReader::insertedSheet() {
+    return record_.text("IsChartInDevice") == "YES" ? scene_.sheet(Order::Pages) : nullptr;
+}
+
+void ChartReader::insert(int page) {
+    page_ = page;
+    record_.set("IsChartInDevice", "YES");
+    changed();
+}
+
+void ChartReader::eject() {
+    const auto sheet = scene_.sheet(Order::Pages);
+    const int next = sheet ? page_ % sheet->pages() + 1 : 1;
+    record_.set("IsChartInDevice", "NO");
+    changed();
+    if (scene_.settings.automaticOperator)
+        after(scene_.settings.pace, [=, this] { insert(next); });
+}
+
+bool ChartReader::act(const std::string& action, const std::vector<std::string>& arguments) {
+    if (action == "eject") {
+        eject();
+    } else if (action == "insert") {
+        const bool named = !arguments.empty() && arguments.front().starts_with("page=");
+        insert(named ? std::atoi(arguments.front().c_str() + 5) : page_);
+    } else {
+        return false;
+    }
+    return true;
+}
+
+// --- Finding out which chart it is
+
+void ChartReader::prescan(const Command&, const Reply& reply) {
+    after(1, [=, this] {
+        const auto sheet = insertedSheet();
+        if (!sheet)
+            return reply({NoChart});
+        if (record_.text("ChartType") == "Native") {
+            const bool same = std::atoi(record_.text("ChartNumberOfRows").c_str()) == sheet->rows() &&
+                              std::atoi(record_.text("ChartNumberOfColumns").c_str()) == sheet->columns();
+            return reply({same ? Done : MarksNotFound});
+        }
+        readBarCode(*sheet);
+        changed();
+        reply({});
+    });
+}
+
+// The bar code names page and chart; bars and marks lie around the patches as the charts are printed.
+void ChartReader::readBarCode(const Sheet& sheet) {
+    const double width = sheet.patchWidth > 0 ? sheet.patchWidth : scene_.settings.patchWidth;
+    const double height = sheet.patchHeight > 0 ? sheet.patchHeight : scene_.settings.patchHeight;
+    const double bar = sheet.columns() * width;
+    const std::pair<const char*, double> measures[] = {
+        {"ChartNumberOfRows", sheet.rows()},
+        {"ChartNumberOfColumns", sheet.columns()},
+        {"ChartWidth", 28 + bar},
+        {"ChartLargeBarWidth", bar},
+        {"ChartLargeBarHeight", 6},
+        {"ChartDistanceToLargeBar", 35},
+        {"ChartDistanceToFirstLineY", 0.5 * height + 9},
+        {"ChartMarkerDistance", bar + 14},
+        {"ChartPatchWidth", width},
+        {"ChartPatchHeight", height},
+        {"ChartDistanceToFirstField", 10.5},
+    };
+    for (const auto& [key, value] : measures)
+        record_.set(key, plain(value));
+    record_.set("BarCodeText", std::to_string(page_) + " " + sheet.name());
+}
+
+// --- Measuring
+
+// The whole page is read once for each lamp.
+void ChartReader::measure(const Command&, const Reply& reply) {
+    if (!insertedSheet())
+        return reply({NoChart});
+    std::vector<std::string> passes{"M2"};
+    if (record_.mode.ends_with("Dual"))
+        passes = std::get<std::vector<std::string>>(record_.attributes["AvailableIlluminations"]);
+    ++scans_;
+    scan(passes, 0, reply);
+}
+
+void ChartReader::scan(const std::vector<std::string>& passes, int row, const Reply& reply) {
+    after(1, [=, this, round = scans_] {
+        const auto sheet = insertedSheet();
+        if (round != scans_)
+            return;
+        std::vector<Reading> readings = sheet ? readRows(*sheet, row, passes.front()) : std::vector<Reading>();
+        if (readings.empty())
+            return reply({StripNotRead});
+        reply({Done, std::move(readings)});
+        if (row + 2 < sheet->rowsOf(page_))
+            scan(passes, row + 2, reply);
+        else if (passes.size() > 1)
+            scan({passes.begin() + 1, passes.end()}, 0, reply);
+        else
+            eject();
+    });
+}
+
+std::vector<Reading> ChartReader::readRows(const Sheet& sheet, int row, const std::string& lamp) {
+    std::vector<Reading> readings;
+    for (Place place{page_, row, 0}; place.row < row + 2; ++place.row)
+        for (place.column = 0; place.column < sheet.columns(); ++place.column)
+            if (const auto* inks = sheet.inks(place)) {
+                readings.push_back(paper_.read(*inks, place, {&lamp, 1}));
+                addPosition(readings.back(), place);
+            }
+    return readings;
+}
+
+void ChartReader::cancel(const Command&, const Reply& reply) {
+    ++scans_;
+    eject();
+    reply({});
+}
+
+} // namespace simulation

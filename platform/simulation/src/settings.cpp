@@ -1,0 +1,153 @@
+#include <simulation/settings.h>
+
+#include <algorithm>
+#include <charconv>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+
+namespace simulation {
+namespace {
+
+std::string trimmed(std::string_view text) {
+    const auto first = text.find_first_not_of(" \t\r");
+    if (first == text.npos)
+        return {};
+    return std::string(text.substr(first, text.find_last_not_of(" \t\r") - first + 1));
+}
+
+std::string environment(const char* name) {
+    const char* value = std::getenv(name);
+    return value ? value : "";
+}
+
+// One group of the file. A key that is absent, or has no sense, leaves the value as it is.
+class Group {
+public:
+    std::string name;
+    std::map<std::string, std::string> values;
+
+    void read(const char* key, std::string& value) const {
+        if (const auto found = values.find(key); found != values.end())
+            value = found->second;
+    }
+    void read(const char* key, bool& value) const {
+        std::string text;
+        read(key, text);
+        if (!text.empty())
+            value = std::string("1tTyY").find(text.front()) != std::string::npos || text == "on";
+    }
+    template<class Number>
+    void read(const char* key, Number& value) const {
+        std::string text;
+        read(key, text);
+        std::from_chars(text.data(), text.data() + text.size(), value);
+    }
+};
+
+std::vector<Group> readGroups(const std::string& file) {
+    std::vector<Group> groups;
+    std::ifstream stream(file);
+    for (std::string line; std::getline(stream, line);) {
+        line = trimmed(line);
+        const auto equals = line.find('=');
+        if (line.empty() || line.front() == ';' || line.front() == '#')
+            continue;
+        if (line.front() == '[' && line.back() == ']')
+            groups.push_back({line.substr(1, line.size() - 2), {}});
+        else if (equals != line.npos && !groups.empty())
+            groups.back().values[trimmed(line.substr(0, equals))] = trimmed(line.substr(equals + 1));
+    }
+    return groups;
+}
+
+void readGeneral(const Group& group, const std::string& file, Settings& settings) {
+    std::string transport, person;
+    group.read("Transport", transport);
+    group.read("Operator", person);
+    group.read("Pace", settings.pace);
+    group.read("Speed", settings.speed);
+    group.read("Sheet", settings.sheet);
+    settings.local = transport == "local";
+    settings.automaticOperator = person != "manual";
+    if (!settings.sheet.empty()) // a relative name starts where the settings are
+        settings.sheet = std::filesystem::path(file).parent_path() / settings.sheet;
+}
+
+InstrumentSettings readInstrument(const Group& group) {
+    InstrumentSettings instrument{group.name, {}};
+    group.read("Serial", instrument.serialNumber);
+    group.read("Attached", instrument.attached);
+    group.read("Generation", instrument.generation);
+    group.read("UVCut", instrument.ultravioletCut);
+    group.read("XL", instrument.large);
+    group.read("M1", instrument.m1);
+    // Pages keep serial numbers as integers.
+    if (instrument.serialNumber.find_first_not_of("0123456789") != std::string::npos || instrument.serialNumber.empty())
+        instrument.serialNumber = "1000001";
+    return instrument;
+}
+
+MonitorSettings readMonitor(const Group& group) {
+    MonitorSettings monitor;
+    group.read("Screen", monitor.screen);
+    group.read("Model", monitor.model);
+    group.read("Serial", monitor.serialNumber);
+    group.read("Firmware", monitor.firmware);
+    group.read("Attached", monitor.attached);
+    return monitor;
+}
+
+void readDisplay(const Group& group, Settings& settings) {
+    std::string white;
+    group.read("White", white);
+    std::istringstream numbers(white);
+    numbers.imbue(std::locale::classic());
+    double x = 0, y = 0;
+    if (numbers >> x >> y && x > 0 && y > 0) {
+        settings.display.whiteX = x;
+        settings.display.whiteY = y;
+    }
+    group.read("Luminance", settings.display.luminance);
+    group.read("Black", settings.display.black);
+    group.read("Gamma", settings.display.gamma);
+    group.read("Reflection", settings.reflection);
+}
+
+} // namespace
+
+std::string settingsFile() {
+    if (std::string file = environment("YK_SIMULATED_INSTRUMENTS"); !file.empty())
+        return file;
+    std::string folder = environment("XDG_CONFIG_HOME");
+    if (folder.empty())
+        folder = environment("HOME") + "/.config";
+    return folder + "/Corvane/SimulatedInstruments.ini";
+}
+
+Settings readSettings(const std::string& file) {
+    Settings settings;
+    for (const Group& group : readGroups(file)) {
+        if (group.name == "General") {
+            readGeneral(group, file, settings);
+        } else if (group.name == "Monitor") {
+            settings.monitor = readMonitor(group);
+        } else if (group.name == "Display") {
+            readDisplay(group, settings);
+        } else if (group.name == "Ambient") {
+            group.read("Lux", settings.lux);
+            group.read("Kelvin", settings.kelvin);
+        } else if (group.name == "Paper") {
+            group.read("Brightener", settings.printer.brightener);
+            group.read("DotGain", settings.printer.dotGain);
+            group.read("PatchWidth", settings.patchWidth);
+            group.read("PatchHeight", settings.patchHeight);
+        } else {
+            settings.instruments.push_back(readInstrument(group));
+        }
+    }
+    return settings;
+}
+
+} // namespace simulation

@@ -1,0 +1,31 @@
+#define LMX_PREFIX "cc"
+#include "cxf3/cxf.h"
+#include "cxf3/define.h"
+
+LMX_DEFINE_DOCUMENT(cc, WavelengthRange, CC_WavelengthRange)
+LMX_DEFINE_DOCUMENT(cc, SingleAngleConfiguration, CC_SingleAngleConfiguration)
+LMX_DEFINE(cc, SingleAngleType, CC_SingleAngleType)
+LMX_DEFINE_DOCUMENT(cc, BRDFAngle, CC_BRDFAngle)
+LMX_DEFINE_GROUP(cc, inner_MultiAngleType, CC_inner_MultiAngleType)
+LMX_DEFINE(cc, MultiAngleType, CC_MultiAngleType)
+LMX_DEFINE_CHOICE(cc, GeometryChoiceType, CC_GeometryChoiceType)
+LMX_DEFINE_ENTRY_POINTS(cc, GeometryChoice)
+LMX_DEFINE_ENTRY_CONSTRUCTORS(cc, GeometryChoice)
+LMX_DEFINE(cc, DeviceFilterType, CC_DeviceFilterType)
+LMX_DEFINE_ENTRY_POINTS(cc, DeviceFilter)
+LMX_DEFINE_DOCUMENT(cc, DeviceIllumination, CC_DeviceIllumination)
+LMX_DEFINE_DOCUMENT(cc, Device, CC_Device)
+LMX_DEFINE_DOCUMENT(cc, MeasurementSpec, CC_MeasurementSpec)
+LMX_DEFINE_DOCUMENT(cc, MeasurementType, CC_MeasurementType)
+LMX_DEFINE_DOCUMENT(cc, LuminanceUnitsType, CC_LuminanceUnitsType)
+LMX_DEFINE_DOCUMENT(cc, DeviceClass, CC_DeviceClass)
+LMX_DEFINE_DOCUMENT(cc, SerialNumber, CC_SerialNumber)
+
+LMX_DEFINE_DOCUMENT(cc, Illuminant, CC_Illuminant)
+LMX_DEFINE_DOCUMENT(cc, CustomIlluminant, CC_CustomIlluminant)
+LMX_DEFINE_CHOICE_GROUP(cc, anon_Illuminant, CC_anon_Illuminant, lmx::required)
+LMX_DEFINE_DOCUMENT(cc, Observer, CC_Observer)
+LMX_DEFINE_DOCUMENT(cc, Method, CC_Method)
+LMX_DEFINE_DOCUMENT(cc, TristimulusSpec, CC_TristimulusSpec)
+LMX_DEFINE_DOCUMENT(cc, ColorSpecification, CC_ColorSpecification)
+LMX_DEFINE_DOCUMENT(cc, ColorSpecificationCollection, CC_ColorSpecificationCollection)

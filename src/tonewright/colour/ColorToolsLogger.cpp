@@ -1,0 +1,39 @@
+#include "colour/ColorToolsLogger.h"
+
+#include "foundation/LogStream.h"
+
+#include <memory>
+
+namespace YKCT {
+
+ColorToolsLogger* ColorToolsLogger::getInstance() {
+    if (!_instance) {
+        auto logger = std::make_unique<ColorToolsLogger>();
+        for (int id = 0; id < 4; ++id) {
+            if (!logger->addStream(id, QStringLiteral("ColorTools")))
+                return nullptr;
+        }
+        _instance = logger.release();
+    }
+    return dynamic_cast<ColorToolsLogger*>(_instance);
+}
+
+LogStream* ColorToolsLogger::getStream(int id) {
+    return MultiLogger::getStream(id);
+}
+
+QString reportingPlace(std::source_location place) {
+    return QStringLiteral("%1:%2").arg(QString::fromUtf8(place.file_name())).arg(place.line());
+}
+
+void logError(const QString& text, std::source_location place) {
+    if (LogStream* stream = ColorToolsLogger::getStream(0))
+        stream->error(reportingPlace(place), text);
+}
+
+void logMessage(const QString& text) {
+    if (LogStream* stream = ColorToolsLogger::getStream(0))
+        stream->message(text);
+}
+
+} // namespace YKCT

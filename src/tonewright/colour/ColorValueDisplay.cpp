@@ -1,0 +1,114 @@
+// How a colour value appears on a display: the value's own cache of screen colours, and one transform of the colour
+// engine per colour space and display for the whole process.
+#include "colour/ColorToolsLogger.h"
+#include "colour/ColorValue.h"
+#include "colour/RgbColorValue.h"
+
+#include "foundation/ProfilesDirectory.h"
+
+#include <refrax/profile.h>
+
+#include <QApplication>
+#include <QScreen>
+#include <QWidget>
+
+#include <unordered_map>
+
+namespace YKCT {
+namespace {
+
+// A transform that can't be made is remembered as null: it isn't tried again until the cache is cleared.
+std::unordered_map<int, EngineTransform>& transforms() {
+    static std::unordered_map<int, EngineTransform> transforms;
+    return transforms;
+}
+
+int transformKey(YKColorSpace space, int display) {
+    return space + 1000 * display;
+}
+
+QString displayProfile(int display) {
+    const ProfilesDirectory* profiles = ProfilesDirectory::getInstance();
+    const QString current = profiles->getCurrentProfilePath(display);
+    return current.isEmpty() ? profiles->getRGBProfilePath() : current;
+}
+
+} // namespace
+
+int ColorValue::currentDisplay() {
+    const QWidget* window = QApplication::activeWindow();
+    return window ? std::max(0, int(QGuiApplication::screens().indexOf(window->screen()))) : 0;
+}
+
+QColor ColorValue::displayRGB(int display) {
+    if (display == -1)
+        display = currentDisplay();
+    const auto cached = _displayColors.constFind(display);
+    if (cached != _displayColors.constEnd())
+        return *cached;
+
+    QColor color(Qt::black);
+    if (!setDisplayRGB(display, color)) {
+        logError(QStringLiteral("ColorValue::displayRGB(): setDisplayRGB() failed. ColorSpace=%1, Display=%2")
+                     .arg(_colorSpace)
+                     .arg(display));
+    }
+    _displayColors.insert(display, color);
+    return color;
+}
+
+void ColorValue::createAllRGB() {
+    for (int display = 0; display < QGuiApplication::screens().size(); ++display)
+        displayRGB(display);
+}
+
+bool ColorValue::setDisplayRGB(int display, QColor& color) {
+    RgbColorValue rgb;
+    if (!setDisplayRGB(rgbTransform(display), rgb)) {
+        logError(QStringLiteral("setDisplayRGB() failed."));
+        return false;
+    }
+    color = rgb.screenColor();
+    return true;
+}
+
+bool ColorValue::transformTo(RgbColorValue& rgb, _YKTransform* transform) {
+    RFStatus status = YK_OK;
+    const EngineColor result(YKTransformDoTransform(transform, ykUpdate(), &status));
+    if (!result || status != YK_OK)
+        return false;
+    rgb = result.get();
+    return true;
+}
+
+bool ColorValue::updateRGB(int display, QColor& color) {
+    _displayColors.remove(display);
+    color = displayRGB(display);
+    return true;
+}
+
+_YKTransform* ColorValue::rgbTransform(int display) {
+    const auto [entry, isNew] = transforms().try_emplace(transformKey(_colorSpace, display));
+    if (!isNew)
+        return entry->second.get();
+
+    RFStatus status = YK_OK;
+    entry->second.reset(createHandleFromTwoProfiles(inputProfile(), displayProfile(display), status));
+    if (status != YK_OK)
+        logError(QStringLiteral("YKTransformCreateHandleFromTwoProfiles() failed. Error=%1.").arg(status));
+    return entry->second.get();
+}
+
+void ColorValue::clearTransform(int display) {
+    for (const YKColorSpace space : {YK_LAB, YK_LCH, YK_SPECTRAL, YK_XYZ, YK_YXY})
+        transforms().erase(transformKey(space, display));
+}
+
+void ColorValue::clearTransforms(const QVector<YKColorSpace>& spaces) {
+    for (int display = 0; display < QGuiApplication::screens().size(); ++display) {
+        for (const YKColorSpace space : spaces)
+            transforms().erase(transformKey(space, display));
+    }
+}
+
+} // namespace YKCT

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <refrax/types.h>
+
+#include <mutex>
+
+// How far a running build is, and the way to stop it. The thread that builds makes and releases the engine's progress
+// control; the windows meanwhile ask and stop through the same channel.
+class ProgressChannel {
+public:
+    ProgressChannel() = default;
+    ~ProgressChannel();
+    ProgressChannel(const ProgressChannel&) = delete;
+    ProgressChannel& operator=(const ProgressChannel&) = delete;
+
+    enum class Renewal { Renewed, OldNotStopped, NotCreated };
+    // Stops and releases what an interrupted build may have left, then makes a control that runs to 100.
+    Renewal renew(RFStatus& status);
+    void release();
+    _YKProgressControlHandle* control() const; // for the build; null when none runs
+
+    // -1 when nothing runs. A value above 100, below the floor or unreadable answers the floor.
+    int progress(int floor) const;
+    bool isRunning() const { return control(); }
+    RFStatus stop(); // 0 also when nothing runs
+
+private:
+    mutable std::mutex _mutex;
+    _YKProgressControlHandle* _control = nullptr;
+};

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <QMetaType>
+#include <QString>
+
+// One connected display, as the colour engine reports it.
+struct DisplayInfo {
+    QString displayName;
+    int displayId = 0;    // the engine's number; everywhere in the application the index of the display
+    QString serialNumber; // "0" when the display reports none
+    QString manufacturerId;
+    bool isPrimary = true;
+    bool isAppleDisplay = false;
+    QString hardwareId;
+    QString calibrationMatrix; // key of the colorimeter's correction matrix; empty when none is selected
+    int refreshRate = 0;       // Hz
+};
+
+Q_DECLARE_METATYPE(DisplayInfo)

@@ -1,0 +1,101 @@
+#include "foundation/FileUtility.h"
+
+#include "foundation/Customization.h"
+
+#include <QDir>
+#include <QDropEvent>
+#include <QMimeData>
+#include <QRegularExpression>
+#include <QSaveFile>
+#include <QStandardPaths>
+#include <QTemporaryDir>
+#include <QTemporaryFile>
+#include <QUrl>
+
+namespace {
+
+const QRegularExpression& illegalCharacters() {
+    static const QRegularExpression expression(QStringLiteral(R"([<>:"/|?*\\])"));
+    return expression;
+}
+
+QString editionFolder() {
+    const Customization* edition = Customization::instance();
+    return edition->firmName() + '/' + edition->productName() + '/';
+}
+
+} // namespace
+
+FileUtility* FileUtility::getInstance() {
+    static FileUtility instance;
+    return &instance;
+}
+
+QString FileUtility::getCommonAppDataPath() const {
+    const QString folder = QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation);
+    createDirIfDoesNotExist(folder);
+    return folder + '/';
+}
+
+QString FileUtility::getCorvaneDataPath() const {
+    return getCommonAppDataPath() + Customization::instance()->firmName() + '/';
+}
+
+QString FileUtility::getApplicationDataPath() const {
+    return getCommonAppDataPath() + editionFolder();
+}
+
+// Desktops keep what outlives a program's run but is neither its data nor its settings in the state folder.
+QString FileUtility::getLoggerPath() const {
+    QString state = qEnvironmentVariable("XDG_STATE_HOME");
+    if (!QDir::isAbsolutePath(state))
+        state = QDir::homePath() + QStringLiteral("/.local/state");
+    return state + '/' + editionFolder();
+}
+
+QString FileUtility::getUserPicturesPath() const {
+    const QString pictures = QDir(QStandardPaths::writableLocation(QStandardPaths::PicturesLocation)).canonicalPath();
+    return pictures.isEmpty() ? QDir::home().canonicalPath() : pictures;
+}
+
+QString FileUtility::getTemporaryPath() {
+    static const QTemporaryDir folder;
+    return folder.path() + '/';
+}
+
+bool FileUtility::createDirIfDoesNotExist(const QString& folder) const {
+    return QDir().mkpath(folder);
+}
+
+bool FileUtility::canWriteToFolder(const QString& folder) const {
+    return QTemporaryFile(folder + QStringLiteral("/fhgufy.XXXXXX.txt")).open();
+}
+
+FileUtility::ReplaceResult FileUtility::replaceFile(const QString& path, const QByteArray& content) {
+    QSaveFile file(path);
+    file.setDirectWriteFallback(true); // for a folder that takes no new file
+    if (!file.open(QIODevice::WriteOnly))
+        return NotOpened;
+    // commit() doesn't notice when the last buffer finds no room on the disk, but flush() does.
+    if (file.write(content) != content.size() || !file.flush()) {
+        file.cancelWriting();
+        return NotWritten;
+    }
+    return file.commit() ? Replaced : NotWritten;
+}
+
+QString FileUtility::legalFileName(QString& name) const {
+    static const QRegularExpression characters(QStringLiteral(R"([<>:"/|?*])"));
+    return name.replace(characters, QStringLiteral("_"));
+}
+
+QString FileUtility::removeIllegalCharFromFileName(const QString& name) {
+    return QString(name).remove(illegalCharacters());
+}
+
+QString FileUtility::takeFirstNameFromDroppedFileEvent(QDropEvent* event) const {
+    const QList<QUrl> urls = event->mimeData()->urls();
+    if (urls.isEmpty() || urls.first().isEmpty())
+        return {};
+    return urls.first().isLocalFile() ? urls.first().toLocalFile() : urls.first().toString();
+}

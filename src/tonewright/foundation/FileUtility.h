@@ -1,0 +1,38 @@
+#pragma once
+
+#include <QString>
+
+class QDropEvent;
+
+// The folders that the application writes to, and names that files can have. Folders end in a separator.
+class FileUtility {
+public:
+    static FileUtility* getInstance();
+
+    QString getCommonAppDataPath() const;
+    QString getCorvaneDataPath() const;     // the firm's folder in it
+    QString getApplicationDataPath() const; // the product's folder in that
+    QString getLoggerPath() const;
+    QString getUserPicturesPath() const; // without a separator at its end
+    // This run's own folder for files that nobody needs afterwards. Other users can't see into it.
+    static QString getTemporaryPath();
+
+    bool createDirIfDoesNotExist(const QString& folder) const;
+    bool canWriteToFolder(const QString& folder) const;
+
+    // Puts a new file in the place of the old one, or leaves the old one alone when the new one can't be written in
+    // full.
+    enum ReplaceResult { Replaced, NotOpened, NotWritten };
+    static ReplaceResult replaceFile(const QString& path, const QByteArray& content);
+
+    // Replaces the characters < > : " / | ? * in the caller's text by "_" and returns it.
+    QString legalFileName(QString& name) const;
+    // Without the same characters and without backslashes.
+    static QString removeIllegalCharFromFileName(const QString& name);
+
+    // The path of the first dropped file; null when the drop carries none.
+    QString takeFirstNameFromDroppedFileEvent(QDropEvent* event) const;
+
+private:
+    FileUtility() = default;
+};

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <QWidget>
+
+#include <memory>
+
+namespace Ui {
+class HelpViewForm;
+}
+
+// The help pane: shows the page that belongs to a topic, with the product's and the monitor maker's names in it.
+class HelpView : public QWidget {
+    Q_OBJECT
+
+public:
+    explicit HelpView(QWidget* parent = nullptr);
+    ~HelpView() override;
+
+    void setHelpContent(const QString& topic);
+    void setHelpPointerPosition(int) {}
+
+private:
+    void followLink(const QUrl& link);
+
+    std::unique_ptr<Ui::HelpViewForm> _form;
+};

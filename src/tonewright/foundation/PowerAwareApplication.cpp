@@ -1,0 +1,50 @@
+#include "foundation/PowerAwareApplication.h"
+
+#include "foundation/Logger.h"
+#include "foundation/ScreenSaver.h"
+
+#include <QEvent>
+#include <QPalette>
+
+PowerAwareApplication::PowerAwareApplication(int& argc, char** argv)
+    : QtSingleApplication(argc, argv) {
+    QPalette colors = palette();
+    colors.setColor(QPalette::Link, QColor(90, 170, 255)); // readable on the dark pages of the style sheet
+    setPalette(colors);
+}
+
+PowerAwareApplication::~PowerAwareApplication() {
+    enableSleep();
+}
+
+PowerAwareApplication* PowerAwareApplication::instance() {
+    return dynamic_cast<PowerAwareApplication*>(QCoreApplication::instance());
+}
+
+void PowerAwareApplication::disableSleep() {
+    ScreenSaver::inhibit();
+}
+
+void PowerAwareApplication::enableSleep() {
+    ScreenSaver::release();
+}
+
+bool PowerAwareApplication::notify(QObject* receiver, QEvent* event) {
+    const QMetaObject* const type = receiver->metaObject(); // the receiver may not outlive the event
+    QString reason = QStringLiteral("unknown exception");
+    try {
+        return QtSingleApplication::notify(receiver, event);
+    } catch (const std::exception& exception) {
+        reason = QString::fromUtf8(exception.what());
+    } catch (...) {
+    }
+    Logger::general().error(
+        sourceLocation(),
+        QStringLiteral("Uncaught exception in an event handler of %1: %2").arg(type->className(), reason));
+    return false;
+}
+
+int PowerEvent::PowerEventType() {
+    static const int type = QEvent::registerEventType();
+    return type;
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "foundation/QtSingleApplication.h"
+
+// The application object. It can keep the displays awake while one is measured, and it survives exceptions that leave
+// an event handler: they are logged, and the program goes on with the user's data.
+class PowerAwareApplication : public QtSingleApplication {
+public:
+    PowerAwareApplication(int& argc, char** argv);
+    ~PowerAwareApplication() override;
+
+    static PowerAwareApplication* instance();
+
+    void disableSleep(); // asking twice is the same as once
+    void enableSleep();
+
+    bool notify(QObject* receiver, QEvent* event) override;
+};
+
+struct PowerEvent {
+    static int PowerEventType(); // the application's own event type for power notifications
+};

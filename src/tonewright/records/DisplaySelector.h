@@ -1,0 +1,33 @@
+#pragma once
+
+#include "foundation/DisplayInfo.h"
+
+#include <QList>
+#include <QObject>
+
+// The connected displays, and the one that the display workflows work on.
+class DisplaySelector : public QObject {
+    Q_OBJECT
+
+public:
+    static DisplaySelector* getInstance();
+
+    const QList<DisplayInfo>& getDisplayList() const { return _displays; }
+    void setDisplayList(const QList<DisplayInfo>& displays); // the device records learn which displays are connected
+
+    int getCurrentDisplayIndex() const { return _currentDisplayIndex; } // -1 for none
+    void setCurrentDisplayIndex(int index) { _currentDisplayIndex = index; }
+    int getRefreshFrequencyForCurrentDisplay() const; // Hz, 0 without a display
+
+    // The key of the colorimeter's matrix for a display; empty without one.
+    QString getSelectedCalibrationMatrixForIndex(int index) const;
+    QString getSelectedCalibrationMatrixForCurrentDisplay() const;
+    void setSelectedCalibrationMatrix(int index, const QString& key); // remembered for the next run
+
+private:
+    DisplaySelector() = default;
+    bool has(int index) const { return index >= 0 && index < _displays.size(); }
+
+    QList<DisplayInfo> _displays;
+    int _currentDisplayIndex = -1;
+};

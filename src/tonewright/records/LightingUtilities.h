@@ -1,0 +1,12 @@
+#pragma once
+
+class QString;
+
+namespace YKCT {
+class MeasuredColorValue;
+}
+
+// Lights that were measured and saved; pages offer them by name.
+struct LightingUtilities {
+    static bool createIllumiantFileFromPatchMeasurement(const YKCT::MeasuredColorValue& light, const QString& path);
+};

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <QGraphicsView>
+#include <QLineF>
+#include <QVector>
+
+// Shows a chart of colour samples on whatever ground the page has. Holding Shift lets the user select samples with a
+// rubber band.
+class ColorChartView : public QGraphicsView {
+    Q_OBJECT
+
+public:
+    explicit ColorChartView(QWidget* parent = nullptr);
+
+    QVector<QLineF> visibleGridLines(const QRectF& rectangle, int gridSize) const;
+
+signals:
+    // The view has a new size; pages lay their samples out again.
+    void sgRedraw();
+
+protected:
+    void keyPressEvent(QKeyEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
+    void drawBackground(QPainter* painter, const QRectF& rectangle) override;
+};

@@ -1,0 +1,12 @@
+#pragma once
+
+#include <QProxyStyle>
+
+// The platform's style with the suite's own behaviour of menus, combo boxes and shortcuts.
+class QOcProxyStyle : public QProxyStyle {
+public:
+    using QProxyStyle::QProxyStyle;
+
+    int styleHint(StyleHint hint, const QStyleOption* option = nullptr, const QWidget* widget = nullptr,
+                  QStyleHintReturn* returnData = nullptr) const override;
+};

@@ -1,0 +1,77 @@
+#include "widgets/iPhotoButton.h"
+
+#include "ui_iPhotoButton.h"
+#include "widgets/Pictures.h"
+
+#include <QMouseEvent>
+
+iPhotoButton::iPhotoButton(QWidget* parent)
+    : QWidget(parent)
+    , ui(std::make_unique<Ui::iPhotoButton>()) {
+    ui->setupUi(this);
+}
+
+iPhotoButton::iPhotoButton(QWidget* parent, const QString& image, const QString& pressedImage, const QString& caption,
+                           bool toggle)
+    : iPhotoButton(parent) {
+    setImage(image);
+    setPressed(pressedImage);
+    setCaption(caption);
+    setToggle(toggle);
+    showToggled(false);
+}
+
+iPhotoButton::~iPhotoButton() = default;
+
+void iPhotoButton::setImage(const QString& path) {
+    _image = Pictures::load(path);
+    ui->lblImg->setPixmap(_image);
+}
+
+void iPhotoButton::setPressed(const QString& path) {
+    _pressedImage = Pictures::load(path);
+}
+
+void iPhotoButton::setCaption(const QString& caption) {
+    ui->lblTxt->setText(caption);
+}
+
+void iPhotoButton::setToggle(bool toggle) {
+    _toggle = toggle;
+}
+
+void iPhotoButton::setToggled(bool toggled) {
+    _toggled = toggled; // a highlight comes with the next click only
+    if (toggled)
+        return;
+    ui->lblTxt->setStyleSheet(QStringLiteral("font: 9px;"));
+    ui->lblImg->setStyleSheet({});
+}
+
+void iPhotoButton::showToggled(bool toggled) {
+    _toggled = toggled;
+    ui->lblImg->setStyleSheet(toggled ? QStringLiteral("imgReleased") : QString());
+    ui->lblTxt->setStyleSheet(toggled ? QStringLiteral("txtReleased") : QStringLiteral("font: 10px;"));
+}
+
+void iPhotoButton::fireMouseReleaseEvent() {
+    QMouseEvent release(QEvent::MouseButtonRelease, pos(), Qt::LeftButton, Qt::LeftButton, Qt::NoModifier);
+    mouseReleaseEvent(&release);
+}
+
+void iPhotoButton::mousePressEvent(QMouseEvent* event) {
+    if (event->button() == Qt::LeftButton)
+        ui->lblImg->setPixmap(_pressedImage);
+}
+
+void iPhotoButton::mouseReleaseEvent(QMouseEvent* event) {
+    if (event->button() != Qt::LeftButton)
+        return;
+    ui->lblImg->setPixmap(_image);
+    showToggled(_toggle && !_toggled);
+    emit sgClicked();
+}
+
+void iPhotoButton::mouseDoubleClickEvent(QMouseEvent* event) {
+    mouseReleaseEvent(event);
+}

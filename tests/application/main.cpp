@@ -1,0 +1,116 @@
+#include "ScreenSaverService.h"
+#include "foundation/FileUtility.h"
+#include "foundation/PowerAwareApplication.h"
+#include "foundation/Utilities.h"
+
+#include <gtest/gtest.h>
+
+#include <QProcess>
+#include <QSignalSpy>
+#include <QTemporaryDir>
+#include <QTest>
+#include <QTimer>
+#include <QWidget>
+
+#include <cstring>
+#include <stdexcept>
+
+// The application object itself under test. The program also plays its partners, as a process of its own: a second
+// start of the application, and the desktop's screen saver.
+namespace {
+
+int secondStart(int argc, char** argv) {
+    PowerAwareApplication application(argc, argv);
+    return application.isRunning() && application.sendMessage("hello") ? 0 : 1;
+}
+
+int screenSaver(int argc, char** argv) {
+    QCoreApplication application(argc, argv);
+    ScreenSaverService service;
+    return service.appear() ? QCoreApplication::exec() : 1;
+}
+
+// Lets a program run along; it ends with this object.
+class Companion : public QProcess {
+public:
+    Companion(const QString& program, const QStringList& arguments) { start(program, arguments); }
+    ~Companion() override {
+        terminate();
+        waitForFinished();
+    }
+
+    QString nextLine() {
+        const bool answered = QTest::qWaitFor([this] { return canReadLine(); });
+        return answered ? QString::fromUtf8(readLine()).trimmed() : QString();
+    }
+};
+
+} // namespace
+
+TEST(PowerAwareApplication, ShowsItsWindowWhenStartedAgain) {
+    PowerAwareApplication* application = PowerAwareApplication::instance();
+    EXPECT_FALSE(application->isRunning()); // no other one
+    QWidget window;
+    application->setActivationWindow(&window);
+    QSignalSpy messages(application, &QtSingleApplication::messageReceived);
+    Companion second(QCoreApplication::applicationFilePath(), {"--second-start"});
+    ASSERT_TRUE(messages.wait(10000));
+    EXPECT_EQ(messages.first().first(), "hello");
+    EXPECT_TRUE(window.isVisible());
+    EXPECT_TRUE(QTest::qWaitFor([&] { return second.state() == QProcess::NotRunning; }));
+    EXPECT_EQ(second.exitCode(), 0);
+}
+
+TEST(PowerAwareApplication, SurvivesExceptions) {
+    bool livesOn = false;
+    QTimer::singleShot(0, [] { throw std::runtime_error("lost in a slot"); });
+    QTimer::singleShot(0, [] { throw 5; });
+    QTimer::singleShot(1, [&] { livesOn = true; });
+    EXPECT_TRUE(QTest::qWaitFor([&] { return livesOn; }));
+
+    QFile log(FileUtility::getInstance()->getLoggerPath() + "TonewrightLogger.txt");
+    ASSERT_TRUE(log.open(QIODevice::ReadOnly));
+    const QByteArray text = log.readAll();
+    EXPECT_TRUE(text.contains("lost in a slot")) << text.constData();
+    EXPECT_TRUE(text.contains("unknown exception")) << text.constData();
+}
+
+TEST(PowerAwareApplication, KeepsTheDisplaysAwakeAndLetsGo) {
+    Companion bus("dbus-daemon", {"--session", "--nofork", "--print-address"});
+    if (!bus.waitForStarted())
+        GTEST_SKIP() << "no message bus on this machine";
+    qputenv("DBUS_SESSION_BUS_ADDRESS", bus.nextLine().toUtf8());
+    Companion screenSaver(QCoreApplication::applicationFilePath(), {"--screen-saver"});
+    ASSERT_EQ(screenSaver.nextLine(), "ready");
+
+    PowerAwareApplication* application = PowerAwareApplication::instance();
+    application->enableSleep(); // nothing to release
+    application->disableSleep();
+    application->disableSleep();
+    EXPECT_EQ(screenSaver.nextLine(), "Inhibit Tonewright");
+    application->enableSleep();
+    application->enableSleep();
+    EXPECT_EQ(screenSaver.nextLine(), "UnInhibit 77");
+
+    Utilities* utilities = Utilities::getInstance();
+    utilities->deactivateScreenSaver();
+    EXPECT_EQ(screenSaver.nextLine(), "SimulateUserActivity");
+    utilities->activateScreenSaver();
+    utilities->activateScreenSaver();
+}
+
+int main(int argc, char** argv) {
+    const char* role = argc > 1 ? argv[1] : "";
+    if (std::strcmp(role, "--second-start") == 0)
+        return secondStart(argc, argv);
+    if (std::strcmp(role, "--screen-saver") == 0)
+        return screenSaver(argc, argv);
+
+    const QTemporaryDir home;
+    for (const char* variable :
+         {"HOME", "XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME", "XDG_STATE_HOME", "XDG_RUNTIME_DIR"})
+        qputenv(variable, home.path().toUtf8());
+    testing::InitGoogleTest(&argc, argv);
+    PowerAwareApplication application(argc, argv);
+    return RUN_ALL_TESTS();
+}

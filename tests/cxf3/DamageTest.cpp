@@ -1,0 +1,189 @@
+#include "Support.h"
+
+#include <gtest/gtest.h>
+
+#include <malloc.h>
+
+#include <cstdlib>
+#include <new>
+#include <random>
+
+// Documents come from anywhere. A damaged one must end in an error or a smaller document: no crash, no hang, and no
+// more memory than its size explains. The environment variable CXF3_MUTATIONS asks for more than the usual number.
+
+namespace {
+
+std::size_t inUse = 0;
+std::size_t most = 0;
+
+void* allocate(std::size_t size) {
+    void* memory = std::malloc(size);
+    if (!memory)
+        throw std::bad_alloc();
+    inUse += malloc_usable_size(memory);
+    most = std::max(most, inUse);
+    return memory;
+}
+
+void release(void* memory) {
+    inUse -= malloc_usable_size(memory);
+    std::free(memory);
+}
+
+} // namespace
+
+void* operator new(std::size_t size) {
+    return allocate(size);
+}
+void operator delete(void* memory) noexcept {
+    release(memory);
+}
+void operator delete(void* memory, std::size_t) noexcept {
+    release(memory);
+}
+
+namespace {
+
+class LenientReader : public lmx::c_xml_reader {
+public:
+    explicit LenientReader(const std::string& text)
+        : c_xml_reader(text.data(), text.size()) {
+        skip_unknown_elements();
+    }
+    lmx::elmx_error user_handle_error(lmx::elmx_error error, const std::string&, const char*, int) override {
+        return error == lmx::too_short || error >= lmx::bad_format ? lmx::no_error : error;
+    }
+};
+
+// Forgives everything, to walk through every branch there is.
+class BlindReader : public LenientReader {
+public:
+    using LenientReader::LenientReader;
+    lmx::elmx_error user_handle_error(lmx::elmx_error, const std::string&, const char*, int) override {
+        return lmx::no_error;
+    }
+};
+
+std::string mutated(std::mt19937& random) {
+    static const std::string pieces[] = {"<",
+                                         ">",
+                                         "</",
+                                         "/>",
+                                         "&",
+                                         "&#0;",
+                                         "&#x110000;",
+                                         "&lt;",
+                                         "\"",
+                                         "'",
+                                         "<!--",
+                                         "-->",
+                                         "<![CDATA[",
+                                         "]]>",
+                                         "<?",
+                                         "?>",
+                                         "<!DOCTYPE a [<!ENTITY b \"c\">]>",
+                                         " xmlns=\"\"",
+                                         " xmlns:cc=\"u\"",
+                                         "xsi:nil=\"true\"",
+                                         "\xFF",
+                                         "\xC3",
+                                         std::string(1, '\0'),
+                                         "1e999",
+                                         "99999999999999999999",
+                                         "NaN",
+                                         "=",
+                                         " ",
+                                         "\n",
+                                         "<cc:Object>",
+                                         "</cc:Object>"};
+    std::string text = everything();
+    const auto any = [&](std::size_t count) {
+        return std::uniform_int_distribution<std::size_t>(0, count - 1)(random);
+    };
+    for (std::size_t changes = 1 + any(3); changes > 0; --changes) {
+        const std::size_t place = any(text.size());
+        switch (any(8)) {
+        case 0:
+            text[place] = static_cast<char>(any(256));
+            break;
+        case 4:
+        case 5:
+        case 6: // a change that a value may survive
+            text[text.find_first_of("0123456789", place) % text.size()] = "0123456789.- eE"[any(15)];
+            break;
+        case 1:
+            text.erase(place, 1 + any(any(8) ? 20 : 2000));
+            break;
+        case 2:
+            text.insert(place, text.substr(any(text.size()), 1 + any(500)));
+            break;
+        case 3:
+            text.resize(place + 1);
+            break;
+        default:
+            text.insert(place, pieces[any(std::size(pieces))]);
+        }
+    }
+    return text;
+}
+
+template<class Reader>
+lmx::elmx_error readWithin(const std::string& text, cc::CxF& document, std::size_t limit) {
+    most = inUse;
+    const std::size_t before = inUse;
+    Reader reader(text);
+    const lmx::elmx_error error = document.unmarshal(reader);
+    EXPECT_LE(most - before, limit);
+    return error;
+}
+
+struct StrictReader : lmx::c_xml_reader {
+    explicit StrictReader(const std::string& text)
+        : c_xml_reader(text.data(), text.size()) {}
+};
+
+std::size_t limitFor(const std::string& text) {
+    return (1 << 20) + 30 * text.size();
+}
+
+} // namespace
+
+TEST(DamagedDocument, EndsInAnErrorOrIsReadableAgain) {
+    const char* wanted = std::getenv("CXF3_MUTATIONS");
+    const unsigned count = wanted ? unsigned(std::strtoul(wanted, nullptr, 10)) : 3000;
+    unsigned accepted = 0;
+    for (unsigned seed = 0; seed < count && !HasFailure(); ++seed) {
+        SCOPED_TRACE("seed " + std::to_string(seed));
+        std::mt19937 random(seed);
+        const std::string text = mutated(random);
+        cc::CxF strict, lenient, blind;
+        if (readWithin<StrictReader>(text, strict, limitFor(text)) == lmx::no_error) {
+            ++accepted;
+            const std::string first = written(strict);
+            cc::CxF again;
+            EXPECT_EQ(again.unmarshal(first.data(), first.size()), lmx::no_error) << first;
+            EXPECT_EQ(written(again), first);
+        }
+        readWithin<LenientReader>(text, lenient, limitFor(text));
+        readWithin<BlindReader>(text, blind, limitFor(text));
+        written(blind);
+    }
+    EXPECT_GT(accepted, count / 100); // else the mutations test nothing but the first lines
+    EXPECT_LT(accepted, count);
+}
+
+// Neither a chain of entities that would unfold to gigabytes nor a file of the user's is ever looked at.
+TEST(DamagedDocument, UnfoldsAndFetchesNoEntities) {
+    std::string doctype = "<!DOCTYPE a [<!ENTITY e0 \"aaaaaaaaaa\"><!ENTITY file SYSTEM \"file:///etc/passwd\">";
+    for (int i = 1; i < 12; ++i) {
+        const std::string previous = "&e" + std::to_string(i - 1) + ";";
+        doctype += "<!ENTITY e" + std::to_string(i) + " \"" + previous + previous + previous + previous + "\">";
+    }
+    for (const char* reference : {"&e11;", "&file;"}) {
+        const std::string text = doctype + "]>" + rooted("<cc:Substrate>" + std::string(reference) + "</cc:Substrate>");
+        const std::size_t before = most = inUse;
+        cc::Substrate substrate;
+        EXPECT_EQ(substrate.unmarshal(text.data(), text.size()), lmx::entity_not_found);
+        EXPECT_LE(most - before, limitFor(text));
+    }
+}

@@ -1,0 +1,150 @@
+#include "FullDisk.h"
+#include "foundation/CrossLibraryLinker.h"
+#include "foundation/DDCBlockedDisplays.h"
+#include "foundation/FileUtility.h"
+#include "foundation/PathHandler.h"
+#include "foundation/ProfileFileUtility.h"
+#include "foundation/ProfilesDirectory.h"
+#include "foundation/XmlElementCreator.h"
+
+#include <gtest/gtest.h>
+
+#include <QCoreApplication>
+#include <QDir>
+#include <QDropEvent>
+#include <QMimeData>
+#include <QTemporaryDir>
+#include <QUrl>
+
+namespace {
+
+QByteArray contentOf(const QString& path) {
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
+void writeFile(const QString& path, const QByteArray& content) {
+    QFile file(path);
+    ASSERT_TRUE(file.open(QIODevice::WriteOnly));
+    file.write(content);
+}
+
+} // namespace
+
+TEST(FileUtility, MakesNamesLegal) {
+    QString name = R"(a:b\c*?"<>|/d)";
+    EXPECT_EQ(FileUtility::removeIllegalCharFromFileName(name), "abcd");
+    EXPECT_EQ(FileUtility::getInstance()->legalFileName(name), R"(a_b\c_______d)");
+    EXPECT_EQ(name, R"(a_b\c_______d)");
+}
+
+TEST(FileUtility, ReplacesAFileInFullOrNotAtAll) {
+    const QTemporaryDir folder;
+    const QString path = folder.filePath("measurement.mxf");
+    EXPECT_EQ(FileUtility::replaceFile(path, "old"), FileUtility::Replaced);
+    {
+        const FullDisk disk(100);
+        EXPECT_EQ(FileUtility::replaceFile(path, QByteArray(200, 'x')), FileUtility::NotWritten);
+    }
+    EXPECT_EQ(contentOf(path), "old");
+    EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), QStringList("measurement.mxf"));
+    EXPECT_EQ(FileUtility::replaceFile(folder.filePath("no/folder"), "x"), FileUtility::NotOpened);
+}
+
+TEST(FileUtility, ProbesFoldersWithoutLeavingATrace) {
+    const QTemporaryDir folder;
+    const FileUtility* files = FileUtility::getInstance();
+    EXPECT_TRUE(files->canWriteToFolder(folder.path()));
+    EXPECT_TRUE(QDir(folder.path()).isEmpty());
+    EXPECT_FALSE(files->canWriteToFolder(folder.filePath("missing")));
+    EXPECT_FALSE(files->canWriteToFolder("/proc"));
+}
+
+TEST(FileUtility, TakesTheFirstDroppedFile) {
+    const auto firstOf = [](const QList<QUrl>& urls) {
+        QMimeData data;
+        data.setUrls(urls);
+        QDropEvent event({}, Qt::CopyAction, &data, Qt::LeftButton, Qt::NoModifier);
+        return FileUtility::getInstance()->takeFirstNameFromDroppedFileEvent(&event);
+    };
+    EXPECT_EQ(firstOf({QUrl("FILE:///home/a%20%23%25%C3%BC.icc"), QUrl("file:///b")}), "/home/a #%ü.icc");
+    EXPECT_TRUE(firstOf({}).isNull());
+}
+
+TEST(PathHandler, FollowsLinks) {
+    const QTemporaryDir folder;
+    QDir(folder.path()).mkdir("real");
+    writeFile(folder.filePath("real/picture"), "x");
+    QFile::link(folder.filePath("real"), folder.filePath("link"));
+    QFile::link(folder.filePath("real/picture"), folder.filePath("real/other"));
+    PathHandler::setPath("TEST", folder.filePath("link"));
+    EXPECT_EQ(PathHandler::getPath("TEST"), folder.filePath("real"));
+    EXPECT_EQ(PathHandler::getFile("TEST", "other"), folder.filePath("real/picture"));
+    EXPECT_EQ(PathHandler::getPath("never set"), "");
+    EXPECT_EQ(PathHandler::getFile("never set", "name"), "name");
+}
+
+TEST(CrossLibraryLinker, SharesTheFirstObjectOfAName) {
+    int first = 0;
+    int second = 0;
+    EXPECT_EQ(CrossLibraryLinker::get("test", &first), &first);
+    EXPECT_EQ(CrossLibraryLinker::get("test", &second), &first);
+}
+
+TEST(XmlElementCreator, MakesElementsOfTheCallersDocument) {
+    QDomDocument document;
+    XmlElementCreator creator(document);
+    document.appendChild(creator.createAndSetElement("a", "1 < 2"));
+    document.documentElement().appendChild(creator.createAndSetCDATAElement("b", "<x>"));
+    EXPECT_EQ(document.toString(-1), "<a>1 &lt; 2<b><![CDATA[<x>]]></b></a>");
+}
+
+TEST(ProfileFileUtility, KnowsProfilesByTheirNames) {
+    EXPECT_EQ(ProfileFileUtility::appendProfileExtension("Office.ICM"), "Office.ICM");
+    EXPECT_EQ(ProfileFileUtility::appendProfileExtension("print"), "print.icc");
+    EXPECT_EQ(ProfileFileUtility::appendProfileExtension("print.icc2"), "print.icc2.icc");
+
+    const QTemporaryDir machine;
+    const QByteArray before = qgetenv("XDG_DATA_DIRS");
+    qputenv("XDG_DATA_DIRS", machine.path().toUtf8());
+    const QString folder = machine.filePath("color/icc/");
+    QDir().mkpath(folder);
+    writeFile(folder + "a.icc", "x");
+    writeFile(folder + "a.pf", "x");
+    EXPECT_EQ(ProfileFileUtility::getProfileBasePath(false), folder);
+    EXPECT_TRUE(ProfileFileUtility::doesProfileExist("a.icc"));
+    EXPECT_FALSE(ProfileFileUtility::doesProfileExist("a.pf"));
+    EXPECT_FALSE(ProfileFileUtility::doesProfileExist("b.icc"));
+    qputenv("XDG_DATA_DIRS", before);
+
+    EXPECT_EQ(ProfileFileUtility::getProfileBasePath(true), qEnvironmentVariable("XDG_DATA_HOME") + "/icc/");
+    EXPECT_TRUE(QDir(ProfileFileUtility::getProfileBasePath(true)).exists());
+}
+
+TEST(ProfilesDirectory, CopiesADefaultProfileOnce) {
+    const ProfilesDirectory* profiles = ProfilesDirectory::getInstance();
+    EXPECT_EQ(profiles->getRGBProfilePath(), QCoreApplication::applicationDirPath() + "/Profiles/sRGB-Profile.icc");
+    const QString own = profiles->applicationProfilePath() + "FoundationTest.icc";
+    const QString copy = profiles->appDataProfilePath() + "FoundationTest.icc";
+    EXPECT_FALSE(profiles->copyIfNotFound(copy, "FoundationTest.icc")); // there is none to copy
+
+    QDir().mkpath(profiles->applicationProfilePath());
+    writeFile(own, "default");
+    EXPECT_TRUE(profiles->copyIfNotFound(copy, "FoundationTest.icc"));
+    EXPECT_EQ(contentOf(copy), "default");
+    writeFile(copy, "the user's");
+    EXPECT_TRUE(profiles->copyIfNotFound(copy, "FoundationTest.icc"));
+    EXPECT_EQ(contentOf(copy), "the user's");
+    QFile::remove(own);
+}
+
+TEST(DDCBlockedDisplays, AreTheLinesOfAFile) {
+    EXPECT_FALSE(DDCBlockedDisplays::isDisplayBlocked("Panel 27"));
+    const QString path = FileUtility::getInstance()->getApplicationDataPath() + "DDC-BlockedDisplays.txt";
+    QDir().mkpath(QFileInfo(path).path());
+    writeFile(path, "Panel 24 \nPanel 27\r\n");
+    EXPECT_TRUE(DDCBlockedDisplays::isDisplayBlocked("Panel 27"));
+    EXPECT_FALSE(DDCBlockedDisplays::isDisplayBlocked("panel 27"));
+    EXPECT_FALSE(DDCBlockedDisplays::isDisplayBlocked("Panel 24"));
+    QFile::remove(path);
+}

@@ -1,0 +1,286 @@
+#include "display/Displays.h"
+#include "display/VideoTable.h"
+#include "refrax_profile/Fixtures.h"
+
+#include <refrax/refrax.h>
+#include <simulation/world.h>
+
+#include <xcb/xcb.h>
+
+#include <cstdlib>
+
+using testing::ElementsAre;
+using testing::Field;
+
+namespace {
+
+// What a monitor says about itself, with its texts in the last two fields.
+std::string edid(const char* manufacturer, int product, int serial, const std::string& name,
+                 const std::string& number) {
+    std::string block("\x00\xFF\xFF\xFF\xFF\xFF\xFF\x00", 8);
+    int letters = 0;
+    for (const char* letter = manufacturer; *letter; ++letter)
+        letters = letters << 5 | (*letter - 'A' + 1);
+    putNumber(block, letters, 2);
+    block += {char(product), char(product >> 8)};
+    for (int shift = 0; shift < 32; shift += 8)
+        block += char(serial >> shift);
+    block += {12, 23}; // week 12 of 2013
+    block.resize(54, 1);
+    block.resize(90, 1);
+    for (const auto& [kind, text] : {std::pair(0xFC, name), std::pair(0xFF, number)}) {
+        std::string field{0, 0, 0, char(kind), 0};
+        field += text.empty() ? text : text + '\n';
+        field.resize(18, ' ');
+        block += field;
+    }
+    block.resize(128);
+    return block;
+}
+
+class Displays : public testing::Test {
+protected:
+    Displays() {
+        setenv("XDG_DATA_HOME", (folder / "data").c_str(), true);
+        setenv("XDG_CONFIG_HOME", (folder / "config").c_str(), true);
+        simulation::world().monitor.reset();
+        WindowSystem::current() = {
+            [this] { return outputs; },
+            [this](const Output& output) { return ramps[output.handle]; },
+            [this](const Output& output, const Ramps& values) {
+                EXPECT_EQ(values.size(), ramps[output.handle].size());
+                ramps[output.handle] = values;
+                return true;
+            },
+            [this](int screen) { return published[screen]; },
+            [this](int screen, std::string_view profile) { published[screen] = profile; },
+        };
+    }
+    ~Displays() override { WindowSystem::current() = WindowSystem::xServer(); }
+
+    std::string saveProfile(const std::string& name, const Ramps& table) {
+        ProfileWriter writer = newWriter(ProfileClass::Display, YK_RGB, YK_XYZ, 4);
+        writer.setPrimaries(adaptation(whiteD65, whiteD50) * srgbToXyz);
+        writer.setToneCurves({ToneCurve::srgb(), ToneCurve::srgb(), ToneCurve::srgb()});
+        writer.setDescription(name);
+        if (!table.empty())
+            writer.setVideoTable(table);
+        return folder.save(name, writer.bytes());
+    }
+
+    static std::string currentProfile(int display) {
+        const auto path = Ref<_YKUniString>::adopt(YKDisplayProfileGetPathWithMonitorIndex(display));
+        return path ? path->utf8 : "";
+    }
+
+    static RFStatus install(const std::string& profile, int display) {
+        return statusOf(
+            [&](RFStatus* status) { YKInstallActivateDisplayProfile(text(profile.c_str()).get(), display, status); });
+    }
+
+    TemporaryFolder folder;
+    std::vector<Output> outputs{
+        {"DP-1", edid("NVQ", 0x1234, 77, "KM 25", "A/77"), {0, 0, 2560, 1440}, 59.95, false, 1},
+        {"eDP-1", edid("APP", 0x9C, 0, "", ""), {2560, 0, 1440, 900}, 60, true, 2},
+        {"HDMI-1", "", {4000, 0, 1920, 1080}, 50, false, 3},
+    };
+    // Cards have ramps of different lengths, or none at all.
+    std::map<std::uint32_t, Ramps> ramps{{1, Ramps(3 * 1024)}, {2, linearTable()}, {3, {}}};
+    std::map<int, std::string> published;
+};
+
+// A table that no other profile has.
+Ramps bentTable(double gamma) {
+    Ramps table;
+    for (std::size_t i = 0; i < tableSize; ++i)
+        table.push_back(std::uint16_t(65535 * std::pow(double(i % tableSteps) / (tableSteps - 1), gamma)));
+    return table;
+}
+
+} // namespace
+
+TEST_F(Displays, AreListedByTheirIdentity) {
+    const auto line = [](_YKDisplayInfo* display) {
+        std::string line;
+        for (const auto get : {YKDisplayInfoGetDisplayName, YKDisplayInfoGetManufacturerId,
+                               YKDisplayInfoGetSerialNumberCopy, YKDisplayInfoGetDisplayHardwareId})
+            line += Ref<_YKUniString>::adopt(get(display, nullptr))->utf8 + "|";
+        return line + std::to_string(YKDisplayInfoGetDisplayId(display)) + "|" +
+               std::to_string(YKDisplayInfoGetFrequency(display)) +
+               (YKDisplayInfoGetIsPrimary(display) ? "|primary" : "") +
+               (YKDisplayInfoGetIsAppleDisplay(display) ? "|apple" : "");
+    };
+    const auto list = [&](RFStatus expected) {
+        int count = -1;
+        RFStatus status = -1;
+        _YKDisplayInfo** displays = YKGetDisplayList(&count, &status, 1);
+        EXPECT_EQ(status, expected);
+        std::vector<std::string> lines;
+        std::transform(displays, displays + count, std::back_inserter(lines), line);
+        YKDisplayInfoListRelease(displays, count);
+        return lines;
+    };
+    EXPECT_THAT(list(YK_OK), ElementsAre("|APP|0|APP-009C-0|0|60|primary|apple", "KM 25|NVQ|A/77|NVQ-1234-A_77|1|60",
+                                         "||0|HDMI-1|2|50"));
+
+    std::array<int, 4> identity{};
+    YKGet_mmod_TagInfo(1, &identity[0], &identity[1], &identity[2], &identity[3]);
+    EXPECT_THAT(identity, ElementsAre(0x3AD1, 0x1234, 77, 201312));
+    EXPECT_EQ(statusOf([&](auto* status) {
+                  YKGet_mmod_TagInfo(9, &identity[0], &identity[1], &identity[2], &identity[3], status);
+              }),
+              YK_OK);
+    EXPECT_THAT(identity, ElementsAre(0, 0, 0, 0));
+
+    outputs[0].edid = outputs[1].edid; // two units that can't be told apart, showing the same
+    outputs[0].area = outputs[1].area;
+    EXPECT_THAT(list(YK_DISPLAYS_MIRRORED), ElementsAre("|APP|0|APP-009C-0-eDP-1|0|60|primary|apple",
+                                                        "|APP|0|APP-009C-0-DP-1|1|60|apple", "||0|HDMI-1|2|50"));
+    outputs.clear();
+    EXPECT_THAT(list(YK_NO_DISPLAYS_FOUND), ElementsAre());
+}
+
+TEST_F(Displays, KeepTheirVideoTables) {
+    const Ramps table = bentTable(1.2);
+    for (const int display : {0, 1}) {
+        EXPECT_EQ(statusOf([&](auto* s) { YKSetLUTs(display, table.data(), int(table.size()), s); }), YK_OK);
+        Ramps loaded(tableSize);
+        int count = 0;
+        EXPECT_EQ(statusOf([&](auto* s) { YKGetLUTs(display, loaded.data(), &count, s); }), YK_OK);
+        ASSERT_EQ(count, int(tableSize));
+        for (std::size_t i = 0; i < tableSize; ++i)
+            EXPECT_NEAR(loaded[i], table[i], 2) << "of display " << display << " at " << i;
+    }
+    EXPECT_EQ(ramps[1].front(), 0);
+    EXPECT_EQ(ramps[1].back(), 65535);
+    EXPECT_EQ(statusOf([&](auto* s) { YKSetLUTs(2, table.data(), int(table.size()), s); }), writeTableError);
+    EXPECT_EQ(statusOf([&](auto* s) { YKSetLUTs(3, table.data(), int(table.size()), s); }), YK_NO_DISPLAYS_FOUND);
+    EXPECT_EQ(statusOf([&](auto* s) { YKSetLUTs(0, table.data(), 767, s); }), YK_BAD_PARAMETER);
+}
+
+TEST_F(Displays, TakeProfilesWithTheirTables) {
+    EXPECT_EQ(statusOf([](auto* s) { YKDisplayProfileGetPathWithMonitorIndex(0, s); }), noDisplayProfile);
+    const std::string first = saveProfile("Meins.icc", bentTable(1.3)), straight = saveProfile("Straight.icc", {});
+
+    ASSERT_EQ(install(first, 0), YK_OK);
+    const std::string place = folder / "data/icc/Meins.icc";
+    EXPECT_EQ(currentProfile(0), place);
+    EXPECT_EQ(currentProfile(1), "");
+    EXPECT_EQ(published[0], readFile(first));
+    EXPECT_EQ(ramps[2], bentTable(1.3));
+
+    // The same name again, then from its own place.
+    saveProfile("Meins.icc", bentTable(1.4));
+    ASSERT_EQ(install(first, 0), YK_OK);
+    ASSERT_EQ(install(place, 0), YK_OK);
+    EXPECT_EQ(readFile(place), readFile(first));
+    EXPECT_EQ(ramps[2], bentTable(1.4));
+
+    // A profile without a table leaves the display as it is by nature.
+    ASSERT_EQ(install(straight, 0), YK_OK);
+    EXPECT_EQ(ramps[2], linearTable());
+
+    // Without ramps a display can't look as the first profile says, but nothing speaks against the other.
+    EXPECT_EQ(install(first, 2), writeTableError);
+    EXPECT_EQ(currentProfile(2), "");
+    EXPECT_EQ(install(straight, 2), YK_OK);
+
+    EXPECT_EQ(install(folder / "none.icc", 0), fileOpenError);
+    EXPECT_EQ(install(folder.save("text.icc", "no profile"), 0), notAProfile);
+    EXPECT_EQ(install(folder.save("press.icc", tableProfile(YK_CMYK)), 0), spaceMismatch);
+    EXPECT_EQ(currentProfile(0), folder / "data/icc/Straight.icc");
+}
+
+TEST_F(Displays, KeepTheirProfilesAfterTheNextLogIn) {
+    ASSERT_EQ(install(saveProfile("Mine.icc", bentTable(1.3)), 0), YK_OK);
+    published.clear();
+    ramps[2] = linearTable();
+    std::swap(outputs[1].connector, outputs[0].connector); // another socket, the same unit
+    int count = 0;
+    YKDisplayInfoListRelease(YKGetDisplayList(&count, nullptr, 1), count);
+    EXPECT_EQ(ramps[2], bentTable(1.3));
+    EXPECT_FALSE(published[0].empty());
+
+    // Another program's choice counts as soon as it is made.
+    const std::string other = saveProfile("Other.icc", {});
+    published[0] = readFile(other);
+    EXPECT_EQ(currentProfile(0), "");
+    std::filesystem::copy(other, folder / "data/icc/Other.icc");
+    EXPECT_EQ(currentProfile(0), folder / "data/icc/Other.icc");
+}
+
+TEST_F(Displays, AreWhatTheSimulationSays) {
+    const auto simulate = [] {
+        simulation::MonitorSettings settings;
+        settings.serialNumber = "SIM00000009";
+        simulation::world().monitor = std::make_unique<simulation::Monitor>(settings);
+    };
+    simulate();
+    const auto displays = connectedDisplays();
+    ASSERT_EQ(displays.size(), 3u);
+    EXPECT_EQ(displays[0]->name, simulation::world().monitor->name());
+    EXPECT_EQ(displays[0]->hardwareId, "NVQ-SIM00000009");
+    EXPECT_EQ(displays[1]->name, "KM 25");
+
+    // Somebody works on the screen that plays it: its own table and profile stay.
+    ASSERT_EQ(install(saveProfile("Mine.icc", bentTable(1.3)), 0), YK_OK);
+    EXPECT_EQ(loadedTable(*displays[0]), bentTable(1.3));
+    EXPECT_EQ(ramps[2], linearTable());
+    EXPECT_TRUE(published[0].empty());
+    EXPECT_EQ(currentProfile(0), folder / "data/icc/Mine.icc");
+
+    outputs.clear(); // no window system
+    const auto alone = connectedDisplays();
+    ASSERT_EQ(alone.size(), 1u);
+    EXPECT_EQ(alone[0]->hardwareId, "NVQ-SIM00000009");
+    EXPECT_EQ(alone[0]->frequency, 60);
+    EXPECT_EQ(loadedTable(*alone[0]), bentTable(1.3));
+}
+
+TEST(ProfileTables, AreReadInEveryForm) {
+    const TemporaryFolder folder;
+    const auto extract = [&](const std::string& profile) {
+        Ramps table(tableSize);
+        int count = 0;
+        const std::string path = folder.save("p.icc", profile);
+        YKProfileExtractDisplayLutData(text(path.c_str()).get(), nullptr, &count);
+        EXPECT_EQ(count, int(tableSize));
+        EXPECT_EQ(
+            statusOf([&](auto* s) { YKProfileExtractLutData(text(path.c_str()).get(), table.data(), &count, s); }),
+            YK_OK);
+        return table;
+    };
+    EXPECT_EQ(extract(displayProfile(2, ToneCurve::srgb())), linearTable());
+
+    // As a formula: exponent, lowest and highest value of each channel.
+    TagFile file = TagFile::parse(displayProfile(2, ToneCurve::srgb()));
+    std::string tag = newTag(signature("vcgt"));
+    putNumber(tag, 1, 4);
+    for (int channel = 0; channel < 3; ++channel)
+        tag += fixedTag(0, std::array{1.5, 0.0, 0.5 + 0.25 * channel}).substr(typeSize);
+    file.set(signature("vcgt"), tag);
+    const Ramps table = extract(file.bytes());
+    EXPECT_NEAR(table[128], 65535 * 0.5 * std::pow(128 / 255.0, 1.5), 40);
+    EXPECT_NEAR(table[255], 32768, 2);
+    EXPECT_NEAR(table[767], 65535, 2);
+}
+
+// With QT_QPA_PLATFORM=offscreen there is none, and nothing to test.
+TEST(XServer, GivesRampsAndKeepsProfiles) {
+    const WindowSystem system = WindowSystem::xServer();
+    const std::vector<Output> outputs = system.outputs();
+    if (outputs.empty())
+        GTEST_SKIP() << "no X server";
+    // When its last program leaves, a server without a session forgets everything.
+    const std::unique_ptr<xcb_connection_t, CloseWith<xcb_disconnect>> session(xcb_connect(nullptr, nullptr));
+    const std::size_t steps = system.readRamps(outputs[0]).size() / 3;
+    ASSERT_GE(steps, 2u);
+    const Ramps wanted = resampled(bentTable(1.3), steps);
+    EXPECT_TRUE(system.writeRamps(outputs[0], wanted));
+    EXPECT_EQ(system.readRamps(outputs[0]), wanted);
+    EXPECT_TRUE(system.writeRamps(outputs[0], resampled(linearTable(), steps)));
+
+    const std::string profile(300'000, 'x');
+    system.publishProfile(9, profile);
+    EXPECT_EQ(system.readProfile(9), profile);
+}

@@ -1,0 +1,89 @@
+#pragma once
+
+// Displays whose truth is known, and an instrument that reads them.
+
+#include "science/ColourMath.h"
+
+#include <algorithm>
+#include <functional>
+#include <random>
+#include <string>
+#include <vector>
+
+struct SyntheticDisplay {
+    std::string name;
+    std::function<Triple(const Triple&)> light; // of each channel, for their drives
+    Matrix3 primaries;                          // from that light to XYZ in cd/m2
+    Triple black;
+    double noise = 0; // of a reading, as a share of it
+
+    // What a drive from 0 to 1 looks like.
+    Triple xyz(const Triple& drive) const {
+        Triple sum = primaries * light(drive);
+        std::ranges::transform(sum, black, sum.begin(), std::plus());
+        return sum;
+    }
+
+    friend void PrintTo(const SyntheticDisplay& display, std::ostream* stream) { *stream << display.name; }
+};
+
+inline Matrix3 primariesOf(const std::array<std::array<double, 2>, 3>& primaries, const std::array<double, 2>& white,
+                           double luminance) {
+    Matrix3 matrix = rgbToXyzMatrix(primaries, white);
+    for (double& number : matrix.m)
+        number *= luminance;
+    return matrix;
+}
+
+inline const std::vector<SyntheticDisplay>& syntheticDisplays() {
+    constexpr std::array<std::array<double, 2>, 3> wide{{{0.68, 0.31}, {0.21, 0.69}, {0.15, 0.05}}};
+    // A panel's own curve: steep in the middle, flat at both ends.
+    constexpr auto bent = [](double drive, double bend) {
+        return std::pow(std::lerp(drive, drive * drive * (3 - 2 * drive), bend), 2.2);
+    };
+    static const std::vector<SyntheticDisplay> displays{
+        {"srgb",
+         [](const Triple& v) {
+             return Triple{srgbDecoded(v[0]), srgbDecoded(v[1]), srgbDecoded(v[2])};
+         },
+         primariesOf(srgbPrimaries, {0.3127, 0.3290}, 120),
+         {0.19, 0.2, 0.218}},
+        {"bluish",
+         [](const Triple& v) {
+             return Triple{std::pow(v[0], 1.8), std::pow(v[1], 1.9), std::pow(v[2], 1.7)};
+         },
+         primariesOf(srgbPrimaries, {0.2990, 0.3149}, 180),
+         {0.28, 0.3, 0.36}},
+        {"bent",
+         [=](const Triple& v) {
+             constexpr double crosstalk = 0.01;
+             Triple pulled;
+             for (int i = 0; i < 3; ++i)
+                 pulled[i] = std::lerp(v[i], (v[(i + 1) % 3] + v[(i + 2) % 3]) / 2, crosstalk);
+             return Triple{bent(pulled[0], 0.5), bent(pulled[1], 0.4), bent(pulled[2], 0.6)};
+         },
+         primariesOf(wide, {0.3127, 0.3290}, 250),
+         {0.24, 0.25, 0.29},
+         0.003},
+    };
+    return displays;
+}
+
+// Reads patches of whole numbers from 0 to 255, with the display's noise; the same readings in every run.
+class Instrument {
+public:
+    explicit Instrument(const SyntheticDisplay& display)
+        : display(display) {}
+
+    Triple read(const Triple& patch) {
+        Triple xyz = display.xyz(1.0 / 255 * patch);
+        for (double& value : xyz)
+            value *= 1 + display.noise * error(random);
+        return xyz;
+    }
+
+private:
+    const SyntheticDisplay& display;
+    std::mt19937 random{20};
+    std::normal_distribution<double> error;
+};

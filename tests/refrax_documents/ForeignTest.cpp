@@ -1,0 +1,136 @@
+#include "Support.h"
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+// As other programs write it: another prefix, attributes in their own order, measured and device values in one object.
+const std::string foreign = R"(<?xml version="1.0" encoding="UTF-8" standalone="no"?>
+<!-- written by a measuring program -->
+<x:CxF xmlns:x="http://colorexchangeformat.com/CxF3-core" xmlns:xsi="http://www.w3.org/2001/XMLSchema-instance"
+       xsi:schemaLocation="http://colorexchangeformat.com/CxF3-core CxF3_Core.xsd">
+  <x:FileInformation>
+    <x:Creator>Printshop Measure</x:Creator>
+    <x:CreationDate>2014-05-06T07:08:09+02:00</x:CreationDate>
+    <x:Tag Value="FOGRA" Name="Reference"/>
+  </x:FileInformation>
+  <x:Resources>
+    <x:ObjectCollection>
+      <x:Object Id="7" Name="A1" ObjectType="Standard">
+        <x:CreationDate>2014-05-06T07:08:09</x:CreationDate>
+        <x:ColorValues>
+          <x:ColorCIELab ColorSpecification="CS1"><x:L>-0.02</x:L><x:A>0.1</x:A><x:B>-1E-2</x:B></x:ColorCIELab>
+          <x:ReflectanceSpectrum ColorSpecification="CS1" StartWL="400">0.1 0.2
+            0.3 <![CDATA[0.4 0.5]]> 0.6 0.7 0.8 0.9 1.0 1.1 1.2 1.3 1.4 1.5 1.6</x:ReflectanceSpectrum>
+          <x:ColorSRGB ColorSpecification="CS1"><x:R>10</x:R><x:G>20</x:G><x:B>30</x:B></x:ColorSRGB>
+        </x:ColorValues>
+        <x:DeviceColorValues>
+          <x:ColorCMYK ColorSpecification="CS1"><x:Cyan>100</x:Cyan><x:Magenta>0</x:Magenta><x:Yellow>50</x:Yellow><x:Black>0</x:Black></x:ColorCMYK>
+        </x:DeviceColorValues>
+      </x:Object>
+    </x:ObjectCollection>
+    <x:ColorSpecificationCollection>
+      <x:ColorSpecification Id="CS1">
+        <x:MeasurementSpec>
+          <x:MeasurementType>Spectrum_Reflectance</x:MeasurementType>
+          <x:GeometryChoice><x:SphereGeometry>Diffuse</x:SphereGeometry></x:GeometryChoice>
+          <x:WavelengthRange Increment="20" StartWL="400"/>
+          <x:CalibrationStandard>NIST</x:CalibrationStandard>
+          <x:Device><x:DeviceIllumination>M1_Daylight</x:DeviceIllumination></x:Device>
+        </x:MeasurementSpec>
+      </x:ColorSpecification>
+    </x:ColorSpecificationCollection>
+  </x:Resources>
+  <x:CustomResources xmlns:prt="urn:example:print">
+    <prt:Job Number="5"><prt:Sheet/></prt:Job>
+  </x:CustomResources>
+</x:CxF>
+)";
+
+std::string withDefaultNamespace(std::string text) {
+    for (const std::pair<std::string, std::string>& change :
+         {std::pair<std::string, std::string>{"xmlns:x=", "xmlns="}, {"<x:", "<"}, {"</x:", "</"}})
+        for (std::size_t place; (place = text.find(change.first)) != text.npos;)
+            text.replace(place, change.first.size(), change.second);
+    return text;
+}
+
+void expectForeignColors(const std::string& text) {
+    OpenDocument document(text);
+    int* spaces = nullptr;
+    int count = 0;
+    ASSERT_TRUE(YKCxf3GetColorSpacesForGroupID(document, ::text("Standard").get(), &spaces, &count));
+    EXPECT_THAT(std::vector<int>(spaces, spaces + count), ElementsAre(YK_LAB, YK_SPECTRAL, YK_RGB, YK_CMYK));
+    EXPECT_THAT(coordinates(*document.colors("Standard").first[0]), ElementsAre(100, 0, 50, 0));
+
+    const auto inSpace = [&](int space) -> _YKColor* {
+        _YKColor** colors = nullptr;
+        unsigned long found = 0;
+        YKCxf3GetColorsByColorSpace(document, ::text("Standard").get(), space, &colors, &found);
+        return found == 1 ? colors[0] : nullptr;
+    };
+    // Slightly below zero is what a dark patch measures.
+    EXPECT_THAT(coordinates(*inSpace(YK_LAB)), ElementsAre(-0.02, 0.1, -0.01));
+    EXPECT_THAT(coordinates(*inSpace(YK_RGB)), ElementsAre(10, 20, 30));
+    EXPECT_EQ(inSpace(YK_XYZ), nullptr);
+    const _YKColor* spectrum = inSpace(YK_SPECTRAL);
+    ASSERT_NE(spectrum, nullptr);
+    EXPECT_EQ(spectrum->count, 16);
+    EXPECT_EQ(spectrum->sampling, (SpectralSampling{400, 700, 20}));
+
+    _YKUniString* standard = nullptr;
+    YKCxf3GetCalibrationStandard(document, ::text("Standard").get(), &standard);
+    EXPECT_EQ(taken(standard), "NIST");
+    int illumination = -1;
+    EXPECT_TRUE(YKCxf3GetMeasurementIllumination(document, ::text("CS1").get(), &illumination));
+    EXPECT_EQ(illumination, 1);
+    EXPECT_THAT(document.attributes(), ElementsAre());
+}
+
+} // namespace
+
+TEST(ForeignDocument, IsReadWhateverItsPrefix) {
+    expectForeignColors(foreign);
+    expectForeignColors(withDefaultNamespace(foreign));
+    expectForeignColors("\xEF\xBB\xBF" + foreign);
+}
+
+TEST(ForeignDocument, KeepsWhatTheEngineDoesNotKnow) {
+    OpenDocument document(foreign);
+    YKCxf3AddCustomAttributes(document, map({{"TitleString", "Andruck"}}).get());
+    const std::string written = document.written();
+    for (const char* kept : {"Printshop Measure", "prt:Job", "Number=\"5\"", "Diffuse", "\"FOGRA\""})
+        EXPECT_THAT(written, HasSubstr(kept));
+    OpenDocument again(written);
+    EXPECT_THAT(again.attributes(), ElementsAre("TitleString=Andruck"));
+}
+
+TEST(ForeignDocument, MayHoldFineSpectraOddNumbersAndOldEncodings) {
+    std::string text = foreign;
+    const auto replace = [&](const std::string& from, const std::string& to) {
+        const std::size_t place = text.find(from);
+        ASSERT_NE(place, text.npos) << from;
+        text.replace(place, from.size(), to);
+    };
+    std::string fine = "StartWL=\"380\">";
+    for (int nm = 380; nm <= 780; ++nm)
+        fine += std::to_string(nm / 1000.0) + " ";
+    const std::size_t begin = text.find("StartWL=\"400\">"), end = text.find("</x:ReflectanceSpectrum>");
+    text.replace(begin, end - begin, fine);
+    replace("Increment=\"20\"", "Increment=\"1\"");
+    replace("Printshop", "Druckerei M\xFCller");
+    replace("<x:Cyan>100<", "<x:Cyan>100.4<");
+    replace("ObjectType=\"Standard\"", "ObjectType=\"Standard\" Colour=\"yes\"");
+    replace("</x:CreationDate>\n        <x:ColorValues>", "</x:CreationDate><x:Weather/>\n        <x:ColorValues>");
+
+    OpenDocument document(text);
+    _YKColor** colors = nullptr;
+    unsigned long count = 0;
+    YKCxf3GetColorsByColorSpace(document, ::text("Standard").get(), YK_SPECTRAL, &colors, &count);
+    ASSERT_EQ(count, 1u);
+    EXPECT_EQ(colors[0]->sampling, (SpectralSampling{380, 730, 10}));
+    EXPECT_NEAR((*colors[0])[12], 0.5, 1e-9); // 500 nm
+    EXPECT_EQ((*document.colors("Standard").first[0])[0], 100.4);
+    EXPECT_THAT(document.written(), HasSubstr("Druckerei Müller"));
+}

@@ -1,0 +1,94 @@
+#include "Painting.h"
+
+#include "widgets/ChromaticityWidget.h"
+
+#include <QElapsedTimer>
+#include <QLabel>
+#include <QRadioButton>
+#include <QSignalSpy>
+#include <gtest/gtest.h>
+
+namespace {
+
+class Chromaticity : public testing::Test {
+protected:
+    Chromaticity() {
+        widget.resize(570, 451);
+        widget.show();
+    }
+    ~Chromaticity() override { ChromaticityWidget::isNativeWhitePoint = nullptr; }
+
+    QString text(const char* label) const { return widget.findChild<QLabel*>(label)->text(); }
+
+    ChromaticityWidget widget;
+    QRadioButton* uv = widget.findChild<QRadioButton*>("btnUPrimeVPrime");
+};
+
+TEST_F(Chromaticity, WritesTheWhitePointInTheCoordinatesShown) {
+    widget.setWhitePoint(0.3127, 0.3290, Qt::black);
+    EXPECT_EQ("White Point: x: 0.313  y: 0.329", text("lblWhitePoint"));
+    uv->click();
+    widget.setWhitePoint(0.3127, 0.3290, Qt::black);
+    EXPECT_EQ("White Point: u': 0.198, v': 0.468", text("lblWhitePoint"));
+    widget.setWhitePoint(1.5, 0, Qt::black); // has no u'v'
+    EXPECT_EQ("White Point: u': 0.198, v': 0.468", text("lblWhitePoint"));
+
+    ChromaticityWidget::isNativeWhitePoint = [] { return true; };
+    widget.setNativeWhitePoint();
+    EXPECT_EQ("White Point: Native", text("lblWhitePoint"));
+}
+
+TEST_F(Chromaticity, WritesLuminanceWithIlluminanceWhenThereIsOne) {
+    EXPECT_EQ("Luminance: 120.000 cd/m²", ChromaticityWidget::formatLuminance(-1, 120));
+    EXPECT_EQ("Illuminance:  0.000 lx  =>  Luminance:  120 cd/m²", ChromaticityWidget::formatLuminance(0, 120));
+    EXPECT_EQ("Illuminance:  2.500 lx  =>  Luminance:  1.23457e+06 cd/m²",
+              ChromaticityWidget::formatLuminance(2.5, 1234567.8));
+}
+
+TEST_F(Chromaticity, MarksPointsWhereTheDiagramHasThem) {
+    const QSize size = widget.getXYPixmap().size();
+    const QPoint white(int(size.width() * 0.062F) + int(0.3 * 14 / 15 * size.width()),
+                       int(size.height() * 0.9671875F) - int(0.4 * 557 / 576 * size.height()));
+    widget.setWhitePoint(0.3, 0.4, Qt::black);
+    EXPECT_EQ(QColor(Qt::black), widget.getXYPixmap().toImage().pixelColor(white));
+    EXPECT_TRUE(widget.findChild<QWidget*>("legendWidget")->isHidden());
+    widget.setResultsWhitePoint(0.3, 0.4, Qt::red);
+    EXPECT_EQ(QColor(Qt::red), widget.getXYPixmap().toImage().pixelColor(white));
+    EXPECT_FALSE(widget.findChild<QWidget*>("legendWidget")->isHidden());
+}
+
+TEST_F(Chromaticity, AnnouncesAnotherDiagramOnceAndFillsItsFrame) {
+    QSignalSpy changed(&widget, &ChromaticityWidget::sgShoeSoleViewChanged);
+    const QList<QVariantList> toUV = {{true}}, back = {{true}, {false}};
+    uv->click();
+    EXPECT_EQ(toUV, changed);
+    EXPECT_TRUE(widget.isUPrimeVPrime());
+    QTest::qWait(50);
+    const QSize frame = widget.findChild<QWidget*>("reflectionContainerWidgetImageUV")->size();
+    const QSize diagram = widget.getUVPixmap().size();
+    EXPECT_TRUE(diagram.width() == frame.width() || diagram.height() == frame.height());
+
+    widget.on_btnUPrimeVPrime_toggled(false); // as pages do
+    EXPECT_FALSE(widget.isUPrimeVPrime());
+    widget.on_btnXYZ_toggled(true);
+    EXPECT_EQ(back, changed);
+}
+
+TEST_F(Chromaticity, AppearsAtOnceTheSecondTime) {
+    painted(widget);
+    qint64 fastest = 1000;
+    for (int i = 0; i < 5; ++i) { // the machine may be busy
+        QElapsedTimer timer;
+        timer.start();
+        ChromaticityWidget another;
+        another.resize(widget.size());
+        another.show();
+        painted(another);
+        fastest = std::min(fastest, timer.elapsed());
+    }
+    EXPECT_LT(fastest, 50);
+    QTest::qWait(50);
+    EXPECT_EQ(0, paintsWithin(widget, 300));
+}
+
+} // namespace

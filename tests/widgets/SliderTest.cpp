@@ -1,0 +1,118 @@
+#include "widgets/RowanStyleSliderWidget.h"
+
+#include <QLineEdit>
+#include <QLocale>
+#include <QPushButton>
+#include <QSignalSpy>
+#include <QSlider>
+#include <QTest>
+#include <gtest/gtest.h>
+
+namespace {
+
+class ValueSlider : public testing::Test {
+protected:
+    void limit(float lower, float upper, int decimals = 0) {
+        widget.setNumDecimal(decimals);
+        widget.setUpperLimit(upper);
+        widget.setLowerLimit(lower);
+    }
+    void type(const QString& text) {
+        edit->selectAll();
+        QTest::keyClicks(edit, text);
+        QTest::keyClick(edit, Qt::Key_Return);
+    }
+    float reported() { return changes.isEmpty() ? -1 : changes.takeLast().first().toFloat(); }
+
+    RowanStyleSliderWidget widget;
+    QSlider* slider = widget.findChild<QSlider*>("horizontalSlider");
+    QLineEdit* edit = widget.findChild<QLineEdit*>("lineEdit");
+    QPushButton* up = widget.findChild<QPushButton*>("btnUp");
+    QPushButton* down = widget.findChild<QPushButton*>("btnDown");
+    QSignalSpy changes{&widget, &RowanStyleSliderWidget::dataChanged};
+};
+
+TEST_F(ValueSlider, TakesTypedNumbers) {
+    struct Case {
+        float lower, upper;
+        bool zeroFirst;
+        QString typed;
+        float reported;
+        QString shown;
+    };
+    const Case cases[] = {
+        {20, 100, false, "42", 42, "42"},     {20, 100, false, "none", 20, "20"}, {-40, 40, false, "none", 0, "0"},
+        {20, 100, false, "1000", 100, "100"}, {5, 100, true, "3", 6, "6"},        {5, 100, true, "0", 5, "0"},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.typed.toStdString());
+        limit(c.lower, c.upper);
+        widget.setUseZeroValueAsFirstValue(c.zeroFirst);
+        widget.setData(50);
+        type(c.typed);
+        EXPECT_EQ(c.reported, reported());
+        EXPECT_EQ(c.shown, edit->text());
+        EXPECT_EQ(c.shown.toFloat(), widget.property("data").toFloat());
+    }
+}
+
+TEST_F(ValueSlider, StepsByItsLastDecimal) {
+    limit(20, 100, 1);
+    widget.setData(99);
+    for (int i = 0; i < 10; ++i)
+        up->click();
+    EXPECT_NEAR(100, reported(), 1e-3);
+    EXPECT_FALSE(up->isEnabled());
+    EXPECT_EQ(QString("100") + QLocale::system().decimalPoint() + '0', edit->text());
+    EXPECT_EQ(1000, slider->value());
+
+    down->click();
+    EXPECT_NEAR(99.9, reported(), 1e-3);
+    QTest::keyClick(edit, Qt::Key_Up);
+    EXPECT_NEAR(100, reported(), 1e-3);
+    QTest::keyClick(edit, Qt::Key_Down);
+    EXPECT_NEAR(99.9, reported(), 1e-3);
+}
+
+TEST_F(ValueSlider, ReportsADragOnceAndPageStepsAtOnce) {
+    slider->setSliderDown(true);
+    slider->setSliderPosition(70);
+    EXPECT_EQ("70", edit->text());
+    EXPECT_TRUE(changes.isEmpty());
+    slider->setSliderDown(false);
+    EXPECT_EQ(70, reported());
+
+    slider->triggerAction(QAbstractSlider::SliderPageStepAdd);
+    EXPECT_EQ(71, reported());
+
+    widget.setData(100);
+    slider->triggerAction(QAbstractSlider::SliderPageStepAdd); // goes nowhere
+    changes.clear();
+    widget.setData(50);
+    EXPECT_TRUE(changes.isEmpty());
+}
+
+TEST_F(ValueSlider, IsSilentAboutTheProgramsChanges) {
+    limit(-10, 10, 2);
+    widget.setData(3.25F);
+    type({}); // Return without a change
+    EXPECT_TRUE(changes.isEmpty());
+    widget.notify();
+    EXPECT_EQ(3.25F, reported());
+}
+
+TEST_F(ValueSlider, ShowsTexts) {
+    widget.setUseText(true);
+    widget.setTextList({"None", "Medium", "High"});
+    limit(0, 3);
+    EXPECT_EQ("invalid", edit->text());
+    down->click();
+    EXPECT_EQ("High", edit->text());
+    slider->setSliderDown(true);
+    slider->setSliderPosition(1);
+    slider->setSliderDown(false);
+    EXPECT_EQ(1, reported());
+    EXPECT_EQ("Medium", edit->text());
+}
+
+} // namespace

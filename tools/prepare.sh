@@ -1,0 +1,28 @@
+# Sourced by the commands in the project's root: installs what is missing, then configures and builds.
+# prepare <preset> [target]
+set -e
+cd "$(dirname "$0")"
+
+as_root() {
+    if [ "$(id -u)" -eq 0 ]; then "$@"; else sudo "$@"; fi
+}
+
+install_missing() {
+    missing=$(grep -v '^#' tools/packages.txt | while read -r package; do
+        dpkg-query -W -f='${Status}' "$package" 2>/dev/null | grep -q 'ok installed' || echo "$package"
+    done)
+    [ -n "$missing" ] || return 0
+    echo "Installing:" $missing
+    as_root apt-get update -qq
+    as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing >/dev/null
+}
+
+prepare() {
+    install_missing
+    if [ ! -f build/release/build.ninja ] || [ "$1" != release ]; then
+        echo "Configuring ..."
+        cmake --preset "$1" >/dev/null
+    fi
+    echo "Building ..."
+    ninja -C build/release --quiet ${2:+"$2"}
+}
