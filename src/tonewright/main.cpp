@@ -1,14 +1,5 @@
-#include <QApplication>
-#include <QMainWindow>
-
-#include <clocale>
+#include "shell/Program.h"
 
 int main(int argc, char** argv) {
-    QApplication application(argc, argv);
-    std::setlocale(LC_NUMERIC, "C");
-    QMainWindow window;
-    window.setWindowTitle("Tonewright");
-    window.resize(1280, 800);
-    window.show();
-    return QApplication::exec();
+    return Program::run(argc, argv);
 }

@@ -3,6 +3,7 @@
 #include "binding/DeviceControllerConstants.h"
 #include "binding/Measurement.h"
 #include "colour/ColorValue.h"
+#include "colour/MeasuredColor.h"
 #include "colour/MeasuredColorValue.h"
 
 #include <corvanedevice/measurement.h>

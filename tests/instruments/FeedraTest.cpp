@@ -13,7 +13,8 @@ namespace {
 class Feedra : public Test {
 protected:
     void SetUp() override {
-        ASSERT_TRUE(waitFor([&] { return reader.device() != nullptr; }));
+        operate("Feedra", "eject");
+        ASSERT_TRUE(waitFor([&] { return reader.device() && !reader.isChartInDevice(); }));
         chart.numberOfRows = Chart::ROWS;
         chart.numberOfColumns = Chart::COLUMNS;
         chart.chartWidth = 60.5;
@@ -30,7 +31,6 @@ protected:
                 reader.measure();
         });
     }
-    void TearDown() override { operate("Feedra", "eject"); }
 
     // Up to the prescan, then up to the measured rows.
     void start() {

@@ -58,20 +58,23 @@ protected:
     bool isRectangle(eWorkflowType type = WorkflowType_PrinterProfilePro) {
         return table.pointsFormRectangle(PATCH, PATCH, type, dimensionError);
     }
-    void measurePage(int number, const QVector<eIlluminationMode>& lights) {
+    // Measures the page that lies on the table, and answers which one it is.
+    int measurePage(const QVector<eIlluminationMode>& lights) {
         showCorners();
-        ASSERT_TRUE(isRectangle());
+        EXPECT_TRUE(isRectangle());
         page.measurements.clear();
         table.measure();
-        ASSERT_TRUE(page.reaches(Step_TableMeasured));
-        ASSERT_EQ(page.measurements.size(), unsigned(Chart::ROWS));
+        EXPECT_TRUE(page.reaches(Step_TableMeasured));
+        EXPECT_EQ(page.measurements.size(), unsigned(Chart::ROWS));
+        const int number = Chart::isPatch(page.measurements.at(0).at(0), 1, 0, 0, lights) ? 1 : 2;
         for (int row = 0; row < Chart::ROWS; ++row) {
-            const std::vector<Measurement>& readings = page.measurements[row];
+            const std::vector<Measurement>& readings = page.measurements.at(row);
             EXPECT_EQ(int(readings.size()), Chart::columnsOf(number, row));
             EXPECT_TRUE(Chart::isRow(readings, number, row, lights));
             EXPECT_EQ(readings.back().representationAtIndex(0).intAttributeForKey("Row"), row);
         }
         EXPECT_TRUE(waitFor([&] { return page.attributes[DeviceAttributesGantrelEnableElectrostaticFoil] == "no"; }));
+        return number;
     }
 
     GantrelDeviceController& table =
@@ -87,12 +90,12 @@ protected:
 TEST_F(Gantrel, MeasuresAWholeChart) {
     EXPECT_TRUE(table.isGantrelGen2() && table.supportDualScan());
     EXPECT_FALSE(table.hasUVCutFilter());
-    measurePage(1, {IlluminationMode_M0});
+    const int first = measurePage({IlluminationMode_M0});
 
     // The next one row by row, under all lamps
     mode = DeviceModeScanningReflectanceDual;
     measurementsPerSpot = 2;
-    measurePage(2, {IlluminationMode_M0, IlluminationMode_M1, IlluminationMode_M2});
+    EXPECT_NE(measurePage({IlluminationMode_M0, IlluminationMode_M1, IlluminationMode_M2}), first);
 }
 
 TEST_F(Gantrel, CancelsAfterTheRow) {

@@ -3,6 +3,7 @@
 
 #include "Resources.h"
 #include "instruments/DeviceStatusControls.h"
+#include "records/TestChartInfo.h"
 #include "widgets/Pictures.h"
 
 #include <QApplication>
@@ -17,12 +18,11 @@ const char* const SIGNS[] = {"nodevice",        "Lucern3",       "Gantrel",     
                              "Error",           "Page"};
 
 QString signOn(const QLabel& label) {
-    const QPixmap* picture = label.pixmap();
-    if (!picture || picture->isNull())
+    const QImage picture = label.pixmap(Qt::ReturnByValue).toImage();
+    if (picture.isNull())
         return {};
     for (const char* sign : SIGNS)
-        if (Pictures::load(QStringLiteral(":/z5g2style/Devices/DSD-%1-332x92.png").arg(sign)).toImage() ==
-            picture->toImage())
+        if (Pictures::load(QStringLiteral(":/z5g2style/Devices/DSD-%1-332x92.png").arg(sign)).toImage() == picture)
             return sign;
     return "?";
 }
@@ -55,9 +55,12 @@ protected:
         return controller;
     }
     DeviceController* calibrated(DeviceController* controller) {
+        Page<IDeviceControllerListener> page(controller->deviceName());
+        page.open();
         operate("Sondor", "tile");
         controller->calibrate();
-        EXPECT_TRUE(waitFor([&] { return controller->DeviceController::calibrationStatus() == 1; }));
+        EXPECT_TRUE(waitFor([&] { return page.calibrations.size() == 2; }));
+        operate("Sondor", "sheet");
         return controller;
     }
 };
@@ -67,7 +70,9 @@ protected:
 TEST_F(Panels, Modes) {
     SondorDeviceStatusControl sondor;
     GantrelDeviceStatusControl table;
-    FeedraDeviceStatusControl reader([] { return MeasurementDevice_FeedraXL; });
+    TestChartInfo chart;
+    chart.setMeasurementDevice(MeasurementDevice_FeedraXL);
+    FeedraDeviceStatusControl reader(chart);
     Lucern3DeviceStatusControl colorimeter;
     reader.setUseBarCode(false);
     struct {
@@ -94,6 +99,9 @@ TEST_F(Panels, Modes) {
         expected.panel.deviceBecameReady(in(expected.instrument, expected.mode));
         EXPECT_EQ(shown(expected.panel), "Device ready||" + expected.signs);
     }
+    reader.deviceDidChangeMode(in(DeviceFeedra, DeviceModeScanningReflectance));
+    reader.setMeasurementMode(MeasurementMode_SingleScan);
+    EXPECT_EQ(shown(reader), "Device ready||FeedraXL CALstate-true Single-Scan Mode-UVcut YKGA");
 }
 
 TEST_F(Panels, CalibrationErrorsAndPages) {

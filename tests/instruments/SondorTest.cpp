@@ -77,6 +77,8 @@ TEST_F(Sondor, CalibratesChangesModesAndMeasures) {
     EXPECT_FALSE(sondor.hasUVCutFilter());
     EXPECT_EQ(sondor.getIlluminationMode(), IlluminationMode_M0);
 
+    sondor.clearCalibration(true);
+    ASSERT_TRUE(waitFor([&] { return sondor.needsCalibration() && sondor.currentStep() == Step_CalibrationNeeded; }));
     prepare(DeviceModeSingleReflectance);
     EXPECT_THAT(page.steps, ElementsAre(Step_Online, Step_ClearCalibration, Step_SetMode, Step_CalibrationNeeded,
                                         Step_MeasureSpots));

@@ -4,6 +4,7 @@
 #include "instruments/DeviceController.h"
 #include "instruments/DeviceSDKWrapper.h"
 #include "instruments/DeviceStatusControls.h"
+#include "records/TestChartInfo.h"
 
 #include <QLabel>
 #include <QTest>
@@ -19,7 +20,9 @@ TEST(Absent, NothingAppearsAndThePanelsSaySo) {
 
     Sondor2DeviceStatusControl sondor;
     GantrelDeviceStatusControl table;
-    FeedraDeviceStatusControl reader([] { return MeasurementDevice_Feedra2; });
+    TestChartInfo chart;
+    chart.setMeasurementDevice(MeasurementDevice_Feedra2);
+    FeedraDeviceStatusControl reader(chart);
     Lucern3DeviceStatusControl colorimeter;
     const std::pair<std::string, std::pair<DeviceStatusControlBase*, const char*>> instruments[] = {
         {DeviceSondor, {&sondor, "Sondor 2 not found"}},
@@ -33,7 +36,6 @@ TEST(Absent, NothingAppearsAndThePanelsSaySo) {
     Utilities::processAllEvents();
     for (const auto& [name, panel] : instruments) {
         DeviceController* controller = DeviceController::sharedDeviceControllerWithName(name);
-        controller->measure();
         controller->calibrate();
         QList<Device> devices;
         EXPECT_TRUE(controller->connectedDevices(devices));

@@ -197,7 +197,8 @@ TEST_F(Displays, KeepTheirProfilesAfterTheNextLogIn) {
     ramps[2] = linearTable();
     std::swap(outputs[1].connector, outputs[0].connector); // another socket, the same unit
     int count = 0;
-    YKDisplayInfoListRelease(YKGetDisplayList(&count, nullptr, 1), count);
+    _YKDisplayInfo** displays = YKGetDisplayList(&count, nullptr, 1);
+    YKDisplayInfoListRelease(displays, count);
     EXPECT_EQ(ramps[2], bentTable(1.3));
     EXPECT_FALSE(published[0].empty());
 
@@ -267,12 +268,12 @@ TEST(ProfileTables, AreReadInEveryForm) {
 
 // With QT_QPA_PLATFORM=offscreen there is none, and nothing to test.
 TEST(XServer, GivesRampsAndKeepsProfiles) {
+    // When its last program leaves, a server without a session forgets everything.
+    const std::unique_ptr<xcb_connection_t, CloseWith<xcb_disconnect>> session(xcb_connect(nullptr, nullptr));
     const WindowSystem system = WindowSystem::xServer();
     const std::vector<Output> outputs = system.outputs();
     if (outputs.empty())
         GTEST_SKIP() << "no X server";
-    // When its last program leaves, a server without a session forgets everything.
-    const std::unique_ptr<xcb_connection_t, CloseWith<xcb_disconnect>> session(xcb_connect(nullptr, nullptr));
     const std::size_t steps = system.readRamps(outputs[0]).size() / 3;
     ASSERT_GE(steps, 2u);
     const Ramps wanted = resampled(bentTable(1.3), steps);

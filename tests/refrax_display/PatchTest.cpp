@@ -29,10 +29,7 @@ TEST(DisplayPatches, ComeInTwoSetsOfThreeSizes) {
         EXPECT_EQ(first.back(), first.front());
 
         Instrument instrument(display);
-        std::vector<Triple> readings;
-        for (const Triple& patch : first)
-            readings.push_back(instrument.read(patch));
-        ASSERT_EQ(setPatches(profiler, first, readings), YK_OK);
+        ASSERT_EQ(read(instrument, first).giveTo(profiler), YK_OK);
         const std::vector<Triple> second = patchesOf(profiler, true);
         EXPECT_NE(second, preview) << "they follow the calibration";
         for (const auto& patches : {preview, second}) {

@@ -37,30 +37,40 @@ inline std::vector<Triple> patchesOf(const Profiler& profiler, bool second) {
     return patches;
 }
 
-inline RFStatus setPatches(const Profiler& profiler, const std::vector<Triple>& patches,
-                           const std::vector<Triple>& readings) {
-    std::vector<_YKColor*> targets, measured;
-    for (std::size_t i = 0; i < patches.size(); ++i) {
-        targets.push_back(newColour(YK_RGB, patches[i]));
-        measured.push_back(newColour(YK_XYZ, readings[i]));
+// Patches and what an instrument read on them.
+struct Readings {
+    std::vector<Triple> patches, xyz;
+
+    RFStatus giveTo(const Profiler& profiler) const {
+        std::vector<_YKColor*> targets, measured;
+        for (std::size_t i = 0; i < patches.size(); ++i) {
+            targets.push_back(newColour(YK_RGB, patches[i]));
+            measured.push_back(newColour(YK_XYZ, xyz[i]));
+        }
+        const RFStatus status =
+            YKDiplayProfileObjectSetPatches(profiler.get(), targets.data(), measured.data(), int(targets.size()));
+        std::ranges::for_each(targets, YKColorRelease);
+        std::ranges::for_each(measured, YKColorRelease);
+        return status;
     }
-    const RFStatus status =
-        YKDiplayProfileObjectSetPatches(profiler.get(), targets.data(), measured.data(), int(targets.size()));
-    std::ranges::for_each(targets, YKColorRelease);
-    std::ranges::for_each(measured, YKColorRelease);
-    return status;
+};
+
+inline Readings read(Instrument& instrument, const std::vector<Triple>& patches) {
+    Readings readings{patches, {}};
+    std::ranges::transform(patches, std::back_inserter(readings.xyz),
+                           [&](const Triple& patch) { return instrument.read(patch); });
+    return readings;
 }
 
 // Both sets, as a page measures them.
-inline void measure(const Profiler& profiler, const SyntheticDisplay& display) {
+inline std::vector<Readings> measure(const Profiler& profiler, const SyntheticDisplay& display) {
     Instrument instrument(display);
+    std::vector<Readings> sets;
     for (const bool second : {false, true}) {
-        const std::vector<Triple> patches = patchesOf(profiler, second);
-        std::vector<Triple> readings;
-        for (const Triple& patch : patches)
-            readings.push_back(instrument.read(patch));
-        ASSERT_EQ(setPatches(profiler, patches, readings), YK_OK);
+        sets.push_back(read(instrument, patchesOf(profiler, second)));
+        EXPECT_EQ(sets.back().giveTo(profiler), YK_OK);
     }
+    return sets;
 }
 
 // A finished profile, as other programs see it.
@@ -83,16 +93,17 @@ public:
         EXPECT_EQ(count, int(table.size()));
     }
 
-    // Its video table, then the display itself.
-    Triple shownBy(const SyntheticDisplay& display, const Triple& rgb) const {
+    // What its video table makes of a colour.
+    Triple drive(const Triple& rgb) const {
         Triple drive;
         for (std::size_t i = 0; i < 3; ++i) {
             const double place = rgb[i] * (steps - 1);
             const std::size_t below = std::size_t(place), above = std::min(below + 1, steps - 1);
             drive[i] = std::lerp(table[i * steps + below], table[i * steps + above], place - double(below)) / 65535;
         }
-        return display.xyz(drive);
+        return drive;
     }
+    Triple shownBy(const SyntheticDisplay& display, const Triple& rgb) const { return display.xyz(drive(rgb)); }
 
     // Measured light as the profile's Lab, the way the quality pages compare.
     Triple labOf(const Triple& xyz) const { return xyzToLab(toD50 * (1 / white[1] * xyz)); }

@@ -4,6 +4,8 @@
 #include "display/VideoTable.h"
 #include "refrax_profile/IccCheck.h"
 
+#include <simulation/light.h>
+
 namespace {
 
 struct Differences {
@@ -31,16 +33,16 @@ double gamma22(double value) {
 
 const std::vector<Wish> wishes{
     {"as it comes", [](auto) {}, {}, 0, gamma22},
-    {"D50, 80 cd/m2, table, version 2",
+    {"D50, 40 cd/m2, table, version 2",
      [](auto params) {
          YKProfileDisplayParamsSetWhitePointCIEIlluminant(params, 0);
          YKProfileDisplayParamsSetLuminanceType(params, 1);
-         YKProfileDisplayParamsSetTargetLuminosity(params, 80);
+         YKProfileDisplayParamsSetTargetLuminosity(params, 40);
          YKProfileDisplayParamsSetHitTargetLuminosity(params, true);
          YKProfileDisplayParamsSetProfileVersion(params, 2);
      },
      {0.3457, 0.3585},
-     80,
+     40,
      gamma22},
     {"D65, sRGB, matrix",
      [](auto params) {
@@ -78,24 +80,28 @@ TEST_P(DisplayProfiles, LookAsWantedAndTellTheTruth) {
     const SavedProfile profile = save(profiler, folder / "Display.icc");
     EXPECT_THAT(IccCheck::faults(readFile(profile.path)), testing::IsEmpty());
 
+    for (auto ramp = profile.videoTable().begin(); ramp != profile.videoTable().end(); ramp += tableSteps)
+        EXPECT_TRUE(std::is_sorted(ramp, ramp + tableSteps));
+
     // White has the wanted colour and luminance, or else is as bright as the display gets with it.
     const Triple white = profile.shownBy(display, {1, 1, 1}), native = display.xyz({1, 1, 1});
     const Triple wanted = wish.white[1] > 0 ? xyzFromChromaticity(wish.white[0], wish.white[1], white[1]) : native;
     EXPECT_LT(deltaE2000(xyzToLab(wanted, wanted), xyzToLab(white, wanted)), 0.5);
-    EXPECT_NEAR(white[1], wish.luminance > 0 ? wish.luminance : white[1], 0.01 * white[1]);
+    if (wish.luminance > 0) {
+        EXPECT_NEAR(white[1], wish.luminance, 0.01 * wish.luminance);
+    } else {
+        EXPECT_GT(std::ranges::max(profile.drive({1, 1, 1})), 0.99) << "no channel is at its end";
+    }
 
     // Greys are neutral and follow the tone curve. Only next to black the display's own black shows, which no table
     // takes away.
     const Triple neutralBlack = display.black[1] / white[1] * wanted;
     const double blackIsOff = deltaE2000(xyzToLab(neutralBlack, wanted), xyzToLab(display.black, wanted));
-    Differences greys;
     for (int i = 0; i < 256; ++i) {
         const double share = std::lerp(display.black[1] / white[1], 1, wish.tone(i / 255.0));
         const Triple lab = xyzToLab(profile.shownBy(display, {i / 255.0, i / 255.0, i / 255.0}), wanted);
-        const double difference = deltaE2000(xyzToLab(share * wanted, wanted), lab);
-        greys.add(difference);
-        EXPECT_LT(difference, share * white[1] < 2 * display.black[1] ? std::max(blackIsOff, 0.1) + 0.1 : 1)
-            << "grey " << i;
+        const double tolerance = share * white[1] < 2 * display.black[1] ? std::max(blackIsOff, 0.1) + 0.1 : 1;
+        EXPECT_LT(deltaE2000(xyzToLab(share * wanted, wanted), lab), tolerance) << "grey " << i;
     }
 
     // Little CMS predicts what is measured, and finds the way back.
@@ -186,6 +192,35 @@ TEST_F(ProfileRoad, SavesWhatWasChangedAfterTheBuild) {
     EXPECT_EQ(withoutDate(readFile(after.path)), withoutDate(readFile(made().path))) << "as if asked for at once";
 }
 
+TEST_F(ProfileRoad, TakesPatchesInAnyOrder) {
+    const Profiler profiler = newProfiler(params);
+    const std::vector<Readings> sets = measure(profiler, display);
+    const Profiler backwards = newProfiler(params);
+    EXPECT_EQ(sets[1].giveTo(backwards), YK_OK);
+    EXPECT_EQ(sets[0].giveTo(backwards), YK_OK);
+    EXPECT_EQ(withoutDate(readFile(save(profiler, folder / "Made.icc").path)),
+              withoutDate(readFile(save(backwards, folder / "Made.icc").path)));
+}
+
+TEST_F(ProfileRoad, TakesSpectra) {
+    const simulation::Display panel;
+    const Profiler profiler = newProfiler(params);
+    std::vector<_YKColor*> targets, measured;
+    for (const Triple& patch : patchesOf(profiler, false)) { // the first set alone will do
+        targets.push_back(newColour(YK_RGB, patch));
+        measured.push_back(newColour(YK_SPECTRAL, panel.emission(patch)));
+    }
+    EXPECT_EQ(YKDiplayProfileObjectSetPatches(profiler.get(), targets.data(), measured.data(), int(targets.size())),
+              YK_OK);
+    std::ranges::for_each(targets, YKColorRelease);
+    std::ranges::for_each(measured, YKColorRelease);
+    const SavedProfile profile = save(profiler, folder / "Made.icc");
+    for (const Triple& rgb : {Triple{1, 1, 1}, Triple{0.2, 0.5, 0.9}, Triple{0.9, 0.1, 0.4}, Triple{0, 0, 0}}) {
+        const Triple shown = simulation::xyz(panel.emission(255 * profile.drive(rgb)));
+        EXPECT_LT(deltaE2000(profile.labOf(shown), profile.labOfRgb(rgb)), 0.2);
+    }
+}
+
 TEST_F(ProfileRoad, PutsEverythingInside) {
     const auto metadata = Ref<_YKNameValueMap>::adopt(YKNameValueMapCreate());
     YKNameValueMapAddValue(metadata.get(), text("CreatorApp").get(), text("Chromaforge").get());
@@ -260,41 +295,36 @@ TEST_F(ProfileRoad, AddsTheVeilOfTheScreen) {
 }
 
 TEST_F(ProfileRoad, RefusesWhatTellsNothing) {
-    const auto readingsOf = [&](const std::vector<Triple>& patches) {
-        std::vector<Triple> readings;
-        for (const Triple& patch : patches)
-            readings.push_back(display.xyz(1.0 / 255 * patch));
-        return readings;
-    };
+    Instrument instrument(display);
     const std::vector<Triple> all = firstPatches(11);
-    const auto statusWith = [&](std::vector<Triple> patches, std::vector<Triple> readings) {
+    const Readings good = read(instrument, all);
+    const auto statusWith = [&](const Readings& readings) {
         const Profiler profiler = newProfiler(params);
-        const RFStatus set = setPatches(profiler, patches, readings);
-        return set != YK_OK ? set : YKDiplayProfileObjectBuildProfile(profiler.get());
+        const RFStatus given = readings.giveTo(profiler);
+        return given != YK_OK ? given : YKDiplayProfileObjectBuildProfile(profiler.get());
     };
-    EXPECT_EQ(statusWith(all, readingsOf(all)), YK_OK);
+    EXPECT_EQ(statusWith(good), YK_OK);
+    EXPECT_EQ(statusWith(read(instrument, {all.begin() + 1, all.end() - 1})), YK_NO_WHITE_PATCH);
+    EXPECT_EQ(statusWith(read(instrument, {all.begin(), all.begin() + 8})), YK_TARGET_DATA_INVALID) << "no greys";
 
-    std::vector<Triple> coloured(all.begin() + 1, all.end() - 1);
-    EXPECT_EQ(statusWith(coloured, readingsOf(coloured)), YK_NO_WHITE_PATCH);
-    const std::vector<Triple> corners(all.begin(), all.begin() + 8);
-    EXPECT_EQ(statusWith(corners, readingsOf(corners)), YK_TARGET_DATA_INVALID);
-    std::vector<Triple> readings = readingsOf(all);
-    readings.front() = readings.back() = {10, 10, 10};
-    EXPECT_EQ(statusWith(all, readings), YK_WHITE_DARKER_THAN_PATCHES);
-    readings.front() = {100, 100, 100};
-    EXPECT_EQ(statusWith(all, readings), YK_PATCHES_VARY);
-    readings = readingsOf(all);
-    readings[3][1] = NAN;
-    EXPECT_EQ(statusWith(all, readings), YK_TARGET_DATA_INVALID);
-    EXPECT_EQ(statusWith({{256, 0, 0}}, {{1, 1, 1}}), YK_BAD_PARAMETER);
+    Readings bad = good;
+    bad.xyz.front() = bad.xyz.back() = {10, 10, 10};
+    EXPECT_EQ(statusWith(bad), YK_WHITE_DARKER_THAN_PATCHES);
+    bad.xyz.front() = {100, 100, 100};
+    EXPECT_EQ(statusWith(bad), YK_PATCHES_VARY);
+    bad = good;
+    bad.xyz[3][1] = NAN;
+    EXPECT_EQ(statusWith(bad), YK_TARGET_DATA_INVALID);
+    EXPECT_EQ(statusWith({{{256, 0, 0}}, {{1, 1, 1}}}), YK_BAD_PARAMETER);
 
     const Profiler profiler = newProfiler(params);
+    const auto saveTo = [&](const std::string& path) {
+        return YKDisplayProfileObjectSaveProfile(profiler.get(), nullptr, text(path.c_str()).get());
+    };
     EXPECT_EQ(YKDiplayProfileObjectBuildProfile(profiler.get()), YK_NOT_INITIALISED);
-    EXPECT_EQ(YKDisplayProfileObjectSaveProfile(profiler.get(), nullptr, text((folder / "a.icc").c_str()).get()),
-              YK_NOT_INITIALISED);
+    EXPECT_EQ(saveTo(folder / "a.icc"), YK_NOT_INITIALISED);
     measure(profiler, display);
-    EXPECT_EQ(YKDisplayProfileObjectSaveProfile(profiler.get(), nullptr, text((folder / "no/a.icc").c_str()).get()),
-              fileWriteError);
+    EXPECT_EQ(saveTo(folder / "none/a.icc"), fileWriteError);
     EXPECT_EQ(YKDisplayProfileObjectModifyParameters(profiler.get(), nullptr), YK_BAD_PARAMETER);
     EXPECT_EQ(YKDiplayProfileObjectBuildProfile(nullptr), YK_BAD_PARAMETER);
 }

@@ -134,3 +134,14 @@ TEST(ForeignDocument, MayHoldFineSpectraOddNumbersAndOldEncodings) {
     EXPECT_EQ((*document.colors("Standard").first[0])[0], 100.4);
     EXPECT_THAT(document.written(), HasSubstr("Druckerei Müller"));
 }
+
+// What is no number can't be measured, and would spoil every colour that is computed from it.
+TEST(ForeignDocument, IsRefusedWithoutNumbers) {
+    OpenDocument document;
+    for (const char* number : {"NaN", "INF", "1e999", "", "zwei"}) {
+        std::string text = foreign;
+        text.replace(text.find("0.1</x:A>"), 3, number);
+        EXPECT_FALSE(YKCxf3ReadStream(document, text.c_str(), &document.status)) << number;
+        EXPECT_NE(document.status, YK_OK);
+    }
+}

@@ -12,7 +12,8 @@
 //
 //     const auto* const instruments = SimulatedInstruments::install("[lucern3]\nSerial=4000001\n[Monitor]\n");
 //
-// They answer at once. Nobody operates them but the test, unless the settings say "Operator=auto" below "[General]".
+// They answer at once, and nobody operates them but the test. Settings that begin with the lines "Operator=auto" and
+// "Speed=0.01" bring somebody who does what the page asks for, quickly but not before it asks.
 class SimulatedInstruments : public testing::Environment {
 public:
     // The chart that counts as printed is a chart document, or has one patch a line: page (from 1), row, column (from
@@ -26,8 +27,7 @@ public:
     void SetUp() override {
         write(chartFile(), _chart);
         const QString settingsFile = home() + "/SimulatedInstruments.ini";
-        write(settingsFile,
-              "[General]\nTransport=local\nSpeed=0\nPace=0\nOperator=manual\nSheet=chart.txt\n" + _settings);
+        write(settingsFile, "[General]\nTransport=local\nSpeed=0\nOperator=manual\nSheet=chart.txt\n" + _settings);
         qputenv("YK_SIMULATED_INSTRUMENTS", QFile::encodeName(settingsFile));
         qputenv("XDG_RUNTIME_DIR", QFile::encodeName(home()));
     }

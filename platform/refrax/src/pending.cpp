@@ -148,34 +148,8 @@ PENDING _YKColor** YKChartCreateAdvWithLinearization(int, _YKInkLimit*, _YKColor
 PENDING _YKColor** YKLinearizationPatchesCreate(int, int, int*, RFStatus* status) { return pending<_YKColor**>(status); }
 PENDING _YKColor** YKColorCorrectionValuesLabCreate(int*, RFStatus* status) { return pending<_YKColor**>(status); }
 PENDING _YKColor** YKOptimizedTargetCreate(int, _YKColor* const*, int, _YKColor* const*, _YKColor* const*, int, int*, _YKBlackGeneration*, RFStatus* status) { return pending<_YKColor**>(status); }
-PENDING _YKColor** YKOptimizedTargetCreateFromProfile(_YKUniString*, int, RFStatus* status) { return pending<_YKColor**>(status); }
-PENDING _YKColor** YKSpotClusterCreateSpecifiedCount(_YKUniString*, _YKUniString*, _YKColor* const*, int, int*, int, RFStatus* status) { return pending<_YKColor**>(status); }
-PENDING void YKSetMaximumColorCountForImageExtraction(int) { pending(); }
-PENDING void YKExtractColorsFromImage(_YKUniString*, double*, RFStatus* status) { pending(status); }
 
 // --- preview
-PENDING _YKRefraxImage* YKRefraxImageCreateFromFile(_YKUniString*, int, RFStatus* status) { return pending<_YKRefraxImage*>(status); }
-PENDING _YKRefraxImage* YKRefraxImageCreateAndSetup(int, int, int, int, int, RFStatus* status) { return pending<_YKRefraxImage*>(status); }
-PENDING void YKRefraxImageClear(_YKRefraxImage*) { pending(); }
-PENDING int YKRefraxImageGetWidth(_YKRefraxImage*) { return pending<int>(); }
-PENDING int YKRefraxImageGetHeight(_YKRefraxImage*) { return pending<int>(); }
-PENDING int YKRefraxImageGetSamplesPerPixel(_YKRefraxImage*) { return pending<int>(); }
-PENDING int YKRefraxImageGetColorSpace(_YKRefraxImage*) { return pending<int>(); }
-PENDING int YKRefraxImageGetICCProfileSize(_YKRefraxImage*) { return pending<int>(); }
-PENDING void YKRefraxImageResize(_YKRefraxImage*, int, int, int) { pending(); }
-PENDING unsigned char* YKRefraxImageGetRowPointer(_YKRefraxImage*, int) { return pending<unsigned char*>(); }
-PENDING void YKRefraxImageSaveAsTiff(_YKRefraxImage*, _YKUniString*, RFStatus* status) { pending(status); }
-PENDING _YKPrintPreviewTransform* YKGetPrintPreviewTransformPerceptualCMYKWithRefraxImage(_YKUniString*, _YKUniString*, _YKRefraxImage*, RFStatus* status) { return pending<_YKPrintPreviewTransform*>(status); }
-PENDING _YKPrintPreviewTransform* YKGetPrintPreviewTransformPerceptualLabWithRefraxImage(_YKUniString*, _YKRefraxImage*, RFStatus* status) { return pending<_YKPrintPreviewTransform*>(status); }
-PENDING void YKApplyPrintPreviewWithRefraxImage(_YKPrintPreviewTransform*, _YKRefraxImage*, _YKRefraxImage*, int, int, int, double, double, double, double, double, int, const double*, const double*, RFStatus* status) { pending(status); }
-PENDING void YKPrintPreviewTransformRelease(_YKPrintPreviewTransform*) { pending(); }
-PENDING _YKGamutBoundary3D* YKExtractGamutBoundary3DFromProfile(_YKUniString*, int, int, RFStatus* status) { return pending<_YKGamutBoundary3D*>(status); }
-PENDING int YKGetNumberOfGamutBoundaryVertices(_YKGamutBoundary3D*) { return pending<int>(); }
-PENDING int YKGetNumberOfGamutBoundaryFaces(_YKGamutBoundary3D*) { return pending<int>(); }
-PENDING bool YKGetGamutBoundaryVertex(_YKGamutBoundary3D*, int, _YKColor**) { return pending<bool>(); }
-PENDING bool YKGetGamutBoundaryFaceIDs(_YKGamutBoundary3D*, int, int [3]) { return pending<bool>(); }
-PENDING bool YKColorInGamut(_YKGamutBoundary3D*, _YKColor*) { return pending<bool>(); }
-PENDING void YKGamutBoundary3DRelease(_YKGamutBoundary3D*) { pending(); }
 
 // --- scanner
 PENDING _YKProfileInputParams* YKProfileInputParamsCreate(RFStatus* status) { return pending<_YKProfileInputParams*>(status); }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "binding/MeasurementRep.h"
-#include "colour/Patch.h" // for colour/FromInstrument.cpp, until it includes it itself
 
 #include <algorithm>
 

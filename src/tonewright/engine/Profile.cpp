@@ -9,6 +9,8 @@
 #include <refrax/display.h>
 #include <refrax/profile.h>
 
+#include <utility>
+
 namespace {
 
 // A document always wants a log, also while the colour tools have none.
@@ -35,6 +37,8 @@ bool Profile::fail(const QString& text, std::source_location where) const {
 bool Profile::open(const QString& path) {
     _path = path;
     releaseProfileReference();
+    if (std::exchange(_metadataRead, false))
+        _metadata.clear(); // of the former file
     RFStatus status = YK_OK;
     _profile.reset(YKProfileFromPathCreate(engineText(path).get(), &status));
     return _profile && status == YK_OK;
@@ -43,10 +47,8 @@ bool Profile::open(const QString& path) {
 void Profile::releaseProfileReference() {
     _profile.reset();
     _params.reset();
-    // Nothing of the former file is left for the next one.
-    _metadata.clear();
-    _metadataRead = _cxfRead = false;
     _cxf = std::make_unique<CxfIO>(_log);
+    _cxfRead = false;
 }
 
 bool Profile::getColorSpace(YKColorSpace& space) {
@@ -80,11 +82,11 @@ void Profile::getAttachedMetadata() {
         fail(QStringLiteral("Profile reference is NULL. Profile needs to be open'd first. Profilename: %1").arg(_path));
         return;
     }
-    _YKNameValueMap* const map = YKProfileGetMetaDataMap(_profile.get()); // the profile's own
-    const int before = _metadata.size();
-    if (map)
-        EngineMaps::read(map, _metadata, [](const QString&) { return true; });
-    _metadataRead = _metadata.size() > before;
+    QMap<QString, QString> entries;
+    if (_YKNameValueMap* const map = YKProfileGetMetaDataMap(_profile.get())) // the profile's own
+        EngineMaps::read(map, entries, [](const QString&) { return true; });
+    appendToDictTag(entries);
+    _metadataRead = !entries.isEmpty();
 }
 
 // --- The embedded document

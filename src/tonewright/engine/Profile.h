@@ -6,6 +6,7 @@
 #include <QString>
 
 #include <memory>
+#include <source_location>
 
 class CxfIO;
 class LogStream;

@@ -3,6 +3,7 @@
 #include <refrax/types.h>
 
 #include <mutex>
+#include <optional>
 
 // How far a running build is, and the way to stop it. The thread that builds makes and releases the engine's progress
 // control; the windows meanwhile ask and stop through the same channel.
@@ -21,8 +22,11 @@ public:
 
     // -1 when nothing runs. A value above 100, below the floor or unreadable answers the floor.
     int progress(int floor) const;
-    bool isRunning() const { return control(); }
-    RFStatus stop(); // 0 also when nothing runs
+    std::optional<RFStatus> stop(); // none when nothing runs
+
+    // The same for a control of the caller's own.
+    static int progress(_YKProgressControlHandle* control, int floor);
+    static std::optional<RFStatus> stop(_YKProgressControlHandle* control);
 
 private:
     mutable std::mutex _mutex;

@@ -15,6 +15,7 @@
 #include <QVector>
 
 #include <atomic>
+#include <functional>
 #include <memory>
 
 class BlackCoordinate;
@@ -42,6 +43,7 @@ class RefraxSDKWrapper : public QObject {
     Q_OBJECT
 
 public:
+    // How prints are measured
     static constexpr double OBSERVER_ANGLE = 45.0;
     static constexpr double LAB_MAX_L_VALUE = 100.0;
     static constexpr int DEVICE_FILTER = 2;
@@ -65,6 +67,7 @@ public:
     // A copy of the profile that a display has now, to compare the next one with.
     static void cacheBeforeProfile(int displayIndex);
     static void deleteBeforeProfile();
+    static QString beforeProfilePath();
 
     // --- Looking into a profile
     static QString getProfileVersion(const QString& path); // the header's number, "0x4200000"
@@ -139,7 +142,7 @@ public:
 
     // --- and back. The records stay as they were when anything can't be read.
     static bool populatePrinterProfileSettingsWithProfileParams(_YKProfileParams* params, ProfileSettingsInfo& settings,
-                                                                bool withExtraInks);
+                                                                bool withWhitePoint);
     static bool populatePrinterLightingInfoWithProfileParams(_YKProfileParams* params, LightingInfo& lighting);
     static int getInkCurveType(const double* first, const double* second, int count); // an InkCurveType, or -1
 
@@ -148,9 +151,10 @@ public:
     static void getCurvePlotPoints(const double* K, const double* L, int count, double* plotL, double* plotK,
                                    int plotCount);
 
-    // --- Building printer profiles, on the thread that builds. True only for a finished profile, with status 0.
-    bool createPrinterProfile(QString path, const ProfileSettingsInfo& settings, const LightingInfo& lighting,
-                              TestChartInfo& chart, QList<YKCT::Patch> patches, RFStatus& status);
+    // --- Building printer profiles, on the thread that builds. True only for a finished profile, with status 0; a
+    // profile that didn't get the white point chosen for it has status 11.
+    bool createPrinterProfile(const QString& path, const ProfileSettingsInfo& settings, const LightingInfo& lighting,
+                              TestChartInfo& chart, const QList<YKCT::Patch>& patches, RFStatus& status);
     bool createOBCPrinterProfile(const QString& path, TestChartInfo& chart, const ProfileSettingsInfo& settings,
                                  const LightingInfo& lighting, const OBCInfo& obc, RFStatus* status);
     // True also when the user stopped it (status 53). The error text, where there is one, is meant for the user.
@@ -207,12 +211,15 @@ public slots:
     void onEnableProfileErrorDialogs();
 
 private:
-    static void loadColorSpaceNames();
-    static void loadIccVersionMap();
+    using SaveDocument = std::function<bool(_YKProgressControlHandle*)>;
+    bool buildPrinterProfile(const QString& path, const ProfileSettingsInfo& settings, RFStatus& status,
+                             const QString& unknownFailure, const SaveDocument& save);
+    void startProgress(ProgressChannel& channel, RFStatus& status, const QString& notCreated); // or throws
+    static void writeChosenWhitePoint(const QString& path, const ProfileSettingsInfo& settings, eWorkflowType workflow,
+                                      RFStatus& status);
+    void warnAboutOrigin(const QString& text);
 
     static RefraxSDKWrapper* _instance;
-    static QMap<YKColorSpace, QString> _colorSpaceName;
-    static QMap<int, YKICCProfileVersion> _iccVersionMap;
 
     std::unique_ptr<DeviceMatrixSelector> _matrixSelector; // may be null
     ProgressChannel _profiling;

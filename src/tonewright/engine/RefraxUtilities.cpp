@@ -23,28 +23,20 @@ struct SpaceEntry {
     const char* name;
 };
 constexpr SpaceEntry spaces[] = {
-    {YK_XYZ, 3, QT_TRANSLATE_NOOP("QObject", "XYZ")},
-    {YK_LAB, 3, QT_TRANSLATE_NOOP("QObject", "Lab")},
-    {YK_LUV, 3, QT_TRANSLATE_NOOP("QObject", "Luv")},
-    {YK_YCBCR, 3, QT_TRANSLATE_NOOP("QObject", "Ycb")},
-    {YK_YXY, 3, QT_TRANSLATE_NOOP("QObject", "Yxy")},
-    {YK_RGB, 3, QT_TRANSLATE_NOOP("QObject", "RGB")},
-    {YK_GRAY, 3, QT_TRANSLATE_NOOP("QObject", "Gray")},
-    {YK_HSV, 3, QT_TRANSLATE_NOOP("QObject", "Hsv")},
-    {YK_HLS, 3, QT_TRANSLATE_NOOP("QObject", "Hls")},
-    {YK_CMYK, 4, QT_TRANSLATE_NOOP("QObject", "CMYK")},
-    {YK_CMY, 3, QT_TRANSLATE_NOOP("QObject", "CMY")},
-    {YK_SPECTRAL, 36, nullptr},
-    {YK_5COLOR, 5, QT_TRANSLATE_NOOP("QObject", "5 CLR")},
-    {YK_6COLOR, 6, QT_TRANSLATE_NOOP("QObject", "6 CLR")},
-    {YK_7COLOR, 7, QT_TRANSLATE_NOOP("QObject", "7 CLR")},
-    {YK_8COLOR, 8, QT_TRANSLATE_NOOP("QObject", "8 CLR")},
+    {YK_XYZ, 3, QT_TRANSLATE_NOOP("QObject", "XYZ")},      {YK_LAB, 3, QT_TRANSLATE_NOOP("QObject", "Lab")},
+    {YK_LUV, 3, QT_TRANSLATE_NOOP("QObject", "Luv")},      {YK_YCBCR, 3, QT_TRANSLATE_NOOP("QObject", "Ycb")},
+    {YK_YXY, 3, QT_TRANSLATE_NOOP("QObject", "Yxy")},      {YK_RGB, 3, QT_TRANSLATE_NOOP("QObject", "RGB")},
+    {YK_GRAY, 3, QT_TRANSLATE_NOOP("QObject", "Gray")},    {YK_HSV, 3, QT_TRANSLATE_NOOP("QObject", "Hsv")},
+    {YK_HLS, 3, QT_TRANSLATE_NOOP("QObject", "Hls")},      {YK_CMYK, 4, QT_TRANSLATE_NOOP("QObject", "CMYK")},
+    {YK_CMY, 3, QT_TRANSLATE_NOOP("QObject", "CMY")},      {YK_SPECTRAL, 36, nullptr},
+    {YK_5COLOR, 5, QT_TRANSLATE_NOOP("QObject", "5 CLR")}, {YK_6COLOR, 6, QT_TRANSLATE_NOOP("QObject", "6 CLR")},
+    {YK_7COLOR, 7, QT_TRANSLATE_NOOP("QObject", "7 CLR")}, {YK_8COLOR, 8, QT_TRANSLATE_NOOP("QObject", "8 CLR")},
     {YK_LCH, 3, QT_TRANSLATE_NOOP("QObject", "Lch")},
 };
 
 const SpaceEntry* find(YKColorSpace space) {
-    const auto entry = std::find_if(std::begin(spaces), std::end(spaces),
-                                    [=](const SpaceEntry& e) { return e.space == space; });
+    const auto entry =
+        std::find_if(std::begin(spaces), std::end(spaces), [=](const SpaceEntry& e) { return e.space == space; });
     return entry == std::end(spaces) ? nullptr : entry;
 }
 
@@ -65,11 +57,16 @@ Handle checked(Handle result, RFStatus status, const char* call,
 
 int RefraxUtilities::getColorTempForCIEIlluminant(eCIEIlluminant illuminant) {
     switch (illuminant) {
-    case CIEIlluminant_D50: return 5003;
-    case CIEIlluminant_D55: return 5503;
-    case CIEIlluminant_D65: return 6504;
-    case CIEIlluminant_D75: return 7504;
-    default: return -1;
+    case CIEIlluminant_D50:
+        return 5003;
+    case CIEIlluminant_D55:
+        return 5503;
+    case CIEIlluminant_D65:
+        return 6504;
+    case CIEIlluminant_D75:
+        return 7504;
+    default:
+        return -1;
     }
 }
 
@@ -79,8 +76,8 @@ QList<double> RefraxUtilities::convertCIEIlluminantTo_xy(eCIEIlluminant illumina
 
 QList<double> RefraxUtilities::convertColorTempTo_xy(int kelvin) {
     RFStatus status = YK_OK;
-    const auto illuminant =
-        checked(EngineIlluminant(YKIlluminantCreateForDaylight(kelvin, &status)), status, "YKIlluminantCreateForDaylight");
+    const auto illuminant = checked(EngineIlluminant(YKIlluminantCreateForDaylight(kelvin, &status)), status,
+                                    "YKIlluminantCreateForDaylight");
     if (!illuminant)
         return {};
     const auto xyz =
@@ -108,25 +105,39 @@ int RefraxUtilities::getNumberOfColorCoordinatesFromProfileDeviceType(const Prof
     switch (type) {
     case ProfileDeviceType_Display:
     case ProfileDeviceType_Scanner:
-    case ProfileDeviceType_PrinterRGB: return 3;
-    case ProfileDeviceType_PrinterCMYK: return 4;
-    case ProfileDeviceType_PrinterCMYKPlus1: return 5;
-    case ProfileDeviceType_PrinterCMYKPlus2: return 6;
-    case ProfileDeviceType_PrinterCMYKPlus3: return 7;
-    case ProfileDeviceType_PrinterCMYKPlus4: return 8;
-    default: return -1;
+    case ProfileDeviceType_PrinterRGB:
+        return 3;
+    case ProfileDeviceType_PrinterCMYK:
+        return 4;
+    case ProfileDeviceType_PrinterCMYKPlus1:
+        return 5;
+    case ProfileDeviceType_PrinterCMYKPlus2:
+        return 6;
+    case ProfileDeviceType_PrinterCMYKPlus3:
+        return 7;
+    case ProfileDeviceType_PrinterCMYKPlus4:
+        return 8;
+    default:
+        return -1;
     }
 }
 
 YKColorSpace RefraxUtilities::getYKColorSpaceFromNumberOfCoordinates(int count) {
     switch (count) {
-    case 3: return YK_RGB;
-    case 4: return YK_CMYK;
-    case 5: return YK_5COLOR;
-    case 6: return YK_6COLOR;
-    case 7: return YK_7COLOR;
-    case 8: return YK_8COLOR;
-    default: return YK_UNDEFINED;
+    case 3:
+        return YK_RGB;
+    case 4:
+        return YK_CMYK;
+    case 5:
+        return YK_5COLOR;
+    case 6:
+        return YK_6COLOR;
+    case 7:
+        return YK_7COLOR;
+    case 8:
+        return YK_8COLOR;
+    default:
+        return YK_UNDEFINED;
     }
 }
 

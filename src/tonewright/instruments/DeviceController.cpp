@@ -12,9 +12,10 @@
 #include "instruments/SondorDeviceController.h"
 
 namespace CorvaneDevice {
-namespace {
 
 using namespace DeviceControllerConstants;
+
+namespace {
 
 struct Family {
     const std::string& name;
@@ -299,7 +300,7 @@ void DeviceController::sendAttributeDirectly(const std::string& key, const std::
 }
 
 void DeviceController::measure() {
-    sendCommand(Command("Measure"));
+    sendCommand(Command(Command::CommandNamedMeasure));
 }
 
 void DeviceController::enable() {
@@ -311,15 +312,15 @@ void DeviceController::disable() {
 }
 
 void DeviceController::calibrate() {
-    sendCommand(Command("Calibrate"));
+    sendCommand(Command(Command::CommandNamedCalibrate));
 }
 
 void DeviceController::calibrateBlack() {
-    sendCommand(Command("CalibrateBlack"));
+    sendCommand(Command(Command::CommandNamedCalibrateBlack));
 }
 
 void DeviceController::setMode(const std::string& mode) {
-    Command command("SetMode");
+    Command command(Command::CommandNamedSetMode);
     command.setArgumentForKey(mode, "Mode");
     sendCommand(command);
 }
@@ -413,9 +414,6 @@ void DeviceController::reportChanges(YKDeviceChangeFlags changes) {
            [&](const Device& instrument) { deviceCalibrationStatusDidChange(instrument.calibrationStatus()); });
     report(YKDeviceChangeMode, [&](const Device& instrument) { deviceModeDidChange(instrument.mode()); });
     report(YKDeviceChangeModes, [&](const Device& instrument) { deviceModesDidChange(instrument.modes()); });
-    report(YKDeviceChangeSoftwareMeasure, [&](const Device& instrument) {
-        deviceSoftwareMeasurementAvailabilityDidChange(instrument.softwareMeasurementAvailable());
-    });
     report(YKDeviceChangeAttributes, [&](const Device& instrument) {
         const Attributes changed = difference(_lastAttributes, instrument.attributes());
         _lastAttributes = instrument.attributes();

@@ -99,7 +99,6 @@ protected:
     virtual void deviceCalibrationStatusDidChange(int /*status*/) {}
     virtual void deviceModeDidChange(const std::string& /*mode*/) {}
     virtual void deviceModesDidChange(const std::vector<std::string>& /*modes*/) {}
-    virtual void deviceSoftwareMeasurementAvailabilityDidChange(bool /*available*/) {}
     virtual void deviceAttributesDidChange(const Attributes& /*changed*/) {}
 
     // --- Tools for them

@@ -2,6 +2,7 @@
 
 #include "binding/DeviceControllerConstants.h"
 #include "instruments/SondorDeviceController.h"
+#include "records/TestChartInfo.h"
 
 using namespace CorvaneDevice::DeviceControllerConstants;
 
@@ -58,9 +59,9 @@ void GantrelDeviceStatusControl::deviceStartMeasuring(Controller*) {
 
 // --- Chart reader
 
-FeedraDeviceStatusControl::FeedraDeviceStatusControl(std::function<MeasurementDevice()> chartDevice, QWidget* parent)
+FeedraDeviceStatusControl::FeedraDeviceStatusControl(const TestChartInfo& chart, QWidget* parent)
     : DeviceStatusControlBase(parent)
-    , _chartDevice(std::move(chartDevice)) {
+    , _chart(chart) {
     setUseBarCode(true);
     deviceBecameOffline();
 }
@@ -71,11 +72,11 @@ QString FeedraDeviceStatusControl::notFoundTitle() const {
         {MeasurementDevice_Feedra2, QStringLiteral("Feedra 2")},
         {MeasurementDevice_FeedraXL, QStringLiteral("Feedra XL")},
     };
-    return tr("%1 not found").arg(names.value(_chartDevice(), QStringLiteral("Feedra")));
+    return tr("%1 not found").arg(names.value(_chart.getMeasurementDevice(), QStringLiteral("Feedra")));
 }
 
 QPixmap FeedraDeviceStatusControl::devicePicture(Controller*) const {
-    return _chartDevice() == MeasurementDevice_FeedraXL ? _large : _standard;
+    return _chart.getMeasurementDevice() == MeasurementDevice_FeedraXL ? _large : _standard;
 }
 
 void FeedraDeviceStatusControl::showDeviceInfo(Controller* controller) {

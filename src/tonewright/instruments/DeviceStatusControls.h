@@ -3,7 +3,7 @@
 #include "binding/MeasurementDevices.h"
 #include "instruments/DeviceStatusControlBase.h"
 
-#include <functional>
+class TestChartInfo;
 
 // The status panels of the instrument families. Each begins offline.
 
@@ -52,10 +52,9 @@ class FeedraDeviceStatusControl : public DeviceStatusControlBase {
     Q_OBJECT
 
 public:
-    // The function answers the reader that the chart is made for; it is asked whenever a reader comes or goes.
-    explicit FeedraDeviceStatusControl(std::function<MeasurementDevice()> chartDevice, QWidget* parent = nullptr);
+    // The chart says which reader it is made for. It must outlive the panel.
+    explicit FeedraDeviceStatusControl(const TestChartInfo& chart, QWidget* parent = nullptr);
 
-    void deviceDidChangeMode(Controller*) override {}
     using DeviceStatusControlBase::deviceErrorOcurred;
     void deviceErrorOcurred(Controller* controller, int errorCode) override;
     virtual void deviceErrorOcurred(Controller* controller, const QString& text);
@@ -74,7 +73,7 @@ protected:
     void showDeviceInfo(Controller* controller) override;
 
 private:
-    const std::function<MeasurementDevice()> _chartDevice;
+    const TestChartInfo& _chart;
     const QPixmap _standard = load("Feedra");
     const QPixmap _large = load("FeedraXL");
 };

@@ -1,7 +1,7 @@
 #include "instruments/Lucern3DeviceController.h"
 
 #include "binding/DeviceControllerConstants.h"
-#include "foundation/UpperRooms.h"
+#include "records/DisplaySelector.h"
 
 #include <utility>
 
@@ -133,7 +133,8 @@ bool Lucern3DeviceController::attributeWasSet() {
     if (!isOnline() || !device())
         return false;
     if (std::exchange(_pending.screenModeAfterMatrix, false)) {
-        setScreenMeasureMode(UpperRooms::current().selectedDisplay().calibrationMatrix.toStdString());
+        setScreenMeasureMode(
+            DisplaySelector::getInstance()->getSelectedCalibrationMatrixForCurrentDisplay().toStdString());
         _pending.measureAfterScreenMode = true;
         return true;
     }

@@ -8,9 +8,9 @@
 #include <QObject>
 #include <QString>
 
-// What describes a printed chart and its measurement: the choices, their names on pages and in documents, and their
+// What describes a printed chart and its measurement: the choices, their names, which documents hold too, and their
 // numbers in the colour engine. Functions that convert answer -1 for what the other side doesn't know, unless they say
-// otherwise. Names that stand in documents are never translated where a table is called a String table.
+// otherwise.
 
 enum PaperFormat : int {
     PaperFormat_Custom = 0,

@@ -2,6 +2,8 @@
 
 #include <refrax/science.h>
 
+#include <QObject>
+
 #include <algorithm>
 #include <iterator>
 
@@ -12,6 +14,16 @@ constexpr YKChromaticAdaptation engineTypes[] = {YK_ADAPT_BRADFORD, YK_ADAPT_CIE
                                                  YK_ADAPT_CMCCAT2000};
 
 } // namespace
+
+const QMap<ChromaticAdaptationType, QString>& ChromaticAdaptationTypes::getChromaticAdaptationTypeString() {
+    static const QMap<ChromaticAdaptationType, QString> names{
+        {ChromaticAdaptationType_Bradford, QObject::tr("Bradford (default)")},
+        {ChromaticAdaptationType_CIECAT02, QObject::tr("CIECAT02")},
+        {ChromaticAdaptationType_Sharp, QObject::tr("Sharp")},
+        {ChromaticAdaptationType_CMCCAT2000, "CMCCAT2000"},
+    };
+    return names;
+}
 
 int ChromaticAdaptationTypes::convertToYKType(ChromaticAdaptationType type) {
     return type >= 0 && type < int(std::size(engineTypes)) ? engineTypes[type] : -1;

@@ -70,6 +70,9 @@ enum eContrastRatioType : int {
 
 struct ContrastRatioTypes {
     static QMap<eContrastRatioType, QString> getContrastTypeMap(); // those that the edition offers
+    // In documents: a name, or the number as text. What can't be read counts as a custom contrast.
+    static QString toAttribute(eContrastRatioType type);
+    static eContrastRatioType fromAttribute(const QString& text);
 };
 
 // The luminances that a page offers.

@@ -136,8 +136,8 @@ public:
     // The engine's object that measures and profiles, with the present options. It stays the record's.
     _YKDisplayProfileObject* getDisplayProfileObject(eWorkflowType type);
     void initDisplayProfileObject(); // the next request makes a new one
-    // Takes what belongs to that step, or everything. False, with the options as they were, when something can't be
-    // read. Throws an Exception when the engine fails.
+    // Takes what belongs to that step, or everything. When something can't be read, the options stay as they were, and
+    // the answer is false or, where the colour engine refuses, an Exception.
     bool updateFromProfileRef(_YKProfileParams* params, eWorkflowStep step);
 
     // --- White point and luminance
@@ -152,15 +152,15 @@ public:
     // --- Primaries. Those below count only for a custom colour space.
     DisplayColorSpace* colorSpace() const { return _colorSpace.get(); }
     DisplayColorSpace* setRGBColorSpace(eRGBPrimaries primaries); // throws an Exception when the engine refuses it
-    bool setRedPrimary(double x, double y) { return setPrimary(_redPrimary, x, y); }
-    bool setGreenPrimary(double x, double y) { return setPrimary(_greenPrimary, x, y); }
-    bool setBluePrimary(double x, double y) { return setPrimary(_bluePrimary, x, y); }
-    bool getRedPrimary(double& x, double& y) const { return getPrimary(_redPrimary, x, y); }
-    bool getGreenPrimary(double& x, double& y) const { return getPrimary(_greenPrimary, x, y); }
-    bool getBluePrimary(double& x, double& y) const { return getPrimary(_bluePrimary, x, y); }
-    const QPair<double, double>& getRedPrimary() const { return _redPrimary; }
-    const QPair<double, double>& getGreenPrimary() const { return _greenPrimary; }
-    const QPair<double, double>& getBluePrimary() const { return _bluePrimary; }
+    bool setRedPrimary(double x, double y) { return setPrimary(_primaries.red, x, y); }
+    bool setGreenPrimary(double x, double y) { return setPrimary(_primaries.green, x, y); }
+    bool setBluePrimary(double x, double y) { return setPrimary(_primaries.blue, x, y); }
+    bool getRedPrimary(double& x, double& y) const { return getPrimary(_primaries.red, x, y); }
+    bool getGreenPrimary(double& x, double& y) const { return getPrimary(_primaries.green, x, y); }
+    bool getBluePrimary(double& x, double& y) const { return getPrimary(_primaries.blue, x, y); }
+    const QPair<double, double>& getRedPrimary() const { return _primaries.red; }
+    const QPair<double, double>& getGreenPrimary() const { return _primaries.green; }
+    const QPair<double, double>& getBluePrimary() const { return _primaries.blue; }
 
     // --- The profile and its patches
     static constexpr bool blockVersion4Profiles() { return false; }
@@ -191,13 +191,17 @@ private:
         void operator()(_YKDisplayProfileObject* object) const;
     };
 
+    struct Primaries { // of Rec. 709 until others are set
+        QPair<double, double> red{0.64, 0.33};
+        QPair<double, double> green{0.30, 0.60};
+        QPair<double, double> blue{0.15, 0.06};
+    };
+
     static bool setPrimary(QPair<double, double>& primary, double x, double y);
     static bool getPrimary(const QPair<double, double>& primary, double& x, double& y);
     void readStoredSettings(eWorkflowType type);
 
     std::unique_ptr<DisplayColorSpace> _colorSpace;
     std::unique_ptr<_YKDisplayProfileObject, ObjectRelease> _displayProfileObject;
-    QPair<double, double> _redPrimary{0.64, 0.33};
-    QPair<double, double> _greenPrimary{0.30, 0.60};
-    QPair<double, double> _bluePrimary{0.15, 0.06};
+    Primaries _primaries;
 };

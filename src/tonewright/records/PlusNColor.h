@@ -3,9 +3,8 @@
 #include "colour/LabColorValue.h"
 #include "records/ProfileEnums.h"
 
-#include <QObject>
-
 #include <array>
+#include <memory>
 
 // An ink that a printer has beside cyan, magenta, yellow and black, and how much profiles use it.
 class PlusNColor {
@@ -52,8 +51,8 @@ public:
     void serializeColors();
 
     // One ink as a text of nine fields, as documents hold it. What doesn't have nine gives a fresh ink.
-    QString buildPlusNAttributeString(const PlusNColor& ink) const;
-    PlusNColor parsePlusNAttributeString(const QString& text) const;
+    static QString buildPlusNAttributeString(const PlusNColor& ink);
+    static PlusNColor parsePlusNAttributeString(const QString& text);
     static QVector<double> parseLabString(const QString& text); // "L_a_b"
 
 private:
@@ -63,6 +62,26 @@ private:
     TestChartColorSpace _chartColorSpace = TestChartColorSpace_Unset;
     std::array<PlusNColor, InkCount> _plusNColors;
     std::array<YKCT::LabColorValue, InkCount> _defaultLabValues;
+};
+
+// The extra inks that a record works with: its own, or those that the records of a workflow share.
+class ExtraInks {
+public:
+    ExtraInks()
+        : _inks(std::make_shared<PlusNColorInfo>()) {}
+    ExtraInks(const ExtraInks& other) // a copy has inks of its own
+        : _inks(std::make_shared<PlusNColorInfo>(other.get())) {}
+    ExtraInks& operator=(const ExtraInks&) = delete;
+
+    PlusNColorInfo* get() const { return _inks.get(); }
+    PlusNColorInfo* operator->() const { return _inks.get(); }
+
+    // Both leave things as they are when there is nothing to take.
+    void load(PlusNColorInfo* inks, bool owned);
+    void copy(const PlusNColorInfo* inks);
+
+private:
+    std::shared_ptr<PlusNColorInfo> _inks; // never null
 };
 
 // Device values of up to eight channels.

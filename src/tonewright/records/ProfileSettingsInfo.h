@@ -7,8 +7,6 @@
 
 #include <QObject>
 
-#include <memory>
-
 // Every choice of the settings pages for one printer profile. Most of it travels as parameters of the colour engine;
 // the rest, and what documents need beside them, as an attribute map.
 class ProfileSettingsInfo : public QObject {
@@ -25,7 +23,6 @@ public:
     static constexpr QLatin1String PROFILE_FILE_NAME{"ProfileFilename"}; // the workflow writes it; only read here
 
     ProfileSettingsInfo();
-    ~ProfileSettingsInfo() override;
     void reset(bool resetWhitePoint);
 
     AttributeMap getAttributeMap() const;
@@ -93,9 +90,9 @@ public:
     QString profileFileName;
 
     // --- Extra inks, 1 to 4
-    PlusNColorInfo* plusNColorInfo() const { return _plusNColorInfo; }
-    void loadPlusNColorInfo(PlusNColorInfo* inks, bool owned);
-    void copyPlusNColorInfo(const PlusNColorInfo* inks);
+    PlusNColorInfo* plusNColorInfo() const { return _plusNColorInfo.get(); }
+    void loadPlusNColorInfo(PlusNColorInfo* inks, bool owned) { _plusNColorInfo.load(inks, owned); }
+    void copyPlusNColorInfo(const PlusNColorInfo* inks) { _plusNColorInfo.copy(inks); }
     PlusNColor getPlusNColor(int ink) const { return _plusNColorInfo->getPlusNColor(ink); }
     void setPlusNColor(int ink, const PlusNColor& color) { _plusNColorInfo->setPlusNColor(ink, color); }
     double getHueLikeness(int ink) const { return getPlusNColor(ink).hueLikeness; }
@@ -106,8 +103,12 @@ public:
     void setNeutralAmount(int ink, double amount) { setOfInk(ink, &PlusNColor::neutralAmount, amount); }
     void setIntelligentInk(int ink, bool on) { setOfInk(ink, &PlusNColor::intelligentInk, on); }
     void setInkCurveType(int ink, InkCurveType type); // Medium below the known types, Max above
-    QString buildPlusNAttributeString(const PlusNColor& ink) const;
-    PlusNColor parsePlusNAttributeString(const QString& text) const;
+    static QString buildPlusNAttributeString(const PlusNColor& ink) {
+        return PlusNColorInfo::buildPlusNAttributeString(ink);
+    }
+    static PlusNColor parsePlusNAttributeString(const QString& text) {
+        return PlusNColorInfo::parsePlusNAttributeString(text);
+    }
 
 public slots:
     void onInkLimitUpdated(int limit) { setInkLimit(limit); }
@@ -146,6 +147,5 @@ private:
 
     Settings _settings;
     bool _cxfDataEnabled = true;
-    PlusNColorInfo* _plusNColorInfo = nullptr; // the record's own, or shared by several
-    std::unique_ptr<PlusNColorInfo> _ownPlusNColorInfo;
+    ExtraInks _plusNColorInfo;
 };

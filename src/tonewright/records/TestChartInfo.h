@@ -10,8 +10,6 @@
 #include <QObject>
 #include <QVector>
 
-#include <memory>
-
 // Which grey patches a chart for brightened papers has; the instrument decides.
 enum OBCGrayChartType : int {
     OBCGrayChartType_Reference = 0,
@@ -258,14 +256,18 @@ public:
     void updateIlluminationMode(); // the selected condition is one that was measured
 
     // --- Extra inks, 1 to 4
-    PlusNColorInfo* plusNColorInfo() const { return _plusNColorInfo; }
-    void loadPlusNColorInfo(PlusNColorInfo* inks, bool owned);
+    PlusNColorInfo* plusNColorInfo() const { return _plusNColorInfo.get(); }
+    void loadPlusNColorInfo(PlusNColorInfo* inks, bool owned) { _plusNColorInfo.load(inks, owned); }
     PlusNColor getPlusNColor(int ink) const { return _plusNColorInfo->getPlusNColor(ink); }
     void setPlusNColor(int ink, const PlusNColor& color) { _plusNColorInfo->setPlusNColor(ink, color); }
     void resetPlusNColor() { _plusNColorInfo->reset(); }
     void resetPlusNColor(int ink) { _plusNColorInfo->reset(ink); }
-    QString buildPlusNAttributeString(const PlusNColor& ink) const;
-    PlusNColor parsePlusNAttributeString(const QString& text) const;
+    static QString buildPlusNAttributeString(const PlusNColor& ink) {
+        return PlusNColorInfo::buildPlusNAttributeString(ink);
+    }
+    static PlusNColor parsePlusNAttributeString(const QString& text) {
+        return PlusNColorInfo::parsePlusNAttributeString(text);
+    }
 
 signals:
     void sgTestChartUpdated(); // other patches
@@ -273,6 +275,8 @@ signals:
     void sgInkLimitUpdated(int limit);
 
 private:
+    static constexpr int MinimumInkLimit = 140; // percent
+
     struct Attributes;
 
     struct Chart {
@@ -321,7 +325,6 @@ private:
     QList<YKCT::Patch> _testChartPatches;
     YKCT::PatchCollection _patchCollection;
     YKCT::PatchCollection _baseSpotCollection; // only its group Spot: the spot colours as chosen
-    PlusNColorInfo* _plusNColorInfo = nullptr; // the record's own, or shared by several
-    std::unique_ptr<PlusNColorInfo> _ownPlusNColorInfo;
+    ExtraInks _plusNColorInfo;
     bool _updatingFromAttributes = false;
 };

@@ -36,6 +36,8 @@ void ViewingIlluminant::setNameForStandardIlluminant() {
 }
 
 void ViewingIlluminant::calculateSpectrals() {
+    if (_type != IlluminantType_Standard && _type != IlluminantType_Daylight)
+        return;
     RFStatus status = YK_OK;
     const EngineIlluminant illuminant(_type == IlluminantType_Daylight
                                           ? YKIlluminantCreateForDaylight(_daylightTemperature, &status)

@@ -16,7 +16,8 @@ bool YKCxf3GetFileVersionOnly(const char* text, _YKUniString** creator, _YKUniSt
 void YKCxf3SetAppVersion(YKStreamHandle stream, _YKUniString* application, _YKUniString* version,
                          RFStatus* status = nullptr);
 
-// --- Groups: the objects that share one type
+// --- Groups: the objects that share one type. A missing group is a failure, and one without colours is missing. The
+// names are new texts in a malloc'ed array: the caller releases each and frees the array.
 bool YKCxf3GetRefraxColorGroupNames(YKStreamHandle stream, _YKUniString*** names, int* count,
                                     RFStatus* status = nullptr);
 bool YKCxf3GetColorSpacesForGroupID(YKStreamHandle stream, _YKUniString* group, int** colorSpaces, int* count,
@@ -77,7 +78,8 @@ void YKCxf3ProcessFileParamsSetSelectedColorGroupName(_YKCxf3ProcessFileParams* 
 void YKCxf3ProcessFileParamsSetSelectedColorSpecName(_YKCxf3ProcessFileParams* process, _YKUniString* role,
                                                      RFStatus* status = nullptr);
 
-// --- Whole documents. Arrays stand in patch order; M0 is UV included, M2 UV excluded.
+// --- Whole documents. Arrays stand in patch order; M0 is UV included, M2 UV excluded. Colours belong to the stream,
+// parameters to the caller. A message tells more about a failure, where there is more to tell.
 bool YKCxf3AddData(YKStreamHandle stream, int count, _YKColor* const* measured, _YKColor* const* targets,
                    YKProfileParamsRef params, _YKUniString** message, RFStatus* status = nullptr);
 void YKCxf3AddMeasurementDataWithCustomAttributes(YKStreamHandle stream, int count, _YKColor* const* m2,

@@ -95,7 +95,8 @@ void YKInkGenerationGetCurvePoints(_YKInkGeneration* generation, double* first, 
                                    RFStatus* status = nullptr);
 void YKInkGenerationRelease(_YKInkGeneration* generation);
 
-// --- Optical brighteners. Mind the order of M2 and M0: it differs between setter and getter.
+// --- Optical brighteners. Mind the order of M2 and M0: it differs between setter and getter. The arrays that getters
+// answer are the caller's, who releases them with YKReleaseChart.
 _YKProfileOBCParams* YKProfileOBCParamsCreate(RFStatus* status = nullptr);
 void YKProfileOBCParamsRelease(_YKProfileOBCParams* obc);
 void YKProfileOBCParamsSetGrayPatches(_YKProfileOBCParams* obc, _YKColor* const* targets, _YKColor* const* m2,

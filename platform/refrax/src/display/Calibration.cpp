@@ -35,7 +35,6 @@ Ramps solveTable(const DisplayModel& model, const GreyTarget& target) {
 CalibratedDisplay::CalibratedDisplay(const DisplayModel& model, const DisplayParams& params)
     : model(model) {
     const GreyTarget target(params, model);
-    this->target = target.white();
     table = target.isNative() ? linearTable() : solveTable(model, target);
 }
 

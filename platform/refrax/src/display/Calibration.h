@@ -9,13 +9,11 @@ public:
     CalibratedDisplay(const DisplayModel& model, const DisplayParams& params);
 
     const Ramps& videoTable() const { return table; }
-    const Triple& targetWhite() const { return target; }
 
     Triple drive(const Triple& rgb) const; // what the table makes of a colour, all from 0 to 1
     Triple xyz(const Triple& rgb) const { return model.xyz(drive(rgb)); } // cd/m2
 
 private:
     const DisplayModel& model;
-    Triple target;
     Ramps table;
 };

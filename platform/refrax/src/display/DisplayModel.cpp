@@ -75,8 +75,8 @@ VectorXd leastSquares(VectorXd numbers, const Errors& errorsOf) {
 
 } // namespace
 
-double DisplayModel::Light::amount(const Triple& drive, int index) const {
-    const Channel& channel = channels[index];
+double DisplayModel::amount(const Triple& drive, int index) const {
+    const Channel& channel = light.channels[index];
     const double pulled =
         drive[index] + channel.pull[0] * drive[(index + 1) % 3] + channel.pull[1] * drive[(index + 2) % 3];
     if (pulled <= 0)
@@ -86,24 +86,24 @@ double DisplayModel::Light::amount(const Triple& drive, int index) const {
         double exponent = 0;
         for (std::size_t i = 0; i < powers.size(); ++i)
             exponent += channel.exponent[i] * powers[i];
-        return std::pow((v + channel.toe) / (1 + channel.toe), exponent);
+        return std::pow((v + toe) / (1 + toe), exponent);
     };
-    constexpr double srgbExponent = 2.4; // whose line ends where the curve is as steep
-    const double line = channel.toe / (srgbExponent - 1);
+    constexpr double srgbExponent = 2.4;
+    const double line = toe / (srgbExponent - 1); // ends where the curve is as steep
     return pulled < line ? curve(line) * pulled / line : curve(pulled);
 }
 
-Triple DisplayModel::Light::xyz(const Triple& drive) const {
-    Triple sum = black;
+Triple DisplayModel::sum(const Triple& drive) const {
+    Triple sum = light.black;
     double least = std::numeric_limits<double>::max();
     for (int channel = 0; channel < 3; ++channel) {
         const double share = amount(drive, channel);
         least = std::min(least, share);
         for (int axis = 0; axis < 3; ++axis)
-            sum[axis] += share * channels[channel].light[axis];
+            sum[axis] += share * light.channels[channel].light[axis];
     }
     for (int axis = 0; axis < 3; ++axis)
-        sum[axis] += least * common[axis];
+        sum[axis] += least * light.common[axis];
     return sum;
 }
 
@@ -123,19 +123,19 @@ int DisplayModel::degree(int term) {
 }
 
 Triple DisplayModel::xyz(const Triple& drive) const {
-    Triple sum = light.xyz(drive);
+    Triple xyz = sum(drive);
     for (int channel = 0; channel < 3; ++channel) {
-        const double share = light.amount(drive, channel);
+        const double share = amount(drive, channel);
         const Terms terms = termsOf(drive, channel);
         for (int axis = 0; axis < 3; ++axis) {
             const Terms& correction = corrections[channel][axis];
             double factor = 0;
             for (std::size_t i = 0; i < terms.size(); ++i)
                 factor += correction[i] * terms[i];
-            sum[axis] += factor * share * light.channels[channel].light[axis];
+            xyz[axis] += factor * share * light.channels[channel].light[axis];
         }
     }
-    return sum;
+    return xyz;
 }
 
 DisplayModel::DisplayModel(const MeasuredPatches& patches) {
@@ -179,30 +179,25 @@ void DisplayModel::fitLight(const MeasuredPatches& patches) {
         for (int i = 0; i < 3; ++i)
             light.channels[i].light[axis] = lights(1 + i, axis);
     }
-    for (Channel& channel : light.channels) {
+    for (Channel& channel : light.channels)
         channel.exponent[0] = usualGamma;
-        channel.toe = 0.02;
-    }
 
     // From there, all numbers are fitted together. Those that most displays don't need have to earn their place.
     using Numbers = std::array<double, sizeof(Light) / sizeof(double)>;
-    const auto lightOf = [](const VectorXd& row) {
+    const auto use = [&](const VectorXd& row) {
         Numbers numbers;
         std::ranges::copy(row, numbers.begin());
-        Light light = std::bit_cast<Light>(numbers);
-        for (Channel& channel : light.channels)
-            channel.toe = std::max(channel.toe, 0.0);
-        return light;
+        light = std::bit_cast<Light>(numbers);
     };
     const auto errorsOf = [&](const VectorXd& row) {
-        const Light guess = lightOf(row);
+        use(row);
         std::vector<double> errors;
         for (const auto& [drive, measured] : patches) {
-            const Triple scale = readingScale(measured, white), xyz = guess.xyz(drive);
+            const Triple scale = readingScale(measured, white), xyz = sum(drive);
             for (int axis = 0; axis < 3; ++axis)
                 errors.push_back((xyz[axis] - measured[axis]) / scale[axis]);
         }
-        for (const Channel& channel : guess.channels) {
+        for (const Channel& channel : light.channels) {
             for (std::size_t i = 1; i < channel.exponent.size(); ++i)
                 errors.push_back(0.01 * double(i) * channel.exponent[i]);
             for (const double pull : channel.pull)
@@ -210,13 +205,27 @@ void DisplayModel::fitLight(const MeasuredPatches& patches) {
         }
         for (int axis = 0; axis < 3; ++axis) {
             // Either there is none, or it is plain to see and costs no more.
-            const double cost = 10 * guess.common[axis] / white[axis];
+            const double cost = 10 * light.common[axis] / white[axis];
             errors.push_back(cost / std::hypot(1, cost / 0.03));
         }
         return VectorXd(VectorXd::Map(errors.data(), Eigen::Index(errors.size())));
     };
+
+    // Tone curves are powers from 0 on, or begin with a line like that of sRGB.
+    constexpr double srgbToe = 0.055;
     const auto start = std::bit_cast<Numbers>(light);
-    light = lightOf(leastSquares(VectorXd::Map(start.data(), start.size()), errorsOf));
+    double least = std::numeric_limits<double>::max();
+    std::pair<double, VectorXd> best;
+    for (const double each : {0.0, srgbToe}) {
+        toe = each;
+        VectorXd numbers = leastSquares(VectorXd::Map(start.data(), start.size()), errorsOf);
+        if (const double error = errorsOf(numbers).squaredNorm(); error < least) {
+            least = error;
+            best = {toe, std::move(numbers)};
+        }
+    }
+    toe = best.first;
+    use(best.second);
 }
 
 // How much the readings scatter and how large corrections are nobody tells: the figures count under which these very
@@ -233,11 +242,11 @@ void DisplayModel::fitCorrections(const MeasuredPatches& patches) {
     };
     std::array<Errors, 3> errors;
     for (const auto& [drive, measured] : patches) {
-        const Triple scale = readingScale(measured, white), known = light.xyz(drive);
+        const Triple scale = readingScale(measured, white), known = sum(drive);
         std::array<VectorXd, 3> influence;
         influence.fill(VectorXd(size));
         for (int channel = 0; channel < 3; ++channel) {
-            const double share = light.amount(drive, channel);
+            const double share = amount(drive, channel);
             const Terms values = termsOf(drive, channel);
             for (int axis = 0; axis < 3; ++axis)
                 influence[axis].segment<terms>(channel * terms) =

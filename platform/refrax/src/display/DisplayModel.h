@@ -24,17 +24,15 @@ private:
     struct Channel {
         Triple light;                   // at full drive
         std::array<double, 5> exponent; // of the tone curve: polynomials of the drive
-        double toe;                     // the curve begins that far before 0, with a straight line
         std::array<double, 2> pull;     // on the drive, by that of the next channel and the one after
     };
     struct Light {
         Triple black;
         Triple common; // what projectors with a white segment add to the least channel
         std::array<Channel, 3> channels;
-
-        double amount(const Triple& drive, int channel) const; // share of its full light
-        Triple xyz(const Triple& drive) const;
     };
+    double amount(const Triple& drive, int channel) const; // share of its full light
+    Triple sum(const Triple& drive) const;                 // of all light, without corrections
 
     // Of a channel's light, with its own drive and with those of the others.
     static constexpr int ownTerms = 9, terms = ownTerms + 16;
@@ -46,5 +44,6 @@ private:
     void fitCorrections(const MeasuredPatches& patches);
 
     Light light;
+    double toe = 0;                                    // the tone curves begin that far before 0, with a line
     std::array<std::array<Terms, 3>, 3> corrections{}; // of each channel, for X, Y and Z
 };

@@ -1,5 +1,6 @@
 #include "display/GreyTarget.h"
 
+#include "core/Guard.h"
 #include "display/AmbientLight.h"
 #include "display/NearestDrive.h"
 
@@ -8,15 +9,19 @@
 
 namespace {
 
-double wantedLuminance(const DisplayParams& params) {
+constexpr double leastContrast = 2; // whatever is asked for
+
+// 0 where the display's own counts.
+double wantedLuminance(const DisplayParams& params, const Triple& black) {
     constexpr int nativeLuminance = 2;
-    return params.hitLuminance && params.luminanceType != nativeLuminance ? std::max(params.luminance, 0.0) : 0;
+    if (!params.hitLuminance || params.luminanceType == nativeLuminance || params.luminance <= 0)
+        return 0;
+    return std::max(params.luminance, leastContrast * black[1]);
 }
 
 double wantedBlack(const DisplayParams& params, double white) {
-    if (params.blackLuminance > 0)
-        return params.blackLuminance;
-    return params.contrastRatio > 0 ? white / params.contrastRatio : 0;
+    const double byRatio = params.contrastRatio > 0 ? white / params.contrastRatio : 0;
+    return std::min(params.blackLuminance > 0 ? params.blackLuminance : byRatio, white / leastContrast);
 }
 
 std::function<double(double)> toneCurve(const DisplayParams& params, const DisplayModel& model) {
@@ -52,30 +57,32 @@ Triple brightestWhite(const DisplayModel& model, const std::array<double, 2>& ch
         if (deltaE76(wanted, colourOf(nearestDrive(colourOf, wanted, {1, 1, 1}))) < visible)
             reached += step;
     }
+    require(reached > 0, YK_WHITE_POINT_ERROR);
     return white(reached);
 }
 
 GreyTarget::GreyTarget(const DisplayParams& params, const DisplayModel& model)
     : wantedWhite(model.white())
     , nativeBlack(model.black())
-    , tone(toneCurve(params, model)) {
+    , tone(toneCurve(params, model))
+    , native(params.linearVideoTables) {
+    if (native)
+        return;
     const auto chromaticity = params.whiteChromaticity();
     if (chromaticity)
         wantedWhite = brightestWhite(model, *chromaticity);
-    const double luminance = wantedLuminance(params);
+    const double luminance = wantedLuminance(params, nativeBlack);
     const bool darker = luminance > 0 && luminance < wantedWhite[1];
     if (darker)
         wantedWhite = luminance / wantedWhite[1] * wantedWhite;
+    const double black = wantedBlack(params, wantedWhite[1]);
+    darkest = std::max(black, nativeBlack[1]) / wantedWhite[1];
     fading = fadingOfBlack(model);
 
-    constexpr double leastContrast = 2;
-    const double black = std::min(wantedBlack(params, wantedWhite[1]), wantedWhite[1] / leastContrast);
-    darkest = std::max(black, nativeBlack[1]) / wantedWhite[1];
-    native = params.linearVideoTables ||
-             (params.nativeGamma && !chromaticity && !darker && black <= nativeBlack[1] && !params.adaptToAmbient);
-    if (params.adaptToAmbient && !params.linearVideoTables)
-        if (const auto light = AmbientLight::around(params, wantedWhite[1]))
-            tone = [light = *light, tone = std::move(tone)](double value) { return light.displayed(tone(value)); };
+    const auto ambient = params.adaptToAmbient ? AmbientLight::around(params, wantedWhite[1]) : std::nullopt;
+    if (ambient)
+        tone = [light = *ambient, tone = std::move(tone)](double value) { return light.displayed(tone(value)); };
+    native = params.nativeGamma && !chromaticity && !darker && black <= nativeBlack[1] && !ambient;
 }
 
 // A black that isn't neutral holds too much of some channel. Greys get rid of it the sooner the less they add of that

@@ -13,17 +13,18 @@ class GreyTarget {
 public:
     GreyTarget(const DisplayParams& params, const DisplayModel& model);
 
-    Triple xyz(double value) const; // of a grey from 0 to 1, in cd/m2
-    const Triple& white() const { return wantedWhite; }
+    const Triple& white() const { return wantedWhite; } // cd/m2
     // The display already looks as wanted.
     bool isNative() const { return native; }
+    // Else: a grey from 0 to 1, in cd/m2.
+    Triple xyz(double value) const;
 
 private:
     double fadingOfBlack(const DisplayModel& model) const;
 
     Triple wantedWhite, nativeBlack;
-    double fading;                      // of black's own colour towards lighter greys
-    double darkest;                     // luminance of black as a share of white
+    double fading = 0;                  // of black's own colour towards lighter greys
+    double darkest = 0;                 // luminance of black as a share of white
     std::function<double(double)> tone; // from 0 to 1 and 0 to 1
     bool native;
 };

@@ -60,22 +60,27 @@ void assign(const std::string& hardwareId, const std::string& profile) {
 std::string assignedProfile(const _YKDisplayInfo& display) {
     const Assignments assignments = readAssignments();
     const auto found = assignments.find(display.hardwareId);
-    return found != assignments.end() && fs::is_regular_file(found->second) ? found->second : "";
+    std::error_code error;
+    return found != assignments.end() && fs::is_regular_file(found->second, error) ? found->second : "";
 }
 
 // --- What the window system shows to all programs
 
 bool holds(const fs::path& path, std::string_view content) {
     std::error_code error;
-    return fs::is_regular_file(path, error) && fs::file_size(path, error) == content.size() &&
-           readFile(path) == content;
+    if (!fs::is_regular_file(path, error) || fs::file_size(path, error) != content.size())
+        return false;
+    bool same = false;
+    guardedStatus([&] { same = readFile(path) == content; }); // others' files may be closed to us
+    return same;
 }
 
 // Another program may have given the display a profile: it lies in one of the usual folders.
 std::string fileOf(std::string_view profile) {
+    constexpr auto options = fs::directory_options::skip_permission_denied;
     std::error_code error;
     for (const fs::path& folder : {userProfiles(), fs::path("/usr/share/color/icc"), fs::path("/var/lib/colord/icc")})
-        for (const auto& entry : fs::recursive_directory_iterator(folder, error))
+        for (const auto& entry : fs::recursive_directory_iterator(folder, options, error))
             if (holds(entry.path(), profile))
                 return entry.path();
     return {};

@@ -4,12 +4,13 @@
 
 #include <algorithm>
 
-// The drive of a display (0 to `highest` in each channel) whose colour comes nearest to the wanted one. `colourOf`
+// The drive of a display (0 to 1 in each channel) whose colour comes nearest to the wanted one. `colourOf`
 // leads from a drive to three numbers whose distances count alike. The search begins at `drive`.
 template<class ColourOf>
-Triple nearestDrive(const ColourOf& colourOf, const Triple& wanted, Triple drive, double highest = 1) {
+Triple nearestDrive(const ColourOf& colourOf, const Triple& wanted, Triple drive) {
     constexpr int mostRounds = 50, mostTries = 12;
     constexpr double step = 1e-4, near = 1e-6;
+    constexpr double longestStep = 0.3; // near 0 nothing shows the way back
     const auto squaredDistance = [&](const Triple& colour) {
         double sum = 0;
         for (int i = 0; i < 3; ++i)
@@ -24,7 +25,7 @@ Triple nearestDrive(const ColourOf& colourOf, const Triple& wanted, Triple drive
         Triple gradient{};
         for (int channel = 0; channel < 3; ++channel) {
             Triple moved = drive;
-            const double move = drive[channel] + step > highest ? -step : step;
+            const double move = drive[channel] + step > 1 ? -step : step;
             moved[channel] += move;
             const Triple movedColour = colourOf(moved);
             for (int i = 0; i < 3; ++i) {
@@ -40,8 +41,7 @@ Triple nearestDrive(const ColourOf& colourOf, const Triple& wanted, Triple drive
                                              slopes.m[3 * row + 2] * slopes.m[3 * column + 2];
         // A channel at its end that would have to go on stays there.
         for (int channel = 0; channel < 3; ++channel)
-            if ((drive[channel] <= 0 && gradient[channel] > 0) ||
-                (drive[channel] >= highest && gradient[channel] < 0)) {
+            if ((drive[channel] <= 0 && gradient[channel] > 0) || (drive[channel] >= 1 && gradient[channel] < 0)) {
                 for (int i = 0; i < 3; ++i)
                     normal.m[3 * channel + i] = normal.m[3 * i + channel] = 0;
                 normal.m[4 * channel] = 1;
@@ -54,9 +54,10 @@ Triple nearestDrive(const ColourOf& colourOf, const Triple& wanted, Triple drive
             for (int i = 0; i < 3; ++i)
                 damped.m[4 * i] += damping * (normal.m[4 * i] + near);
             const Triple change = damped.inverse() * gradient;
+            const double length = std::hypot(change[0], change[1], change[2]);
             Triple moved;
             for (int i = 0; i < 3; ++i)
-                moved[i] = std::clamp(drive[i] - change[i], 0.0, highest);
+                moved[i] = std::clamp(drive[i] - change[i] * std::min(1.0, longestStep / length), 0.0, 1.0);
             const Triple movedColour = colourOf(moved);
             progress = distance - squaredDistance(movedColour);
             damping *= progress > 0 ? 0.1 : 10;

@@ -9,8 +9,6 @@
 
 namespace {
 
-constexpr double largest = 65535;
-
 // The table of the simulated monitor. It lasts as long as the process and begins as that of the assigned profile.
 class SimulatedTable {
 public:
@@ -18,8 +16,9 @@ public:
         const std::lock_guard lock(mutex);
         auto& ramps = tables[display.hardwareId];
         if (ramps.empty()) {
-            const std::string profile = currentProfile(display);
-            ramps = profile.empty() ? linearTable() : videoTable(*_YKProfile::open(profile));
+            ramps = linearTable();
+            if (const std::string profile = currentProfile(display); !profile.empty())
+                guardedStatus([&] { ramps = videoTable(*_YKProfile::open(profile)); });
         }
         return ramps;
     }

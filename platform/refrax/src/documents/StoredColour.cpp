@@ -199,6 +199,11 @@ void writeSpectrum(const _YKColor& colour, const std::wstring& specification, co
     }
 }
 
+void requireNumbers(const _YKColor& colour, RFStatus status) {
+    if (!std::ranges::all_of(colour.coordinates(), [](double coordinate) { return std::isfinite(coordinate); }))
+        throw DocumentError(status, "a color whose values are no numbers");
+}
+
 // --- Values of all kinds
 
 class ValueReader {
@@ -252,8 +257,10 @@ public:
 private:
     template<class Element>
     void add(Ref<_YKColor> colour, const Element& element, bool isDevice = false) {
-        if (colour)
-            stored.push_back({std::move(colour), lmx::to_utf8(element.get_ColorSpecification()), isDevice});
+        if (!colour)
+            return;
+        requireNumbers(*colour, unreadableDocument);
+        stored.push_back({std::move(colour), lmx::to_utf8(element.get_ColorSpecification()), isDevice});
     }
 };
 
@@ -406,8 +413,7 @@ bool isDeviceSpace(int space) {
 }
 
 void requireStorable(const _YKColor& colour) {
-    if (!std::ranges::all_of(colour.coordinates(), [](double coordinate) { return std::isfinite(coordinate); }))
-        throw DocumentError(YK_BAD_PARAMETER, "a color whose values are no numbers");
+    requireNumbers(colour, YK_BAD_PARAMETER);
     const int space = colour.space;
     if (space == YK_SPECTRAL ? colour.sampling.interval <= 0 : !isDeviceSpace(space) && !isColorimetric(space))
         throw DocumentError(colorSpaceNotSupported, "documents hold no colors of space " + std::to_string(space));

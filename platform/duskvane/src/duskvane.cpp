@@ -1,0 +1,100 @@
+#include <duskvane/duskvane.h>
+
+#include "Feed.h"
+
+#include <QApplication>
+#include <QDesktopServices>
+#include <QMessageBox>
+#include <QNetworkAccessManager>
+#include <QNetworkReply>
+
+#include <QPointer>
+
+namespace {
+
+constexpr int TimeoutMilliseconds = 10000;
+constexpr qint64 LargestFeed = 1 << 20;
+
+QString text(const char* source) {
+    return QCoreApplication::translate("Duskvane", source);
+}
+
+class Updater : public QObject {
+public:
+    static Updater& instance() {
+        static auto* const updater = new Updater; // its network access must not outlive the application
+        return *updater;
+    }
+
+    bool setFeed(const QUrl& address) {
+        const bool isUsable = address.isValid() && address.scheme() == QLatin1String("https");
+        _feed = isUsable ? address : QUrl();
+        return isUsable;
+    }
+
+    bool check(bool askedByUser) {
+        if (_feed.isEmpty() || _reply)
+            return false;
+        if (!_network)
+            _network = new QNetworkAccessManager(QCoreApplication::instance());
+        QNetworkRequest request(_feed);
+        request.setTransferTimeout(TimeoutMilliseconds);
+        request.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::NoLessSafeRedirectPolicy);
+        _reply = _network->get(request);
+        connect(_reply, &QNetworkReply::downloadProgress, _reply, [reply = _reply.data()](qint64 received, qint64) {
+            if (received > LargestFeed)
+                reply->abort();
+        });
+        connect(_reply, &QNetworkReply::finished, this, [this, askedByUser] { finish(askedByUser); });
+        return true;
+    }
+
+private:
+    void finish(bool askedByUser) {
+        const QScopedPointer<QNetworkReply, QScopedPointerDeleteLater> reply(_reply.data());
+        _reply.clear();
+        const bool isRead = reply->error() == QNetworkReply::NoError;
+        const Release newest = isRead ? newestRelease(reply->readAll()) : Release();
+        const QVersionNumber own = QVersionNumber::fromString(QCoreApplication::applicationVersion());
+        if (newest.version > own)
+            offer(newest);
+        else if (askedByUser)
+            tell(isRead ? text("You have the newest version.") : text("The update server can't be reached."));
+    }
+
+    static void offer(const Release& release) {
+        const QString question = text("Version %1 is available. Open its page in the browser?");
+        QMessageBox* const box = show(question.arg(release.version.toString()), QMessageBox::Yes | QMessageBox::No);
+        connect(box, &QMessageBox::finished, box, [page = release.page](int answer) {
+            if (answer == QMessageBox::Yes)
+                QDesktopServices::openUrl(page);
+        });
+    }
+
+    static void tell(const QString& message) { show(message, QMessageBox::Ok); }
+
+    // Doesn't hold up the program.
+    static QMessageBox* show(const QString& message, QMessageBox::StandardButtons buttons) {
+        auto* const box = new QMessageBox(QMessageBox::Information, QCoreApplication::applicationName(), message,
+                                          buttons, QApplication::activeWindow());
+        box->setAttribute(Qt::WA_DeleteOnClose);
+        box->open();
+        return box;
+    }
+
+    QUrl _feed;
+    QPointer<QNetworkAccessManager> _network;
+    QPointer<QNetworkReply> _reply;
+};
+
+} // namespace
+
+std::int32_t DuskvaneInitialize(const DuskvaneParameters* parameters) {
+    if (!parameters || parameters->size != sizeof(DuskvaneParameters) || !parameters->feedAddress)
+        return 1;
+    return Updater::instance().setFeed(QUrl(QString::fromUtf8(parameters->feedAddress), QUrl::StrictMode)) ? 0 : 2;
+}
+
+bool DuskvaneCheckForUpdates(bool askedByUser) {
+    return Updater::instance().check(askedByUser);
+}

@@ -1,0 +1,134 @@
+#include "printer/ForwardModel.h"
+
+#include "core/Colour.h"
+
+#include <algorithm>
+#include <numeric>
+
+InkAmounts amountsOf(const DeviceValues& device, int deviceSpace) {
+    InkAmounts amounts{};
+    for (int i = 0; i < fixedCoordinateCount(deviceSpace); ++i)
+        amounts[i] = deviceSpace == YK_RGB ? 1 - device[i] / 255 : device[i] / 100;
+    return amounts;
+}
+
+DeviceValues deviceOf(const InkAmounts& amounts, int deviceSpace) {
+    DeviceValues device{};
+    for (int i = 0; i < fixedCoordinateCount(deviceSpace); ++i)
+        device[i] = deviceSpace == YK_RGB ? 255 * (1 - amounts[i]) : 100 * amounts[i];
+    return device;
+}
+
+Triple ForwardModel::lab(const DeviceValues& device) const {
+    return xyzToLab(labToXyz(labOnPaper(device), paper));
+}
+
+Triple ForwardModel::labOnPaper(const DeviceValues& device) const {
+    return print(amountsOf(device, deviceSpace)).lab;
+}
+
+double ForwardModel::mostCoverage(int ink, const Triple& labOnPaper) const {
+    const Triple &solid = solids[std::size_t(1) << ink], light = labToXyz(labOnPaper, {1, 1, 1});
+    double most = 1;
+    for (int axis = 0; axis < 3; ++axis)
+        if (solid[axis] < 1)
+            most = std::min(most, (1 - std::sqrt(std::max(light[axis], 0.0))) / (1 - solid[axis]));
+    return std::max(most, 0.0);
+}
+
+// What drivers of RGB printers give to black follows from what all three colours have in common.
+InkAmounts ForwardModel::layersOf(InkAmounts amounts) const {
+    if (hasHiddenBlack())
+        amounts[hiddenBlack] = std::min({amounts[0], amounts[1], amounts[2]});
+    return amounts;
+}
+
+ForwardModel::Print ForwardModel::print(const InkAmounts& amounts) const {
+    const InkAmounts layers = layersOf(amounts);
+    Coverage coverage{};
+    for (int i = 0; i < layerCount(); ++i)
+        coverage[i] = gains[i](layers[i]);
+    Print print = mixture(coverage);
+    addCorrection(coverage, print);
+    for (int i = 0; i < layerCount(); ++i)
+        print.slopes[i] = gains[i].slope(layers[i]) * print.slopes[i];
+    if (hasHiddenBlack()) {
+        Triple& least = print.slopes[std::min_element(amounts.begin(), amounts.begin() + channels) - amounts.begin()];
+        for (int axis = 0; axis < 3; ++axis)
+            least[axis] += print.slopes[hiddenBlack][axis];
+    }
+    return print;
+}
+
+ForwardModel::Print ForwardModel::mixture(const Coverage& coverage) const {
+    // One ink after the other halves the mixtures, from the last to the first. What each ink changes is carried along.
+    std::array<Triple, 1 << mostChannels> roots;
+    std::array<std::array<Triple, 1 << (mostChannels - 1)>, mostChannels> changes;
+    const auto mix = [](const Triple& without, const Triple& with, double share) {
+        Triple mixed;
+        for (int axis = 0; axis < 3; ++axis)
+            mixed[axis] = without[axis] + share * (with[axis] - without[axis]);
+        return mixed;
+    };
+    std::ranges::copy(solids, roots.begin());
+    for (int ink = layerCount() - 1; ink >= 0; --ink)
+        for (int with = 1 << ink, without = 0; without < 1 << ink; ++with, ++without) {
+            for (int other = ink + 1; other < layerCount(); ++other)
+                changes[other][without] = mix(changes[other][without], changes[other][with], coverage[ink]);
+            for (int axis = 0; axis < 3; ++axis)
+                changes[ink][without][axis] = roots[with][axis] - roots[without][axis];
+            roots[without] = mix(roots[without], roots[with], coverage[ink]);
+        }
+
+    Triple root, slope; // of the function that Lab is made of
+    for (int axis = 0; axis < 3; ++axis) {
+        const double light = std::max(roots[0][axis], 0.0);
+        root[axis] = cie::root(light * light);
+        slope[axis] = light * light > cie::epsilon ? 2 * root[axis] / (3 * light) : 2 * light * cie::kappa / 116;
+    }
+    const auto labOf = [](const Triple& root) {
+        return Triple{116 * root[1], 500 * (root[0] - root[1]), 200 * (root[1] - root[2])};
+    };
+    Print print;
+    print.lab = labOf(root);
+    print.lab[0] -= 16;
+    for (int ink = 0; ink < layerCount(); ++ink) {
+        const Triple& change = changes[ink][0];
+        print.slopes[ink] = labOf({slope[0] * change[0], slope[1] * change[1], slope[2] * change[2]});
+    }
+    return print;
+}
+
+// Every pillar holds up its height where it stands, and the less the further away.
+void ForwardModel::addCorrection(const Coverage& coverage, Print& print) const {
+    using Lanes = std::array<double, lanes>; // worked on at once
+    std::array<Lanes, 3> lab{};
+    std::array<std::array<Lanes, 3>, mostChannels> slopes{};
+    for (const Pillars& some : pillars) {
+        std::array<Lanes, mostChannels> way;
+        Lanes distance{};
+        for (int ink = 0; ink < layerCount(); ++ink)
+            for (int i = 0; i < lanes; ++i) {
+                way[ink][i] = double(coverage[ink]) - some.coverage[ink][i];
+                distance[i] += way[ink][i] * way[ink][i];
+            }
+        for (int axis = 0; axis < 3; ++axis) {
+            Lanes fall;
+            for (int i = 0; i < lanes; ++i) {
+                const double nearness = 1 / (1 + distance[i]);
+                const double held = some.height[axis][i] * nearness;
+                lab[axis][i] += held;
+                fall[i] = held * nearness;
+            }
+            for (int ink = 0; ink < layerCount(); ++ink)
+                for (int i = 0; i < lanes; ++i)
+                    slopes[ink][axis][i] += fall[i] * way[ink][i];
+        }
+    }
+    const auto total = [](const Lanes& numbers) { return std::accumulate(numbers.begin(), numbers.end(), 0.0); };
+    for (int axis = 0; axis < 3; ++axis) {
+        print.lab[axis] += total(lab[axis]);
+        for (int ink = 0; ink < layerCount(); ++ink)
+            print.slopes[ink][axis] -= 2 * total(slopes[ink][axis]);
+    }
+}

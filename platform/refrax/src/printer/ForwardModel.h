@@ -1,0 +1,84 @@
+#pragma once
+
+// What a printer makes of device values, learnt from a measured chart. For every number of inks, and for RGB printers.
+
+#include "printer/ToneGain.h"
+#include "science/ColourMath.h"
+
+#include <array>
+#include <span>
+#include <vector>
+
+constexpr int mostChannels = 8;
+
+// One device colour in the engine's scale: RGB to 255, inks to 100. What a printer lacks stays 0.
+using DeviceValues = std::array<double, mostChannels>;
+
+// The same as amounts of ink, from 0 (bare paper) to 1. An RGB printer is taken for one with three inks.
+using InkAmounts = std::array<double, mostChannels>;
+InkAmounts amountsOf(const DeviceValues& device, int deviceSpace);
+DeviceValues deviceOf(const InkAmounts& amounts, int deviceSpace);
+
+struct ChartPatch {
+    DeviceValues device;
+    Triple lab; // as measured, against D50
+    double weight = 1;
+};
+
+class ForwardModel {
+public:
+    // The chart has to hold the bare paper. Smoothness: 0 follows every measurement, 100 trusts none by itself.
+    ForwardModel(int deviceSpace, std::span<const ChartPatch> chart, int smoothness = 50);
+
+    Triple lab(const DeviceValues& device) const;        // as one would measure it, against D50
+    Triple labOnPaper(const DeviceValues& device) const; // as profiles hold it: the paper is 100, 0, 0
+
+    struct Print {
+        Triple lab;                              // on the paper
+        std::array<Triple, mostChannels> slopes; // by the amount of each ink
+    };
+    // Amounts a little beyond 0 and 1 are thought on.
+    Print print(const InkAmounts& amounts) const;
+
+    const int deviceSpace;
+    const int channels;
+    const Triple paper; // its XYZ, against D50
+
+    // What an amount of ink covers, 0 to 1, and the way back.
+    double coverage(int ink, double amount) const { return gains[ink](amount); }
+    double amount(int ink, double coverage) const { return gains[ink].amountFor(coverage); }
+    // The most that an ink may cover where a colour is to be printed.
+    double mostCoverage(int ink, const Triple& labOnPaper) const;
+
+private:
+    static constexpr int hiddenBlack = 3; // of RGB printers
+    bool hasHiddenBlack() const { return channels == hiddenBlack; }
+    int layerCount() const { return int(gains.size()); }
+    InkAmounts layersOf(InkAmounts amounts) const;
+
+    using Coverage = std::array<double, mostChannels>; // of the paper, by each ink
+    Print mixture(const Coverage& coverage) const;
+    void addCorrection(const Coverage& coverage, Print& print) const;
+
+    // The chart as the fits take it.
+    struct Patch {
+        InkAmounts layers;
+        Triple lab; // on the paper
+        double weight;
+    };
+    void fitMixture(const std::vector<Patch>& patches);
+    void fitCorrection(const std::vector<Patch>& patches, double stiffness);
+
+    // Inks lie beside and over each other by chance: every mixture of solids covers its share of the paper. Square
+    // roots add up by area, so far does the light spread in paper.
+    std::vector<ToneGain> gains;
+    std::vector<Triple> solids; // roots of XYZ by mixture; bit 0 is the first ink
+
+    // What that misses, in Lab: a smooth surface, held up by patches that lie well apart.
+    static constexpr int lanes = 8;
+    struct Pillars {
+        std::array<std::array<double, lanes>, mostChannels> coverage;
+        std::array<std::array<double, lanes>, 3> height;
+    };
+    std::vector<Pillars> pillars;
+};

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "printer/ForwardModel.h"
+
+// Finds inks for colours. Where several mixtures print the same colour, the one nearest to a wish is taken.
+class InkSolver {
+public:
+    // At most that much ink may lie on one spot: 1 stands for one solid.
+    InkSolver(const ForwardModel& model, double inkLimit)
+        : model(model)
+        , inkLimit(inkLimit) {}
+
+    struct Wish {
+        Triple lab{};                                   // on the paper
+        Triple importance{1, 1, 1};                     // of errors in L*, and along and across a and b
+        InkAmounts amounts{};                           // as the separation would have them
+        InkAmounts insistence{};                        // Delta E that one solid more or less is worth
+        InkAmounts most{1, 1, 1, 1, 1, 1, 1, 1};
+    };
+    struct Answer {
+        InkAmounts amounts;
+        Triple lab; // what they print
+    };
+    // The start has to obey the limits.
+    Answer solve(const Wish& wish, const InkAmounts& start) const;
+
+    // The same mixture with as much ink as the limit allows.
+    InkAmounts allowed(InkAmounts amounts) const;
+
+private:
+    const ForwardModel& model;
+public:
+    const double inkLimit;
+};

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "assets/AssetTreeView.h"
+#include "assets/BaseAssetView.h"
+
+// The files that the current workflow can use, by kind. Which kinds are unfolded is remembered for each workflow.
+class AssetView : public BaseAssetView {
+    Q_OBJECT
+
+public:
+    explicit AssetView(QWidget* parent = nullptr);
+
+    AssetTreeView* treeView() const { return _assetTreeView; }
+    void setAssetsModel(AssetsModel* assets) override;
+
+public slots:
+    void onRebuildAssetView(eWorkflowType type);
+    // Unfolds the kinds of files of these steps, and no others.
+    void onRefreshAssetView(eWorkflowType type, eWorkflowStep step) { onRefreshAssetView(type, QList{step}); }
+    void onRefreshAssetView(eWorkflowType type, const QList<eWorkflowStep>& steps);
+
+private:
+    AssetView(QWidget* parent, AssetTreeView* treeView);
+    void onNodeExpanded(const QModelIndex& row); // or folded up
+    static QList<eWorkflowStep> getExpandedAssetNodes();
+
+    AssetTreeView* const _assetTreeView;
+};

@@ -1,0 +1,260 @@
+#include "assets/BaseAssetTreeView.h"
+
+#include "assets/AssetKind.h"
+#include "assets/CorvaneStandardItem.h"
+#include "engine/RefraxSDKWrapper.h"
+#include "foundation/Utilities.h"
+#include "widgets/MessageBox.h"
+#include "widgets/Pictures.h"
+#include "workflow/WorkflowModel.h"
+#include "workflow/WorkspaceUtilities.h"
+
+#include <QAction>
+#include <QApplication>
+#include <QDrag>
+#include <QFileDialog>
+#include <QKeyEvent>
+#include <QMenu>
+#include <QMimeData>
+#include <QPainter>
+#include <QUrl>
+
+namespace {
+
+QPixmap dragPicture(const AssetKind& kind) {
+    return Pictures::load(QStringLiteral(":/DragIcons/%1-Icon-32x32.png").arg(kind.dragPicture));
+}
+
+// A sheet with a badge that says how many there are.
+QPixmap countedPicture(int count) {
+    constexpr QPoint badgeCorner(12, 15);
+    QPixmap picture = Pictures::load(QStringLiteral(":/DragIcons/MXF-Icon-48x48.png"));
+    const QPixmap badge =
+        Pictures::load(count < 10 ? ":/DragIcons/Drag-Badge-1-2-26x26.png" : ":/DragIcons/Drag-Badge-3-26x36.png");
+    QPainter painter(&picture);
+    painter.drawPixmap(badgeCorner, badge);
+    QFont font = painter.font();
+    font.setPixelSize(13);
+    painter.setFont(font);
+    painter.setPen(Qt::white);
+    painter.drawText(QRect(badgeCorner, Pictures::size(badge)), Qt::AlignCenter, QString::number(count));
+    return picture;
+}
+
+// What the navigator is told about a dragged file; nothing for a profile that no step of a device link takes.
+std::optional<AssetType> draggedType(const AssetKind& kind, const QString& path) {
+    const eWorkflowType workflow = WorkflowModel::getWorkflowType();
+    if (workflow == WorkflowType_PrinterQA && isMeasurement(path)) {
+        const QString references = WorkspaceUtilities::getReferenceMeasurementPath(TestChartColorSpace_CMYK);
+        return path.startsWith(references) ? AssetType_ReferenceMeasurement : AssetType_Measurement;
+    }
+    if (workflow != WorkflowType_DeviceLinkProfile || !isProfile(path))
+        return kind.dragged;
+
+    const int device = RefraxSDKWrapper::getProfileDeviceType(path);
+    if (device == ProfileDeviceType_DeviceLink)
+        return AssetType_LinkProfile;
+    if (device == ProfileDeviceType_None)
+        return {};
+    return device & (ProfileDeviceType_Display | ProfileDeviceType_Scanner) ? AssetType_LinkSourceProfile
+                                                                            : AssetType_LinkPrinterProfile;
+}
+
+QString withSuffix(const QFileInfo& file, const QString& suffix) {
+    return file.path() + '/' + file.completeBaseName() + '.' + suffix;
+}
+
+} // namespace
+
+BaseAssetTreeView::BaseAssetTreeView(const QString& name, QWidget* parent)
+    : QTreeView(parent)
+    , _deleteAction(new QAction(tr("Delete File"), this))
+    , _renameAction(new QAction(tr("Rename File"), this))
+    , _showInFinderAction(new QAction(tr("Show in Finder"), this)) {
+    setObjectName(name);
+    setHeaderHidden(true);
+    setAnimated(true);
+    setAttribute(Qt::WA_MacShowFocusRect, false);
+    setFocusPolicy(Qt::WheelFocus);
+    setDragDropMode(DragOnly);
+    setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    setSelectionMode(ExtendedSelection);
+    setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
+
+    _deleteAction->setShortcuts(QKeySequence::Delete);
+    _renameAction->setShortcut(Qt::ALT + Qt::Key_N);
+    _showInFinderAction->setShortcut(Qt::ALT + Qt::Key_F);
+    connect(_deleteAction, &QAction::triggered, this, &BaseAssetTreeView::onDeleteFile);
+    connect(_renameAction, &QAction::triggered, this, &BaseAssetTreeView::onRenameFile);
+    connect(_showInFinderAction, &QAction::triggered, this, &BaseAssetTreeView::onShowInFinder);
+}
+
+void BaseAssetTreeView::addFileActions(QMenu& menu) const {
+    menu.addActions({_deleteAction, _renameAction, _showInFinderAction});
+}
+
+// --- What is highlighted
+
+QString BaseAssetTreeView::pathOf(const QModelIndex& row) {
+    return row.data(CorvaneStandardItem::PathRole).toString();
+}
+
+QStringList BaseAssetTreeView::selectedPaths() const {
+    QStringList paths;
+    for (const QModelIndex& row : selectedIndexes())
+        if (const QString path = pathOf(row); !path.isEmpty())
+            paths.append(path);
+    return paths;
+}
+
+// Only measurements are of use together: they can be averaged.
+QItemSelectionModel::SelectionFlags BaseAssetTreeView::selectionCommand(const QModelIndex& index,
+                                                                        const QEvent* event) const {
+    const QStringList selected = selectedPaths();
+    const bool together = isMeasurement(pathOf(index)) && std::all_of(selected.begin(), selected.end(), isMeasurement);
+    return together || !index.isValid() ? QTreeView::selectionCommand(index, event)
+                                        : QItemSelectionModel::ClearAndSelect;
+}
+
+// --- Mouse and keys
+
+void BaseAssetTreeView::mousePressEvent(QMouseEvent* event) {
+    if (event->button() == Qt::LeftButton)
+        _dragStartPosition = event->pos();
+    QTreeView::mousePressEvent(event);
+}
+
+void BaseAssetTreeView::mouseMoveEvent(QMouseEvent* event) {
+    const int distance = (event->pos() - _dragStartPosition).manhattanLength();
+    if ((event->buttons() & Qt::LeftButton) && distance >= QApplication::startDragDistance())
+        drag(indexAt(_dragStartPosition));
+}
+
+void BaseAssetTreeView::drag(const QModelIndex& row) {
+    const QString path = pathOf(row);
+    const AssetKind* const kind = AssetKind::of(path);
+    if (!kind)
+        return;
+    QStringList paths = selectedPaths();
+    if (!paths.contains(path) || WorkflowModel::getWorkflowType() == WorkflowType_PrinterQA)
+        paths = QStringList{path};
+
+    QList<QUrl> addresses;
+    for (const QString& file : qAsConst(paths)) {
+        addresses.append(QUrl());
+        addresses.last().setPath(file, QUrl::DecodedMode);
+    }
+    auto* const files = new QMimeData;
+    files->setUrls(addresses);
+    auto* const drag = new QDrag(this); // deletes itself
+    drag->setMimeData(files);
+    drag->setPixmap(paths.size() > 1 ? countedPicture(paths.size()) : dragPicture(*kind));
+
+    if (const auto type = draggedType(*kind, path))
+        emit sgAssetDragged(*type);
+    drag->exec(Qt::CopyAction);
+    emit sgAssetReleased();
+}
+
+void BaseAssetTreeView::keyPressEvent(QKeyEvent* event) {
+    const int key = event->key();
+    if (_renameIndex.isValid()) {
+        if (key == Qt::Key_Return || key == Qt::Key_Enter)
+            onUpdateFileName();
+        return;
+    }
+    if (key == Qt::Key_Backspace || key == Qt::Key_Delete)
+        return _deleteAction->trigger();
+    if (event->modifiers() != Qt::AltModifier)
+        return QTreeView::keyPressEvent(event);
+    if (key == Qt::Key_N)
+        _renameAction->trigger();
+    else if (key == Qt::Key_F)
+        _showInFinderAction->trigger();
+}
+
+// --- Files
+
+void BaseAssetTreeView::warn(const QString& text, const QString& path) {
+    MessageBox::information(this, tr("Warning"), text.arg(QFileInfo(path).fileName()));
+}
+
+void BaseAssetTreeView::onRenameFile() {
+    if (selectedPaths().size() != 1)
+        return;
+    _renameIndex = selectedIndexes().constFirst();
+    openPersistentEditor(_renameIndex);
+    indexWidget(_renameIndex)->setFocus(Qt::ActiveWindowFocusReason);
+}
+
+// A tree that was filled anew meanwhile has neither the row nor the editor any more, and the file keeps its name.
+void BaseAssetTreeView::onUpdateFileName() {
+    const QPersistentModelIndex row = std::exchange(_renameIndex, {});
+    if (!row.isValid())
+        return;
+    commitData(indexWidget(row)); // Return comes here before the editor hands over its text
+    closePersistentEditor(row);
+
+    const QString path = pathOf(row);
+    const QString renamedPath = rename(path, row.data().toString());
+    if (row.isValid()) {
+        model()->setData(row, QFileInfo(renamedPath).fileName());
+        model()->setData(row, renamedPath, CorvaneStandardItem::PathRole);
+    }
+    if (renamedPath != path)
+        emit sgFilesChanged();
+}
+
+// Answers the file's path afterwards.
+QString BaseAssetTreeView::rename(const QString& path, QString name) {
+    const QFileInfo file(path);
+    if (name.isEmpty() || name == file.fileName())
+        return path;
+    if (!file.exists()) {
+        warn(tr("Unable to save %1"), path);
+        return path;
+    }
+    if (!name.endsWith('.' + file.suffix(), Qt::CaseInsensitive)) // no tree would list the file without it
+        name += '.' + file.suffix();
+    const QFileInfo renamed(file.path() + '/' + name);
+    if (name.contains('/') || !QFile::rename(path, renamed.filePath())) {
+        warn(tr("Unable to rename %1"), path);
+        return path;
+    }
+    if (isMeasurement(name)) // may have a text file beside it
+        QFile::rename(withSuffix(file, "txt"), withSuffix(renamed, "txt"));
+    return renamed.filePath();
+}
+
+void BaseAssetTreeView::onSaveAsFile() {
+    const QStringList paths = selectedPaths();
+    if (paths.size() != 1)
+        return;
+    const QString& path = paths.constFirst();
+    const QString chosen =
+        QFileDialog::getSaveFileName(this, tr("Save As"), path, QStringLiteral("*.%1").arg(QFileInfo(path).suffix()));
+    if (chosen.isEmpty() || chosen == path)
+        return;
+    if (QFile::rename(path, chosen))
+        emit sgFilesChanged();
+    else
+        warn(tr("Unable to save %1"), path);
+}
+
+void BaseAssetTreeView::onDeleteFile() {
+    const QStringList paths = selectedPaths();
+    for (const QString& path : paths) {
+        const QString question = tr("Do you really want to delete %1?").arg(QFileInfo(path).fileName());
+        if (QFile::exists(path) && MessageBox::question(this, tr("Delete File"), question) == QMessageBox::Yes &&
+            !QFile::remove(path))
+            warn(tr("Unable to delete %1"), path);
+    }
+    if (!paths.isEmpty())
+        emit sgFilesChanged();
+}
+
+void BaseAssetTreeView::onShowInFinder() {
+    const QStringList paths = selectedPaths();
+    if (!paths.isEmpty())
+        Utilities::openFile(QFileInfo(paths.constFirst()).path());
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "foundation/WorkflowEnums.h"
+
+#include <QStandardItemModel>
+#include <QWidget>
+
+class AssetsModel;
+class BaseAssetTreeView;
+class CorvaneStandardItem;
+
+// A page of the left pane: a tree, and the rows that it shows.
+class BaseAssetView : public QWidget {
+    Q_OBJECT
+
+public:
+    virtual void setAssetsModel(AssetsModel* assets) = 0;
+    void deselect();
+    static QString pathOf(const QModelIndex& row); // the file's; empty for headings
+
+signals:
+    void sgAnimateUpdate(eWorkflowStep step);
+
+protected:
+    BaseAssetView(QWidget* parent, BaseAssetTreeView* treeView);
+
+    // Shows these rows in place of the old ones, below an empty line. What was highlighted stays so if it is still there.
+    void showRows(const QList<CorvaneStandardItem*>& rows);
+
+private:
+    BaseAssetTreeView* const _treeView;
+    QStandardItemModel _itemModel;
+};

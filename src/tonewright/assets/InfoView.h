@@ -1,0 +1,30 @@
+#pragma once
+
+#include <QFrame>
+#include <memory>
+
+class AssetsModel;
+class QModelIndex;
+
+namespace Ui {
+class InfoViewForm;
+}
+
+// What there is to know about the file last clicked in the asset tree.
+class InfoView : public QFrame {
+    Q_OBJECT
+
+public:
+    explicit InfoView(QWidget* parent = nullptr);
+    ~InfoView() override;
+
+    void setAssetsModel(AssetsModel*) {}
+
+public slots:
+    void onFileSelected(const QModelIndex& row);
+
+private:
+    void showProfile(const QString& path);
+
+    const std::unique_ptr<Ui::InfoViewForm> ui;
+};

@@ -1,0 +1,157 @@
+#include "assets/WorkflowAssetView.h"
+
+#include "assets/AssetsModel.h"
+#include "assets/CorvaneStandardItem.h"
+#include "foundation/Customization.h"
+#include "workflow/StringsFactory.h"
+#include "workflow/WorkspaceUtilities.h"
+
+#include <QApplication>
+
+namespace {
+
+using W = WorkspaceUtilities;
+using Spaces = QList<TestChartColorSpace>;
+
+#define TEXT(text) QT_TRANSLATE_NOOP("WorkflowAssetView", text)
+
+constexpr char folderPicture[] = ":/z5g2style/LandingPage/Workflow-Folder-icon-16x16.png";
+constexpr char displayPicture[] = ":/z5g2style/LandingPage/Display-icon-16x16.png";
+constexpr char projectorPicture[] = ":/z5g2style/LandingPage/Projector-icon-16x16.png";
+constexpr char printerPicture[] = ":/z5g2style/LandingPage/Printer-icon-16x16.png";
+
+struct Folder {
+    eWorkflowType type;
+    const char* extension;
+    const char* text = nullptr; // none: the files stand in the section itself
+};
+
+const Folder profiling{WorkflowType_PrinterProfilePro, ".pwxf", TEXT("Profiling")};
+const Folder linearization{WorkflowType_PrinterProfileLinearization, ".pwxf", TEXT("CMYK Linearization")};
+const Folder obc{WorkflowType_PrinterProfileOBC, ".pwxf", TEXT("OBC")};
+const Folder optimization{WorkflowType_PrinterProfileOptimization, ".pwxf", TEXT("Optimization")};
+const Folder measureChart{WorkflowType_MeasureChart, ".cwxf", TEXT("Measure Chart")};
+const Folder measureReference{WorkflowType_MeasureReferenceChart, ".rwxf", TEXT("Measure Reference")};
+
+struct Section {
+    bool (Customization::*isOffered)();
+    const char* text;
+    const char* picture;
+    Spaces spaces; // whose files are listed, one after the other
+    QList<Folder> folders;
+};
+const Section sections[] = {
+    {&Customization::showDisplaySection,
+     TEXT("Display profiling"),
+     displayPicture,
+     {TestChartColorSpace_Unset},
+     {{WorkflowType_DisplayProfile, ".dwxf"}}},
+    {&Customization::showProjectorSection,
+     TEXT("Projector profiling"),
+     projectorPicture,
+     {TestChartColorSpace_Unset},
+     {{WorkflowType_ProjectorProfile, ".pjxf"}}},
+    {&Customization::showRGBPrinterSection,
+     TEXT("RGB printer"),
+     printerPicture,
+     {TestChartColorSpace_RGB},
+     {profiling, obc, optimization, measureChart, measureReference}},
+    {&Customization::showCMYKNPrinterSection,
+     TEXT("CMYK+(n) printer"),
+     printerPicture,
+     {TestChartColorSpace_CMYK, TestChartColorSpace_CMYKPlus1, TestChartColorSpace_CMYKPlus2,
+      TestChartColorSpace_CMYKPlus3, TestChartColorSpace_CMYKPlus4},
+     {profiling, linearization, obc, optimization, measureChart, measureReference}},
+    {&Customization::showPrinterQASection,
+     TEXT("Printer Quality"),
+     printerPicture,
+     {TestChartColorSpace_CMYK},
+     {{WorkflowType_PrinterQA, ".pwxf"}}},
+    {&Customization::showDeviceLinkSection,
+     TEXT("Device Link"),
+     printerPicture,
+     {TestChartColorSpace_Unset},
+     {{WorkflowType_DeviceLinkProfile, ".lwxf"}}},
+};
+
+QString pathOf(eWorkflowType type, TestChartColorSpace space) {
+    switch (type) {
+    case WorkflowType_DisplayProfile:
+        return W::getDisplayWorkflowPath();
+    case WorkflowType_ProjectorProfile:
+        return W::getProjectorWorkflowPath();
+    case WorkflowType_MeasureChart:
+        return W::getMeasureChartWorkflowPath(space);
+    case WorkflowType_MeasureReferenceChart:
+        return W::getMeasureReferenceWorkflowPath(space);
+    case WorkflowType_DeviceLinkProfile:
+        return W::getDeviceLinkProfileWorkflowPath();
+    default:
+        return W::getPrinterWorkflowPath(type, space);
+    }
+}
+
+CorvaneStandardItem* makeFolder(const char* text) {
+    auto* const row = new CorvaneStandardItem(WorkflowAssetView::tr(text), true);
+    row->setIcon(QIcon(folderPicture));
+    return row;
+}
+
+void addWorkflows(QStandardItem& parent, const Folder& folder, const Section& section) {
+    const QIcon icon(section.picture);
+    const QString hint = StringsFactory::getInstance()->clickToLoadWorkflowHint;
+    for (const TestChartColorSpace space : section.spaces) {
+        const QString path = pathOf(folder.type, space);
+        for (const QString& name : AssetsModel::getNames(path, folder.extension)) {
+            auto* const row = new CorvaneStandardItem(icon, path + name, hint);
+            row->setData(folder.type, CorvaneStandardItem::WorkflowRole);
+            parent.appendRow(row);
+        }
+    }
+}
+
+CorvaneStandardItem* makeSection(const Section& section) {
+    CorvaneStandardItem* const row = makeFolder(section.text);
+    for (const Folder& folder : section.folders) {
+        QStandardItem* parent = row;
+        if (folder.text)
+            row->appendRow(parent = makeFolder(folder.text));
+        addWorkflows(*parent, folder, section);
+    }
+    return row;
+}
+
+} // namespace
+
+WorkflowAssetView::WorkflowAssetView(QWidget* parent)
+    : WorkflowAssetView(parent, new WorkflowAssetTreeView) {}
+
+WorkflowAssetView::WorkflowAssetView(QWidget* parent, WorkflowAssetTreeView* treeView)
+    : BaseAssetView(parent, treeView)
+    , _workflowTreeView(treeView) {
+    connect(treeView, &QTreeView::pressed, this, &WorkflowAssetView::onWorkFlowSelected);
+}
+
+void WorkflowAssetView::setAssetsModel(AssetsModel* assets) {
+    connect(treeView(), &WorkflowAssetTreeView::sgFilesChanged, assets,
+            [assets] { emit assets->sgRebuildWorkflowSelector(true); });
+    onRebuildWorkflowSelector(false);
+}
+
+void WorkflowAssetView::onRebuildWorkflowSelector(bool) {
+    QList<CorvaneStandardItem*> rows;
+    for (const Section& section : sections) {
+        if (!(Customization::instance()->*section.isOffered)())
+            continue;
+        if (&section != sections)
+            rows.append(new CorvaneStandardItem(QString(), false)); // an empty line between sections
+        rows.append(makeSection(section));
+    }
+    showRows(rows);
+    treeView()->expandAll();
+}
+
+void WorkflowAssetView::onWorkFlowSelected(const QModelIndex&) {
+    if (QApplication::mouseButtons() == Qt::LeftButton) // the right one opens the menu
+        treeView()->onLoadWorkflow();
+}

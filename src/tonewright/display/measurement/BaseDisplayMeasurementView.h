@@ -1,0 +1,44 @@
+#pragma once
+
+#include <QPointer>
+#include <QWidget>
+
+#include <string>
+
+class DeviceDisplayMeasurementBase;
+class QPushButton;
+
+// What the pages share that start a measuring run: the panel of the default display instrument. It changes with the
+// user's choice of instrument.
+class BaseDisplayMeasurementView : public QWidget {
+    Q_OBJECT
+
+public:
+    explicit BaseDisplayMeasurementView(QWidget* parent = nullptr);
+
+    virtual void registerFocusChange() { _followsFocus = true; }
+    virtual void unregisterFocusChange() { _followsFocus = false; }
+    virtual void registerDeviceListeners();
+    virtual void unregisterDeviceListeners();
+    // Has a spectrophotometer of the second generation measure screens in its faster mode, or not.
+    virtual void deviceModeChanged(const std::string& mode, bool accelerated);
+    virtual QPushButton* getCalibrationButton() = 0;
+
+public slots:
+    virtual void onDeviceModeChanged(const QString&) {}
+
+protected:
+    // Makes the panel and puts it into these parts of the page. To be called by the page's constructor.
+    void configureWidgets(QWidget* status, QWidget* instrument, bool canCancel);
+    DeviceDisplayMeasurementBase* panel() const { return _panel; } // null without an instrument
+    void restartWorkflowOnGotFocus();
+
+private:
+    void onDefaultDeviceChanged();
+
+    QWidget* _status = nullptr;
+    QWidget* _instrument = nullptr;
+    bool _canCancel = false;
+    bool _followsFocus = false;
+    QPointer<DeviceDisplayMeasurementBase> _panel;
+};

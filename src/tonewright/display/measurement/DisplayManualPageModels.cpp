@@ -1,0 +1,130 @@
+#include "display/measurement/DisplayManualPageModels.h"
+
+#include "display/measurement/PreCalModels.h"
+#include "records/DisplayProfileOptionsInfo.h"
+
+#include <QStringList>
+
+DisplayManualPageModel::DisplayManualPageModel(DisplayProfileOptionsInfo& options)
+    : _options(options) {}
+
+int DisplayManualPageModel::getDisplayIndex() const {
+    return _options._displayId;
+}
+
+void DisplayManualPageModel::take(int, const YKCT::XYZColorValue& value) {
+    _white.setValue(value.X(), value.Y(), value.Z());
+    _options._currentLuminance = qRound(value.Y());
+}
+
+// --- Contrast
+
+DisplayHighlightsPageModel::DisplayHighlightsPageModel(DisplayProfileOptionsInfo& options,
+                                                       PreCalConstrastModel* contrast)
+    : DisplayManualPageModel(options)
+    , _contrast(contrast) {}
+
+QList<QColor> DisplayHighlightsPageModel::patches() const {
+    return {Qt::white, QColor(247, 247, 247)};
+}
+
+void DisplayHighlightsPageModel::take(int patch, const YKCT::XYZColorValue& value) {
+    if (patch == 1)
+        return _contrast->setNearWhite(value.Y());
+    DisplayManualPageModel::take(patch, value);
+    _contrast->setWhite(value.Y());
+}
+
+QString DisplayContrastClipTestModel::title() const {
+    return tr("Highlights");
+}
+
+QString DisplayContrastClipTestModel::instruction() const {
+    return tr("This shows whether the display can tell the lightest colours apart.");
+}
+
+QString DisplayContrastClipTestModel::status() const {
+    return _contrast->isClipped() ? tr("The highlights are clipped.") : tr("The highlights are fine.");
+}
+
+void DisplayContrastClipTestModel::finish() {
+    _options._clipTestResult = !_contrast->isClipped();
+}
+
+QString DisplayMaxContrastPageModel::title() const {
+    return tr("Maximum Contrast");
+}
+
+QString DisplayMaxContrastPageModel::instruction() const {
+    return tr("Set the contrast control of the display to its maximum.");
+}
+
+QString DisplayMeasurePreCalContrastModel::title() const {
+    return tr("Contrast");
+}
+
+QString DisplayMeasurePreCalContrastModel::instruction() const {
+    return tr("Lower the contrast until the highlights are no longer clipped.");
+}
+
+QString DisplayMeasurePreCalContrastModel::status() const {
+    return _contrast->isClipped() ? tr("The highlights are clipped.") : tr("The highlights are fine.");
+}
+
+bool DisplayMeasurePreCalContrastModel::isReached() const {
+    return !_contrast->isClipped();
+}
+
+// --- Brightness
+
+DisplayMeasurePreCalBrightnessModel::DisplayMeasurePreCalBrightnessModel(DisplayProfileOptionsInfo& options,
+                                                                         PreCalBrightnessModel*)
+    : DisplayManualPageModel(options) {}
+
+QString DisplayMeasurePreCalBrightnessModel::title() const {
+    return tr("Brightness");
+}
+
+QString DisplayMeasurePreCalBrightnessModel::instruction() const {
+    return tr("Turn the brightness control of the display until both values agree.");
+}
+
+QString DisplayMeasurePreCalBrightnessModel::status() const {
+    return tr("Set the brightness: %1 cd/m², wanted %2 cd/m²").arg(qRound(_white.Y())).arg(_options.targetLuminance());
+}
+
+bool DisplayMeasurePreCalBrightnessModel::isReached() const {
+    const double target = _options.targetLuminance();
+    return std::abs(_white.Y() - target) <= std::max(1.0, 0.02 * target);
+}
+
+// --- White point
+
+DisplayWhitePointModel::DisplayWhitePointModel(DisplayProfileOptionsInfo& options, PreCalWhitePointModel* whitePoint)
+    : DisplayManualPageModel(options)
+    , _whitePoint(whitePoint) {}
+
+QString DisplayWhitePointModel::title() const {
+    return tr("White Point");
+}
+
+QString DisplayWhitePointModel::instruction() const {
+    return tr("Turn the red, green and blue gains of the display until all three are fine.");
+}
+
+QString DisplayWhitePointModel::status() const {
+    const auto advice = [](double light, const QString& lower, const QString& raise, const QString& fine) {
+        return light > 1.01 ? lower : light < 0.99 ? raise : fine;
+    };
+    const PreCalWhitePointModel::Gains gains = _whitePoint->advice(_white);
+    return QStringList{advice(gains.red, tr("Red: lower"), tr("Red: raise"), tr("Red: fine")),
+                       advice(gains.green, tr("Green: lower"), tr("Green: raise"), tr("Green: fine")),
+                       advice(gains.blue, tr("Blue: lower"), tr("Blue: raise"), tr("Blue: fine"))}
+        .join('\n');
+}
+
+bool DisplayWhitePointModel::isReached() const {
+    return _whitePoint->distance(_white) < 0.003;
+}
+
+#include "moc_DisplayManualPageModels.cpp"

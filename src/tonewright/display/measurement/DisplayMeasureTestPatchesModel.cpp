@@ -1,0 +1,228 @@
+#include "display/measurement/DisplayMeasureTestPatchesModel.h"
+
+#include "colour/ColorToolsLogger.h"
+#include "colour/RgbColorValue.h"
+#include "display/measurement/DisplayUtility.h"
+#include "display/measurement/Readings.h"
+#include "files/Cxf3DisplayMeasurementFile.h"
+#include "foundation/DisplayProfileWrapper.h"
+#include "foundation/Logger.h"
+#include "foundation/Utilities.h"
+#include "profile/CreateProfileThread.h"
+#include "records/DisplayProfileOptionsInfo.h"
+#include "records/DisplayProfileUtil.h"
+#include "workflow/WorkflowModel.h"
+#include "workflow/WorkspaceUtilities.h"
+
+namespace {
+
+constexpr eDisplayPatchType IterativeSets[] = {DisplayPatchType_Optimization, DisplayPatchType_SpotColor,
+                                               DisplayPatchType_ImageExtracted};
+
+// What was measured of the patch with that grey, if there is one.
+const YKCT::XYZColorValue* measuredGrey(const QList<YKCT::Patch>& patches, int level) {
+    for (const YKCT::Patch& patch : patches) {
+        YKCT::ColorValue* value = nullptr;
+        YKCT::RgbColorValue* rgb = nullptr;
+        YKCT::MeasuredColorValue* measurement = nullptr;
+        if (patch.targetColor(YK_RGB, value) && value->toRgb(rgb) && rgb->screenColor() == QColor(level, level, level) &&
+            patch.measuredColor(IlluminationMode_Emissive, measurement))
+            return Readings::xyz(*measurement);
+    }
+    return nullptr;
+}
+
+} // namespace
+
+DisplayMeasureTestPatchesModel::DisplayMeasureTestPatchesModel(DisplayProfileOptionsInfo& options,
+                                                               DisplayMeasurementInfo& measurements)
+    : _options(options)
+    , _measurements(measurements) {}
+
+DisplayMeasureTestPatchesModel::~DisplayMeasureTestPatchesModel() = default;
+
+int DisplayMeasureTestPatchesModel::getDisplayIndex() const {
+    return _options._displayId;
+}
+
+_YKDisplayProfileObject* DisplayMeasureTestPatchesModel::profileObject() const {
+    return _options.getDisplayProfileObject(WorkflowModel::getWorkflowType());
+}
+
+// --- The patches
+
+void DisplayMeasureTestPatchesModel::start() {
+    for (int set = DisplayPatchType_Default; set <= DisplayPatchType_ImageExtracted; ++set)
+        _measurements.clearMeasurements(eDisplayPatchType(set));
+    _options.initDisplayProfileObject();
+    _isSecondList = false;
+    _hasFailed = false;
+    _measured = 0;
+    prepareFirstList();
+    _count = _patches.size();
+    for (const eDisplayPatchType set : IterativeSets)
+        _count += _measurements.getDisplayPatches(set).size();
+}
+
+void DisplayMeasureTestPatchesModel::beginList(const QList<YKCT::Patch>& patches) {
+    _patches = patches;
+    _next = 0;
+}
+
+void DisplayMeasureTestPatchesModel::prepareFirstList() {
+    QList<YKCT::Patch>& defaults = _measurements.getDisplayPatches(DisplayPatchType_Default);
+    if (defaults.isEmpty()) {
+        DisplayProfileWrapper::getDisplayTargetPreview(profileObject(), false, defaults);
+        QList<YKCT::Patch>& second = _measurements.getDisplayPatches(DisplayPatchType_Optimization);
+        second.clear();
+        DisplayProfileWrapper::getDisplayTargetPreview(profileObject(), true, second);
+    }
+    beginList(defaults);
+}
+
+// The engine knows the display by now, and what is worth measuring on it. A patch set of the user's own stays.
+void DisplayMeasureTestPatchesModel::prepareSecondList() {
+    QList<YKCT::Patch> chosen;
+    QList<YKCT::Patch>& optimization = _measurements.getDisplayPatches(DisplayPatchType_Optimization);
+    if (DisplayProfileWrapper::getDisplayTargetPreview(profileObject(), true, chosen) &&
+        (optimization.isEmpty() || chosen.size() == optimization.size()))
+        optimization = chosen;
+    improveTargets(DisplayPatchType_SpotColor);
+    improveTargets(DisplayPatchType_ImageExtracted);
+
+    QList<YKCT::Patch> patches;
+    for (const eDisplayPatchType set : IterativeSets)
+        patches += _measurements.getDisplayPatches(set);
+    _count = _measured + patches.size();
+    beginList(patches);
+    _isSecondList = true;
+}
+
+// What the display has to be sent to show these colours
+void DisplayMeasureTestPatchesModel::improveTargets(eDisplayPatchType set) {
+    QList<YKCT::Patch>& patches = _measurements.getDisplayPatches(set);
+    if (patches.isEmpty())
+        return;
+    const QList<YKCT::Patch> better =
+        DisplayProfileWrapper::getOptimizedTargetForMeasuredColors(profileObject(), patches);
+    if (better.size() != patches.size())
+        return;
+    for (int i = 0; i < patches.size(); ++i) {
+        YKCT::ColorValue* rgb = nullptr;
+        if (better[i].targetColor(YK_RGB, rgb))
+            patches[i].setTargetColor(rgb);
+    }
+}
+
+bool DisplayMeasureTestPatchesModel::next(YKCT::Patch& patch) {
+    if (_next == _patches.size()) {
+        _hasFailed = _patches.isEmpty() || !storeList();
+        if (_hasFailed || _isSecondList)
+            return false;
+        prepareSecondList();
+        _hasFailed = _patches.isEmpty();
+        if (_hasFailed)
+            return false;
+    }
+    patch = _patches[_next];
+    return true;
+}
+
+void DisplayMeasureTestPatchesModel::take(const YKCT::MeasuredColorValue& value) {
+    _patches[_next].setMeasuredColor(new YKCT::MeasuredColorValue(value)); // becomes the patch's
+    ++_next;
+    ++_measured;
+}
+
+bool DisplayMeasureTestPatchesModel::storeList() {
+    return _isSecondList ? setIterativeMeasurements() : setDisplayMeasurements();
+}
+
+bool DisplayMeasureTestPatchesModel::setDisplayMeasurements() {
+    if (!_measurements.setDisplayMeasurements(DisplayPatchType_Default, _patches))
+        return false;
+    if (const YKCT::XYZColorValue* const white = measuredGrey(_patches, 255))
+        _options._nativeLuminance = qRound(white->Y());
+    const EngineHandle<_YKProfileParams> params(
+        _options.getProfileParamsRefCopy(WorkflowModel::getWorkflowType()));
+    return DisplayProfileWrapper::setDisplayMeasurements(profileObject(), params.get(), _patches);
+}
+
+bool DisplayMeasureTestPatchesModel::setIterativeMeasurements() {
+    int first = 0;
+    for (const eDisplayPatchType set : IterativeSets) {
+        const int size = _measurements.getDisplayPatches(set).size();
+        if (size > 0 && !_measurements.setDisplayMeasurements(set, _patches.mid(first, size))) {
+            Logger::display().error(sourceLocation(),
+                                    QStringLiteral(" DisplayMeasureTestPatchesModel::setDisplayMeasurements(): Error "
+                                                   "setting Display Iterative patch set."));
+            return false;
+        }
+        first += size;
+    }
+    return true;
+}
+
+// --- The profile
+
+void DisplayMeasureTestPatchesModel::createProfile() {
+    const eWorkflowType type = WorkflowModel::getWorkflowType();
+    _isBuilding = true;
+    _thread.reset();
+    _error.clear();
+    Cxf3DisplayMeasurementFile document(YKCT::ColorToolsLogger::getStream(0));
+    const EngineHandle<_YKProfileParams> params(_options.getProfileParamsRefCopy(type));
+    QString text;
+    if (!DisplayProfileWrapper::loadData(_options, _measurements, type) || !params ||
+        !document.serializeDisplayInfo(_measurements, params.get(), text, true)) {
+        QMetaObject::invokeMethod(
+            this, [this] { onProfilingThreadFinished(false); }, Qt::QueuedConnection);
+        return;
+    }
+    _profilePath = Utilities::getInstance()->getProfileTempPath(
+        _options._displayId, WorkspaceUtilities::removeIllegalCharFromFileName(_options._displayName));
+    _thread = std::make_unique<CreateProfileThread>(type);
+    connect(_thread.get(), &CreateProfileThread::sgProfilingThreadFinished, this,
+            &DisplayMeasureTestPatchesModel::onProfilingThreadFinished);
+    _thread->startBuildingDisplayProfile(profileObject(), text, _profilePath, false);
+}
+
+void DisplayMeasureTestPatchesModel::cancelProfile() {
+    if (!std::exchange(_isBuilding, false))
+        return;
+    _thread.reset(); // it works with the record's engine object, which others use from now on
+    Utilities::getInstance()->deleteTempProfile(_profilePath);
+}
+
+// The display has its former profile again when the new one is made: pages show how it was before.
+void DisplayMeasureTestPatchesModel::onProfilingThreadFinished(bool result) {
+    if (!std::exchange(_isBuilding, false))
+        return;
+    takeResultsFromMeasurements();
+    DisplayUtility::putBackProfile();
+    if (result) {
+        _options._profileBuilt = true;
+        if (!DisplayProfileUtil::applyLutsFromProfile(_profilePath, _options._displayId))
+            Logger::display().error(sourceLocation(), QStringLiteral("The display did not take the new curves."));
+        Utilities::getInstance()->deleteTempProfile(_profilePath);
+    } else if (_thread) {
+        _error = _thread->getLastError();
+    }
+    emit sgProfileFinished(result);
+}
+
+void DisplayMeasureTestPatchesModel::setResults(const YKCT::XYZColorValue& white, const YKCT::XYZColorValue& black) {
+    _options._measuredWhite.setValue(white.X(), white.Y(), white.Z());
+    _options._measuredBlack.setValue(black.X(), black.Y(), black.Z());
+    YKCT::XYZColorValue::setWhitePoint(&white, _options._displayId);
+}
+
+void DisplayMeasureTestPatchesModel::takeResultsFromMeasurements() {
+    const QList<YKCT::Patch>& patches = _measurements.getDisplayPatches(DisplayPatchType_Default);
+    const YKCT::XYZColorValue* const white = measuredGrey(patches, 255);
+    const YKCT::XYZColorValue* const black = measuredGrey(patches, 0);
+    if (white && black)
+        setResults(*white, *black);
+}
+
+#include "moc_DisplayMeasureTestPatchesModel.cpp"

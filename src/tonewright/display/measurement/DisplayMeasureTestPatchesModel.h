@@ -1,0 +1,70 @@
+#pragma once
+
+#include "colour/Patch.h"
+#include "colour/XYZColorValue.h"
+#include "records/DisplayMeasurementInfo.h"
+
+#include <QObject>
+
+#include <memory>
+
+class CreateProfileThread;
+class DisplayProfileOptionsInfo;
+struct _YKDisplayProfileObject;
+
+// Which colours are measured for a display's profile, and what becomes of the readings: the record's measurements, then a
+// profile whose curves the display gets.
+class DisplayMeasureTestPatchesModel : public QObject {
+    Q_OBJECT
+
+public:
+    DisplayMeasureTestPatchesModel(DisplayProfileOptionsInfo& options, DisplayMeasurementInfo& measurements);
+    ~DisplayMeasureTestPatchesModel() override; // waits for a build
+
+    int getDisplayIndex() const;
+
+    // --- Measuring. There are two lists: the second one depends on what the first one showed. The readings of a list
+    // are the record's once it is complete.
+    void start();
+    bool next(YKCT::Patch& patch); // false when there is nothing more to measure, or no use in it
+    void take(const YKCT::MeasuredColorValue& value);
+    bool hasFailed() const { return _hasFailed; }
+    int count() const { return _count; } // in both lists
+    int measured() const { return _measured; }
+
+    // --- The profile
+    void createProfile(); // on a thread of its own; the signal tells the end
+    void cancelProfile(); // nobody is interested any more
+    const QString& lastError() const { return _error; }
+    // What the display shows through its new curves. Before that is known, it is what the first list showed.
+    void setResults(const YKCT::XYZColorValue& white, const YKCT::XYZColorValue& black);
+
+signals:
+    void sgProfileFinished(bool result);
+
+private:
+    _YKDisplayProfileObject* profileObject() const;
+    void prepareFirstList();
+    void prepareSecondList();
+    void improveTargets(eDisplayPatchType set);
+    void beginList(const QList<YKCT::Patch>& patches);
+    bool storeList();
+    bool setDisplayMeasurements();
+    bool setIterativeMeasurements();
+    void onProfilingThreadFinished(bool result);
+    void takeResultsFromMeasurements();
+
+    DisplayProfileOptionsInfo& _options;
+    DisplayMeasurementInfo& _measurements;
+    QList<YKCT::Patch> _patches; // of the present list, with the readings so far
+    bool _isSecondList = false;
+    bool _hasFailed = false;
+    int _next = 0; // in the list
+    int _measured = 0;
+    int _count = 0;
+
+    std::unique_ptr<CreateProfileThread> _thread;
+    bool _isBuilding = false;
+    QString _profilePath; // while it is built
+    QString _error;
+};

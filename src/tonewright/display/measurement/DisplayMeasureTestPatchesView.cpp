@@ -1,0 +1,142 @@
+#include "display/measurement/DisplayMeasureTestPatchesView.h"
+
+#include "colour/RgbColorValue.h"
+#include "display/measurement/DisplayMeasureTestPatchesModel.h"
+#include "display/measurement/Readings.h"
+#include "foundation/Customization.h"
+#include "foundation/Utilities.h"
+#include "widgets/MessageBox.h"
+
+#include <QProgressBar>
+
+namespace {
+
+QColor screenColor(const YKCT::Patch& patch) {
+    YKCT::ColorValue* value = nullptr;
+    YKCT::RgbColorValue* rgb = nullptr;
+    if (!patch.targetColor(YK_RGB, value) || !value->toRgb(rgb))
+        return {};
+    return {qRound(rgb->R()), qRound(rgb->G()), qRound(rgb->B())};
+}
+
+} // namespace
+
+DisplayMeasureTestPatchesView::DisplayMeasureTestPatchesView(DisplayMeasureTestPatchesModel* model,
+                                                             ScreenPatchesPainter* painter)
+    : DisplayStepView(painter)
+    , _model(model)
+    , _progress(new QProgressBar) {
+    _progress->setTextVisible(false);
+    addToPanel(_progress);
+    setCursor(Qt::BlankCursor);
+    connect(_model, &DisplayMeasureTestPatchesModel::sgProfileFinished, this,
+            &DisplayMeasureTestPatchesView::onProfileFinished);
+}
+
+DisplayMeasureTestPatchesView::~DisplayMeasureTestPatchesView() {
+    _model->cancelProfile();
+}
+
+int DisplayMeasureTestPatchesView::displayIndex() const {
+    return _model->getDisplayIndex();
+}
+
+DisplayStepView::Instruction DisplayMeasureTestPatchesView::instruction() const {
+    Instruction shown{.hasNext = false, .hasBack = false};
+    if (_phase == Phase::Building) {
+        shown.title = tr("Building the display profile...");
+    } else if (_phase == Phase::Checking) {
+        shown.title = tr("Checking the display...");
+    } else {
+        const int left = _model->count() - _model->measured();
+        const int seconds = qRound(Utilities::getInstance()->getDisplayEstimationTime(left) / 1000);
+        shown.title = tr("Patch %1 of %2").arg(_model->measured() + 1).arg(_model->count());
+        if (seconds >= 0)
+            shown.text = tr("Remaining time: %1:%2").arg(seconds / 60).arg(seconds % 60, 2, 10, QLatin1Char('0'));
+    }
+    return shown;
+}
+
+// --- Measuring
+
+void DisplayMeasureTestPatchesView::begin() {
+    _phase = Phase::Measuring;
+    _model->start();
+    showNextPatch();
+}
+
+void DisplayMeasureTestPatchesView::showNextPatch() {
+    YKCT::Patch patch;
+    if (_model->next(patch)) {
+        _progress->setRange(0, _model->count());
+        _progress->setValue(_model->measured());
+        askReading(screenColor(patch));
+    } else if (_model->hasFailed()) {
+        stop();
+    } else {
+        build();
+    }
+}
+
+bool DisplayMeasureTestPatchesView::readingTaken(const YKCT::MeasuredColorValue& value) {
+    const YKCT::XYZColorValue* const xyz = Readings::xyz(value);
+    if (!xyz)
+        return false;
+    if (_phase == Phase::Measuring) {
+        _model->take(value);
+        showNextPatch();
+    } else if (currentColor() == Qt::white) {
+        _white.setValue(xyz->X(), xyz->Y(), xyz->Z());
+        askReading(Qt::black);
+    } else {
+        _model->setResults(_white, *xyz);
+        leave();
+    }
+    return true;
+}
+
+// --- The profile
+
+void DisplayMeasureTestPatchesView::build() {
+    _phase = Phase::Building;
+    _progress->setRange(0, 0);
+    displayColor(QColor(80, 80, 80));
+    updatePanel();
+    _model->createProfile();
+}
+
+void DisplayMeasureTestPatchesView::onProfileFinished(bool result) {
+    _progress->setRange(0, 1);
+    if (result) {
+        _phase = Phase::Checking;
+        askReading(Qt::white);
+        return updatePanel();
+    }
+    QString text = tr("The display profile could not be built.");
+    if (!_model->lastError().isEmpty())
+        text += "\n\n" + _model->lastError();
+    MessageBox::critical(this, Customization::instance()->productName(), text);
+    leave();
+}
+
+void DisplayMeasureTestPatchesView::leave() {
+    emit sgChangePage(PageAction_Forward);
+}
+
+// Once there is a profile its curves are on the display, which can't be measured anew without starting over. Unless the
+// last readings come, its results are those of the measurement.
+void DisplayMeasureTestPatchesView::stop() {
+    if (_phase == Phase::Checking)
+        return leave();
+    _model->cancelProfile();
+    DisplayStepView::stop();
+}
+
+void DisplayMeasureTestPatchesView::onPreviousPageClicked() {
+    if (_phase == Phase::Checking)
+        leave();
+    else
+        DisplayStepView::onPreviousPageClicked();
+}
+
+#include "moc_DisplayMeasureTestPatchesView.cpp"

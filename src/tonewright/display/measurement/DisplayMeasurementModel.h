@@ -1,0 +1,50 @@
+#pragma once
+
+#include "colour/Patch.h"
+#include "foundation/WorkflowEnums.h"
+
+#include <QObject>
+#include <QVector>
+
+class DisplayMeasurementInfo;
+class DisplayProfileOptionsInfo;
+struct _YKColor;
+
+// The measurements of a display, in files and for the other pages.
+class DisplayMeasurementModel : public QObject {
+    Q_OBJECT
+
+public:
+    DisplayMeasurementModel(DisplayProfileOptionsInfo& options, DisplayMeasurementInfo& measurements);
+
+    static QString defaultTitle() { return tr("Default Measurement"); } // of measurements that come from no file
+
+    DisplayProfileOptionsInfo& options() const { return _options; }
+    DisplayMeasurementInfo& measurements() const { return _measurements; }
+
+    bool isMeasured() const; // everything that a profile needs
+    bool saveMeasurementsToFile(const QString& path);
+    // After false the former measurements are still there.
+    bool loadMeasurements(const QString& path);
+    bool loadMeasurementsFromProfile(const QString& path);
+
+    void updateViewAndData(const QString& title);
+    void announceMeasured(); // after a run
+
+    // White and the primaries, measured before a monitor's uniformity is corrected: RGB and XYZ. The colours belong to the
+    // model, until the next call.
+    bool getUniformityPrimaryMeasurements(QVector<_YKColor*>& targets, QVector<_YKColor*>& measured);
+
+signals:
+    void sgAnimateUpdate(eWorkflowStep step);
+    void sgDisplayMeasurementsUpdated(const QString& name);
+    void sgUpdateView();
+    void sgUpdateIndependentTitleString(const QString& title);
+
+private:
+    bool takeLoaded(const QString& path);
+
+    DisplayProfileOptionsInfo& _options;
+    DisplayMeasurementInfo& _measurements;
+    QList<YKCT::Patch> _uniformityPatches;
+};

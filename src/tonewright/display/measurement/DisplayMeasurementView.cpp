@@ -1,0 +1,401 @@
+#include "display/measurement/DisplayMeasurementView.h"
+
+#include "binding/DeviceControllerConstants.h"
+#include "display/measurement/DeviceDisplayMeasurementBase.h"
+#include "display/measurement/DisplayMeasurementModel.h"
+#include "display/measurement/DisplayUtility.h"
+#include "display/measurement/FullScreenStackedWidget.h"
+#include "display/measurement/LutsErrorView.h"
+#include "display/options/PageFiles.h"
+#include "engine/RefraxSDKWrapper.h"
+#include "foundation/Customization.h"
+#include "foundation/DeviceProfileRecordManager.h"
+#include "foundation/DeviceSettings.h"
+#include "foundation/PowerAwareApplication.h"
+#include "foundation/Utilities.h"
+#include "foundation/WorkflowSettings.h"
+#include "instruments/SondorDeviceController.h"
+#include "records/CalibrationMatrix.h"
+#include "records/DisplayMeasurementInfo.h"
+#include "records/DisplayProfileOptionsInfo.h"
+#include "records/DisplaySelector.h"
+#include "ui_DisplayMeasurementForm.h"
+#include "widgets/ColorChart.h"
+#include "widgets/ColorSample.h"
+#include "widgets/MessageBox.h"
+#include "widgets/Pictures.h"
+#include "workflow/WorkFlow.h"
+#include "workflow/WorkflowModel.h"
+#include "workflow/WorkspaceUtilities.h"
+
+#include <QFileInfo>
+#include <QShowEvent>
+
+#include <cmath>
+
+namespace {
+
+constexpr QRectF ChartArea(0, 0, 10000, 10000);
+
+bool isProjector() {
+    return isProjectorWorkflow(WorkflowModel::getWorkflowType());
+}
+
+eWorkflowStep ownStep() {
+    return isProjector() ? WorkflowStep_ProjectorMeasurement : WorkflowStep_DisplayMeasurement;
+}
+
+bool isOwnStep(eWorkflowStep step) {
+    return step == WorkflowStep_DisplayMeasurement || step == WorkflowStep_ProjectorMeasurement;
+}
+
+QString measurementsFolder() {
+    return isProjector() ? WorkspaceUtilities::getProjectorMeasurementsPath()
+                         : WorkspaceUtilities::getDisplayMeasurementsPath();
+}
+
+CorvaneDevice::SondorDeviceController* spectrophotometer() {
+    return dynamic_cast<CorvaneDevice::SondorDeviceController*>(
+        CorvaneDevice::DeviceController::sharedDeviceControllerWithName(
+            CorvaneDevice::DeviceControllerConstants::DeviceSondor));
+}
+
+// While a display is measured it mustn't go dark, nor must its desktop play tricks.
+void keepDisplaysAwake(bool keep) {
+    Utilities* const utilities = Utilities::getInstance();
+    keep ? utilities->deactivateScreenSaver() : utilities->activateScreenSaver();
+    utilities->enableAero(!keep);
+    if (PowerAwareApplication* const application = PowerAwareApplication::instance())
+        keep ? application->disableSleep() : application->enableSleep();
+}
+
+} // namespace
+
+DisplayMeasurementView::DisplayMeasurementView(DisplayMeasurementModel* model, FullScreenStackedWidget* pages)
+    : ui(std::make_unique<Ui::DisplayMeasurementForm>())
+    , _model(model)
+    , _pages(pages)
+    , _chart(new ColorChart(this)) {
+    initPage();
+    connect(_pages, &FullScreenStackedWidget::sgMeasurementsDone, this, &DisplayMeasurementView::onMeasurementsDone);
+}
+
+DisplayMeasurementView::~DisplayMeasurementView() = default;
+
+void DisplayMeasurementView::initPage() {
+    ui->setupUi(this);
+    _chart->setSceneRect(ChartArea);
+    ui->_colorChartView->setRenderHint(QPainter::Antialiasing);
+    ui->_colorChartView->setAlignment(Qt::AlignCenter);
+    ui->_colorChartView->setScene(_chart);
+    configureWidgets(ui->measurementStatusWidget, ui->deviceCalibrationPage, false);
+
+    connect(ui->instrumentButton, &QPushButton::toggled, ui->measurementInstrumentWidget, &QWidget::setVisible);
+    connect(ui->adjustmentButton, &QPushButton::toggled, ui->adjustmentWidget, &QWidget::setVisible);
+    for (const QAbstractButton* const choice :
+         QList<QAbstractButton*>{ui->rbManual, ui->rbNone, ui->chbBrightness, ui->chbContrast, ui->chbRgbGains})
+        connect(choice, &QAbstractButton::clicked, this, &DisplayMeasurementView::updateAdjustment);
+}
+
+QPushButton* DisplayMeasurementView::getCalibrationButton() {
+    return ui->btnRecalibrate;
+}
+
+// --- Showing
+
+void DisplayMeasurementView::showEvent(QShowEvent* event) {
+    QWidget::showEvent(event);
+    if (event->spontaneous())
+        return;
+    ui->lblDisplayMeasurementIcon->setPixmap(
+        Pictures::load(isProjector() && !Customization::isNorvik()
+                           ? QStringLiteral(":/z5g2style/Projector-Measurement-75x75.png")
+                           : Customization::instance()->resourceWorkflowPath() + "Display-Measurement-75x75.png"));
+    showInstrumentRows();
+    onUpdateView();
+    registerDeviceListeners();
+    registerFocusChange();
+    fireEnableSaveButton();
+}
+
+void DisplayMeasurementView::hideEvent(QHideEvent* event) {
+    QWidget::hideEvent(event);
+    if (event->spontaneous())
+        return;
+    unregisterDeviceListeners();
+    unregisterFocusChange();
+    emit sgEnableSaveButton(false);
+}
+
+void DisplayMeasurementView::resizeEvent(QResizeEvent* event) {
+    QWidget::resizeEvent(event);
+    resizeView();
+}
+
+void DisplayMeasurementView::onUpdateView() {
+    if (!_model->isMeasured())
+        ui->displayMeasurementTitleLabel->setText(DisplayMeasurementModel::defaultTitle());
+    showAdjustment();
+    drawPatches();
+}
+
+void DisplayMeasurementView::fireEnableSaveButton() {
+    emit sgEnableSaveButton(_model->isMeasured());
+}
+
+void DisplayMeasurementView::showInstrumentRows() {
+    const int device = DeviceSettings::getInstance()->getDefaultMeasurementDevice();
+    ui->acceleratedModeWidget->setVisible(device == MeasurementDevice_Sondor);
+    ui->selectCalibrationMatrixWidget->setVisible(device == MeasurementDevice_Lucern3 && !isProjector() &&
+                                                  !Customization::isNorvik());
+    CalibrationMatrix matrix;
+    matrix.setInternalKeyName(DisplaySelector::getInstance()->getSelectedCalibrationMatrixForCurrentDisplay());
+    ui->selectedCalibrationMatrix->setText(matrix.getDisplayName());
+    if (device != MeasurementDevice_Sondor || !spectrophotometer())
+        return;
+    const bool accelerated = _model->options().deviceReadAcceleratedMode();
+    ui->chbAcceleratedMode->setChecked(accelerated);
+    deviceModeChanged(spectrophotometer()->mode(), accelerated);
+}
+
+// In rows of equal length, as near to a square as can be
+void DisplayMeasurementView::drawPatches() {
+    _chart->clear();
+    QList<YKCT::Patch> patches;
+    _model->measurements().getAllTypeDisplayPatches(patches);
+    const int columns = int(std::sqrt(patches.size())) + 1;
+    const int side = int(ChartArea.width()) / columns;
+    for (int i = 0; i < patches.size(); ++i) {
+        auto* const sample = new ColorSample(patches[i], side, this);
+        sample->setPos(i % columns * side, i / columns * side);
+        _chart->addItem(sample);
+    }
+    ui->btnStartMeasurement->setText(_model->isMeasured() ? tr("Remeasure") : tr("Start Measurement..."));
+    resizeView();
+}
+
+void DisplayMeasurementView::resizeView() {
+    ui->_colorChartView->fitInView(ChartArea, Qt::KeepAspectRatio);
+}
+
+// --- What is adjusted first
+
+void DisplayMeasurementView::showAdjustment() {
+    DisplayProfileOptionsInfo& options = _model->options();
+    const bool isOffered = !isProjector() && WorkflowSettings::getInstance()->performCalibration();
+    for (QWidget* const part : QList<QWidget*>{ui->adjustmentButton, ui->line_2})
+        part->setVisible(isOffered);
+    ui->adjustmentWidget->setVisible(isOffered && ui->adjustmentButton->isChecked());
+    if (std::exchange(_adjustedDisplay, options._displayName) != options._displayName) {
+        options.initPreCalOptions();
+        ui->rbManual->setChecked(true);
+    }
+    ui->chbBrightness->setChecked(options._preCalBrightness);
+    ui->chbContrast->setChecked(options._preCalContrast);
+    ui->chbRgbGains->setChecked(options._preCalRgbGains);
+    for (QWidget* const choice : QList<QWidget*>{ui->chbBrightness, ui->chbContrast, ui->chbRgbGains})
+        choice->setVisible(ui->rbManual->isChecked());
+}
+
+void DisplayMeasurementView::updateAdjustment() {
+    DisplayProfileOptionsInfo& options = _model->options();
+    const struct {
+        const char* key;
+        const QAbstractButton* box;
+        bool& flag;
+    } choices[] = {{"Brightness", ui->chbBrightness, options._preCalBrightness},
+                   {"Contrast", ui->chbContrast, options._preCalContrast},
+                   {"RGBGains", ui->chbRgbGains, options._preCalRgbGains}};
+    for (const auto& [key, box, flag] : choices) {
+        if (std::exchange(flag, box->isChecked()) != box->isChecked())
+            DeviceProfileRecordManager::getInstance()->updateDisplaySpecificSetting(QLatin1String(key), flag,
+                                                                                    options._displayName);
+    }
+    showAdjustment();
+}
+
+bool DisplayMeasurementView::performsAdjustment() const {
+    return !ui->adjustmentButton->isHidden() && ui->rbManual->isChecked();
+}
+
+// --- Measuring
+
+void DisplayMeasurementView::on_btnStartMeasurement_clicked() {
+    if (_model->options()._displayName.isEmpty()) {
+        MessageBox::warning(this, Customization::instance()->productName(), tr("No display is selected."));
+        return;
+    }
+    unregisterDeviceListeners();
+    unregisterFocusChange();
+    _isMeasuring = true;
+    keepDisplaysAwake(true);
+    if (beginMeasuring())
+        return _pages->showPage();
+    LutsErrorView(this, tr("The look-up tables of the display could not be reset.")).exec();
+    onMeasurementsDone(false);
+}
+
+// Everything that the last run left behind goes.
+bool DisplayMeasurementView::beginMeasuring() {
+    DisplayProfileOptionsInfo& options = _model->options();
+    connect(WorkFlow::getInstance(), &QObject::destroyed, this, &DisplayMeasurementView::onWorkflowLeft,
+            Qt::UniqueConnection);
+    if (!DisplayUtility::startMeasurement(options))
+        return false;
+    _model->measurements().clearMeasurements();
+    options.initDisplayProfileObject();
+    options._ddcCalibrationDone = false;
+    options._useLinearVideoLuts = false;
+    options._clipTestResult = false;
+    options._currentLuminance = -1;
+    options._nativeLuminance = -1;
+    options._performDDC = false;
+    options._performPreCal = performsAdjustment();
+    return true;
+}
+
+void DisplayMeasurementView::onMeasurementsDone(bool success) {
+    if (!std::exchange(_isMeasuring, false))
+        return;
+    keepDisplaysAwake(false);
+    emit sgWorkflowStepSetGreen(ownStep(), success && _model->isMeasured());
+    if (success)
+        _model->announceMeasured();
+    ui->displayMeasurementTitleLabel->setText(DisplayMeasurementModel::defaultTitle());
+    drawPatches();
+    fireEnableSaveButton();
+    if (!isVisible())
+        return;
+    registerDeviceListeners();
+    registerFocusChange();
+    restartWorkflowOnGotFocus();
+}
+
+void DisplayMeasurementView::onWorkflowLeft() {
+    DisplayUtility::leaveWorkflow();
+}
+
+// --- The instrument
+
+void DisplayMeasurementView::registerDeviceListeners() {
+    if (!panel() || std::exchange(_isListening, true))
+        return;
+    ui->colorGridStackWidget->setCurrentWidget(ui->deviceCalibrationPage);
+    BaseDisplayMeasurementView::registerDeviceListeners();
+    connect(panel(), &DeviceDisplayMeasurementBase::sgDeviceOnline, this, &DisplayMeasurementView::onDeviceOnline);
+    connect(panel(), &DeviceDisplayMeasurementBase::sgDeviceCalibrationChanged, this,
+            &DisplayMeasurementView::onDeviceCalibrationChanged);
+    panel()->registerListeners();
+}
+
+void DisplayMeasurementView::unregisterDeviceListeners() {
+    if (!std::exchange(_isListening, false) || !panel())
+        return;
+    panel()->disconnect(this);
+    panel()->unRegisterListeners();
+}
+
+void DisplayMeasurementView::onDeviceOnline(bool) {
+    showInstrumentRows();
+}
+
+void DisplayMeasurementView::onDeviceModeChanged(const QString& mode) {
+    deviceModeChanged(mode.toStdString(), ui->chbAcceleratedMode->isChecked());
+}
+
+void DisplayMeasurementView::onDeviceCalibrationChanged(bool calibrated) {
+    ui->colorGridStackWidget->setCurrentWidget(calibrated ? ui->ColorGridPage : ui->deviceCalibrationPage);
+    resizeView();
+}
+
+void DisplayMeasurementView::on_chbAcceleratedMode_stateChanged(int) {
+    auto* const controller = dynamic_cast<CorvaneDevice::SondorGen2DeviceController*>(spectrophotometer());
+    if (!controller)
+        return;
+    const bool accelerated = ui->chbAcceleratedMode->isChecked();
+    controller->setAcceleratedMeasurementMode(accelerated);
+    _model->options().setDeviceReadAcceleratedMode(accelerated);
+}
+
+void DisplayMeasurementView::on_btnRecalibrate_clicked() {
+    panel()->reCalibrate();
+    ui->colorGridStackWidget->setCurrentWidget(ui->deviceCalibrationPage);
+}
+
+// --- Files
+
+void DisplayMeasurementView::load(bool (DisplayMeasurementModel::*read)(const QString&), const QString& path,
+                                  const QString& failure) {
+    if (whileWaiting([&] { return (_model->*read)(path); }))
+        afterMeasurementLoaded(QFileInfo(path).completeBaseName());
+    else
+        MessageBox::warning(this, Customization::instance()->productName(), failure);
+}
+
+void DisplayMeasurementView::afterMeasurementLoaded(const QString& title) {
+    ui->displayMeasurementTitleLabel->setText(title);
+    drawPatches();
+    emit sgWorkflowStepSetGreen(ownStep(), _model->isMeasured());
+    fireEnableSaveButton();
+}
+
+void DisplayMeasurementView::onDisplayMeasurementsDropped(const QString& path) {
+    QString folder = measurementsFolder();
+    if (WorkspaceUtilities::promptCopyExternalFileToAssets(folder, path))
+        emit sgRebuildAssetView(WorkflowModel::getWorkflowType());
+    load(&DisplayMeasurementModel::loadMeasurements, path, tr("Cannot load display settings file."));
+}
+
+void DisplayMeasurementView::onIccProfileDropped(const QString& path) {
+    if (RefraxSDKWrapper::getInstance()->isProfileValid(path, WorkflowModel::getColorSpace(),
+                                                        WorkflowModel::getWorkflowType()))
+        load(&DisplayMeasurementModel::loadMeasurementsFromProfile, path, tr("Cannot load profile"));
+}
+
+void DisplayMeasurementView::onDisplayPatchSetDropped(const QString&) {
+    drawPatches();
+    emit sgWorkflowStepSetGreen(WorkflowStep_DisplayMeasurement, false);
+    if (isVisible())
+        fireEnableSaveButton();
+}
+
+void DisplayMeasurementView::onLoadInDisplayMeasurementPage(const QString& path) {
+    const QString suffix = QFileInfo(path).suffix().toLower();
+    if (suffix == QLatin1String("dmxf") || suffix == QLatin1String("pmxf"))
+        onDisplayMeasurementsDropped(path);
+    else if (suffix == QLatin1String("icc") || suffix == QLatin1String("icm"))
+        onIccProfileDropped(path);
+}
+
+void DisplayMeasurementView::onImportButtonPressed(eWorkflowStep step) {
+    if (!isOwnStep(step))
+        return;
+    const QString path =
+        isProjector() ? PageFiles::askToOpen(this, tr("Select projector measurements"), measurementsFolder(),
+                                             tr("Projector measurements (*.pmxf)"))
+                      : PageFiles::askToOpen(this, tr("Select display measurements"), measurementsFolder(),
+                                             tr("Display measurements (*.dmxf)"));
+    if (!path.isEmpty())
+        onDisplayMeasurementsDropped(path);
+}
+
+void DisplayMeasurementView::onSaveButtonPressed(eWorkflowStep step) {
+    if (!isOwnStep(step))
+        return;
+    const QString path = PageFiles::askToSave(
+        this, tr("Save file"), measurementsFolder(), ui->displayMeasurementTitleLabel->text(),
+        isProjector() ? "pmxf" : "dmxf",
+        isProjector() ? tr("Projector measurements (*.pmxf)") : tr("Display measurements (*.dmxf)"));
+    if (path.isEmpty())
+        return;
+    if (!whileWaiting([&] { return _model->saveMeasurementsToFile(path); })) {
+        MessageBox::warning(this, Customization::instance()->productName(),
+                            tr("Unable to save display measurements."));
+        return;
+    }
+    ui->displayMeasurementTitleLabel->setText(QFileInfo(path).completeBaseName());
+    emit sgRebuildAssetView(WorkflowModel::getWorkflowType());
+    emit sgWorkflowStepSetGreen(ownStep(), true);
+}
+
+#include "moc_DisplayMeasurementView.cpp"

@@ -1,0 +1,84 @@
+#pragma once
+
+#include "display/measurement/BaseDisplayMeasurementView.h"
+#include "foundation/WorkflowEnums.h"
+
+#include <memory>
+
+class ColorChart;
+class DisplayMeasurementModel;
+class FullScreenStackedWidget;
+
+namespace Ui {
+class DisplayMeasurementForm;
+}
+
+// The page from which a display is measured. It helps the user to get the instrument ready, lets him choose what is
+// adjusted on the monitor first, starts the run, and shows the patches with what was measured.
+class DisplayMeasurementView : public BaseDisplayMeasurementView {
+    Q_OBJECT
+
+public:
+    // The model and the full-screen pages stay the caller's.
+    DisplayMeasurementView(DisplayMeasurementModel* model, FullScreenStackedWidget* pages);
+    ~DisplayMeasurementView() override;
+
+    void registerDeviceListeners() override;
+    void unregisterDeviceListeners() override;
+    QPushButton* getCalibrationButton() override;
+
+    void fireEnableSaveButton();
+    void afterMeasurementLoaded(const QString& title);
+
+signals:
+    void sgEnableSaveButton(bool isEnabled);
+    void sgRebuildAssetView(eWorkflowType type);
+    void sgWorkflowStepSetGreen(eWorkflowStep step, bool setGreen);
+
+public slots:
+    void onUpdateView();
+    void onMeasurementsDone(bool success); // of any page's run
+
+    // --- Files
+    void onDisplayMeasurementsDropped(const QString& path);
+    void onIccProfileDropped(const QString& path);
+    void onDisplayPatchSetDropped(const QString& path); // the record has other patches now
+    void onLoadInDisplayMeasurementPage(const QString& path);
+    void onImportButtonPressed(eWorkflowStep step);
+    void onSaveButtonPressed(eWorkflowStep step);
+
+    // --- The instrument
+    void onDeviceOnline(bool online);
+    void onDeviceModeChanged(const QString& mode) override;
+    void onDeviceCalibrationChanged(bool calibrated);
+
+protected:
+    void showEvent(QShowEvent* event) override;
+    void hideEvent(QHideEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
+
+private slots:
+    void on_chbAcceleratedMode_stateChanged(int state);
+    void on_btnRecalibrate_clicked();
+    void on_btnStartMeasurement_clicked();
+    void onWorkflowLeft();
+
+private:
+    void initPage();
+    void showInstrumentRows();
+    void showAdjustment();
+    void updateAdjustment(); // when the user has chosen something else
+    bool performsAdjustment() const;
+    void drawPatches();
+    void resizeView();
+    bool beginMeasuring();
+    void load(bool (DisplayMeasurementModel::*read)(const QString&), const QString& path, const QString& failure);
+
+    const std::unique_ptr<Ui::DisplayMeasurementForm> ui;
+    DisplayMeasurementModel* const _model;
+    FullScreenStackedWidget* const _pages;
+    ColorChart* const _chart;
+    QString _adjustedDisplay; // that the choice of adjustments is for
+    bool _isListening = false;
+    bool _isMeasuring = false; // a run that was started here
+};

@@ -1,0 +1,297 @@
+#include "display/measurement/DisplayStepView.h"
+
+#include "binding/Measurement.h"
+#include "colour/MeasuredColorValue.h"
+#include "display/measurement/DisplayMeasurePatchesUtility.h"
+#include "display/measurement/MonitorCalibrationIndicatorWindow.h"
+#include "foundation/Customization.h"
+#include "foundation/Delay.h"
+#include "foundation/Logger.h"
+#include "foundation/ScreenPatchesPainter.h"
+#include "instruments/DeviceErrors.h"
+#include "widgets/MessageBox.h"
+#include "widgets/Pictures.h"
+#include "workflow/WorkflowModel.h"
+
+#include <QCloseEvent>
+#include <QGuiApplication>
+#include <QKeyEvent>
+#include <QLabel>
+#include <QScreen>
+
+namespace {
+
+constexpr int SettlingMilliseconds = 250;
+constexpr int SilentRepetitions = 2;
+
+} // namespace
+
+DisplayStepView::DisplayStepView(ScreenPatchesPainter* painter)
+    : BaseDeviceView(painter, {})
+    , _panel(new MonitorCalibrationIndicatorWindow(this))
+    , _text(addLineToPanel()) {
+    setWindowFlags(Qt::Window | Qt::FramelessWindowHint | Qt::WindowStaysOnTopHint);
+    setWindowModality(Qt::ApplicationModal); // the targets must not change meanwhile
+    connect(_panel, &MonitorCalibrationIndicatorWindow::sgNextPageClicked, this, &DisplayStepView::next);
+    connect(_panel, &MonitorCalibrationIndicatorWindow::sgPreviousPageClicked, this, &DisplayStepView::back);
+
+    _settling.setSingleShot(true);
+    connect(&_settling, &QTimer::timeout, this, &DisplayStepView::proceed);
+    connect(
+        qGuiApp, &QGuiApplication::screenRemoved, this,
+        [this] {
+            if (!isVisible() || _screen)
+                return;
+            holding([this] {
+                MessageBox::warning(this, Customization::instance()->productName(),
+                                    tr("The display is no longer connected."));
+            });
+            stop();
+        },
+        Qt::QueuedConnection);
+}
+
+DisplayStepView::~DisplayStepView() = default;
+
+// --- The window
+
+void DisplayStepView::showPage(ePageAction) {
+    _screen = QGuiApplication::screens().value(displayIndex(), QGuiApplication::primaryScreen());
+    setGeometry(_screen->geometry());
+    DisplayMeasurePatchesUtility::getInstance()->setWindowPosition(_panel, displayIndex(), true);
+    begin();
+    updatePanel();
+    showFullScreen();
+    raise();
+    activateWindow();
+}
+
+void DisplayStepView::hidePage() {
+    _reading = Reading::None;
+    _failures = 0;
+    _isPaused = false;
+    _complaint.clear();
+    _settling.stop();
+    painter()->startPainting(false);
+    hide();
+}
+
+void DisplayStepView::paintEvent(QPaintEvent*) {
+    painter()->paintOnScreen(this, currentColor(), displayIndex(), Customization::instance()->isNPCSupported());
+}
+
+void DisplayStepView::keyPressEvent(QKeyEvent* event) {
+    switch (event->key()) {
+    case Qt::Key_Space:
+    case Qt::Key_Right:
+        return next();
+    case Qt::Key_Left:
+        return back();
+    case Qt::Key_Escape:
+        return askToStop();
+    default:
+        BaseDeviceView::keyPressEvent(event);
+    }
+}
+
+void DisplayStepView::closeEvent(QCloseEvent* event) {
+    event->ignore();
+    askToStop();
+}
+
+// --- The panel
+
+void DisplayStepView::addToPanel(QWidget* widget) {
+    _panel->addWidget(widget);
+}
+
+QLabel* DisplayStepView::addLineToPanel() {
+    auto* const label = new QLabel;
+    label->setWordWrap(true);
+    addToPanel(label);
+    return label;
+}
+
+void DisplayStepView::updatePanel() {
+    if (!_isPaused)
+        showInstruction(instruction());
+}
+
+void DisplayStepView::showInstruction(const Instruction& instruction) {
+    const QString folder = _instrument.isColorimeter() ? Customization::instance()->resourceLucern3DevicesPath()
+                                                       : QStringLiteral(":/deviceimages/Sondor/");
+    _panel->setTask(DisplayMeasurePatchesUtility::getInstance()->setCurrentTask(
+        isProjectorWorkflow(WorkflowModel::getWorkflowType()) ? tr("Projector Measurement")
+                                                              : tr("Display Measurement")));
+    _panel->setImage(instruction.picture ? Pictures::load(folder + QLatin1String(instruction.picture)) : QPixmap());
+    _panel->setTitle(instruction.title);
+    _panel->setNextEnable(instruction.hasNext);
+    _panel->setBackEnable(instruction.hasBack);
+    _text->setText(instruction.text);
+    _text->setVisible(!instruction.text.isEmpty());
+    _panel->fitContent();
+}
+
+void DisplayStepView::next() {
+    if (!_panel->isNextEnabled())
+        return;
+    if (!_isPaused)
+        return onNextPageClicked();
+    _complaint.clear();
+    if (_instrument.state() == DisplayInstrument::Calibrate) {
+        pause(tr("Please wait..."), false);
+        return _instrument.calibrate();
+    }
+    _isPaused = false;
+    updatePanel();
+    settle();
+}
+
+void DisplayStepView::back() {
+    if (_panel->isBackEnabled())
+        onPreviousPageClicked();
+}
+
+void DisplayStepView::onPreviousPageClicked() {
+    emit sgChangePage(PageAction_Back);
+}
+
+template<class Show>
+auto DisplayStepView::holding(Show show) {
+    struct Hold {
+        explicit Hold(DisplayStepView& page)
+            : page(page) {
+            page._isHeld = true;
+            if (page._reading == Reading::Sent)
+                page._reading = Reading::Open;
+        }
+        ~Hold() {
+            page._isHeld = false;
+            if (page._reading == Reading::Open)
+                page.settle();
+        }
+        DisplayStepView& page;
+    } const hold(*this);
+    return show();
+}
+
+void DisplayStepView::askToStop() {
+    if (_isHeld || !canStop())
+        return;
+    const auto answer = holding([this] {
+        return MessageBox::question(this, Customization::instance()->productName(), tr("Stop measuring?"));
+    });
+    if (answer == QMessageBox::Yes)
+        stop();
+}
+
+void DisplayStepView::stop() {
+    _reading = Reading::None;
+    emit sgStopped();
+}
+
+// --- Readings
+
+void DisplayStepView::askReading(const QColor& color) {
+    _reading = Reading::Open;
+    displayColor(color);
+    settle();
+}
+
+void DisplayStepView::settle() {
+    _settling.start(Delay::scaled(SettlingMilliseconds));
+}
+
+void DisplayStepView::proceed() {
+    if (_reading == Reading::None || _isHeld)
+        return;
+    switch (_instrument.state()) {
+    case DisplayInstrument::Ready:
+        if (_isPaused) {
+            pause(tr("Put the instrument back in its place and press Next."), true);
+        } else if (_reading == Reading::Open && !_settling.isActive()) {
+            _reading = Reading::Sent;
+            measureNextPatch();
+        }
+        break;
+    case DisplayInstrument::Offline:
+        pause(tr("The instrument is not connected. Please connect it."), false);
+        break;
+    case DisplayInstrument::Calibrate:
+        pause(tr("Put the instrument on its white tile and press Next to calibrate it."), true);
+        break;
+    case DisplayInstrument::WrongPosition:
+        pause(_instrument.isAmbient() ? tr("Please turn the diffuser in front of the lens.")
+                                      : tr("Please turn the diffuser away from the lens."),
+              false);
+        break;
+    default:
+        break;
+    }
+}
+
+void DisplayStepView::pause(const QString& text, bool hasNext) {
+    _isPaused = true;
+    _reading = Reading::Open;
+    Instruction shown = instruction();
+    shown.text = _complaint.isEmpty() ? text : _complaint + "\n\n" + text;
+    shown.hasNext = hasNext;
+    shown.hasBack = true;
+    showInstruction(shown);
+}
+
+void DisplayStepView::instrumentStateChanged(DisplayInstrument::eState) {
+    proceed();
+}
+
+// Once the instrument's own call has returned, so that a page may do whatever it likes.
+void DisplayStepView::deviceControllerDidReceiveMeasurement(
+    Controller*, const std::vector<CorvaneDevice::Measurement>& measurements) {
+    QMetaObject::invokeMethod(
+        this,
+        [=, this] {
+            if (_reading == Reading::Sent)
+                take(measurements);
+        },
+        Qt::QueuedConnection);
+}
+
+void DisplayStepView::take(const std::vector<CorvaneDevice::Measurement>& measurements) {
+    YKCT::MeasuredColorValue value(_instrument.isAmbient() ? IlluminationMode_Ambient : IlluminationMode_Emissive,
+                                   nullptr);
+    _reading = Reading::None;
+    const int failures = std::exchange(_failures, 0);
+    if (!measurements.empty() && processMeasurements(measurements.front(), value) && readingTaken(value))
+        return updatePanel();
+    _reading = Reading::Open;
+    _failures = failures;
+    repeat(0);
+}
+
+void DisplayStepView::instrumentFailed(int code) {
+    Logger::display().error(sourceLocation(), DeviceErrors::decodeError(code));
+    if (_reading == Reading::Sent) {
+        _reading = Reading::Open;
+        return repeat(code);
+    }
+    _complaint = DeviceErrors::decodeError(code); // calibration, most likely
+    _instrument.retry();
+}
+
+void DisplayStepView::repeat(int errorCode) {
+    if (++_failures > SilentRepetitions) {
+        _failures = 0;
+        const QString reason = DeviceErrors::decodeError(errorCode);
+        const auto answer = holding([&] {
+            return MessageBox::warning(this, Customization::instance()->productName(),
+                                       reason.isEmpty() ? tr("The reading cannot be used.") : reason,
+                                       QMessageBox::Retry | QMessageBox::Cancel);
+        });
+        if (answer != QMessageBox::Retry)
+            return stop();
+    }
+    _instrument.retry();
+    settle();
+}
+
+#include "moc_DisplayStepView.cpp"

@@ -1,0 +1,92 @@
+#pragma once
+
+#include "display/measurement/BaseDeviceView.h"
+
+#include <QPointer>
+#include <QTimer>
+
+class MonitorCalibrationIndicatorWindow;
+class QLabel;
+class QScreen;
+
+// What the pages have in common that cover the display and measure it: the window, the panel with instructions, the
+// keys, and readings that are repeated, paused and stopped.
+//
+// A page asks for a reading and takes it. Whatever goes wrong in between is settled here.
+class DisplayStepView : public BaseDeviceView {
+    Q_OBJECT
+
+public:
+    explicit DisplayStepView(ScreenPatchesPainter* painter);
+    ~DisplayStepView() override;
+
+    void showPage(ePageAction action) override;
+    void hidePage() override;
+
+    void deviceControllerDidReceiveMeasurement(
+        Controller* controller, const std::vector<CorvaneDevice::Measurement>& measurements) override;
+
+signals:
+    void sgStopped(); // the run can't go on, or the user doesn't want it to
+
+protected:
+    // What the panel shows while the instrument needs nothing.
+    struct Instruction {
+        QString title;
+        QString text;
+        const char* picture = nullptr; // there is one for each instrument
+        bool hasNext = true;
+        bool hasBack = true;
+    };
+
+    // --- What makes the page
+    virtual int displayIndex() const = 0;
+    virtual Instruction instruction() const = 0;
+    virtual void begin() = 0; // it has just been shown
+    // What askReading() asked for. The page answers false when it has no use for it; then it is taken again.
+    virtual bool readingTaken(const YKCT::MeasuredColorValue&) { return true; }
+    virtual bool canStop() const { return true; }
+
+    // --- Tools for it
+    void askReading(const QColor& color); // one at a time
+    bool isReading() const { return _reading != Reading::None; }
+    void updatePanel();
+    void addToPanel(QWidget* widget);
+    QLabel* addLineToPanel(); // for a text
+    virtual void stop(); // the run
+
+    void onPreviousPageClicked() override;
+    void instrumentStateChanged(DisplayInstrument::eState state) override;
+    void instrumentFailed(int code) override;
+    void paintEvent(QPaintEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
+    void closeEvent(QCloseEvent* event) override;
+
+private:
+    enum class Reading { None, Open, Sent };
+
+    void next();
+    void back();
+    void askToStop();
+    // Shows a box over the page. Nothing is measured meanwhile: it may lie where the instrument looks.
+    template<class Show>
+    auto holding(Show show);
+
+    void settle();
+    void proceed(); // with the open reading, as far as the instrument allows
+    void pause(const QString& text, bool hasNext);
+    void take(const std::vector<CorvaneDevice::Measurement>& measurements);
+    void repeat(int errorCode); // 0: there was a value, but no use in it
+    void showInstruction(const Instruction& instruction);
+
+    MonitorCalibrationIndicatorWindow* const _panel;
+    QLabel* const _text;
+    QPointer<QScreen> _screen;
+
+    Reading _reading = Reading::None;
+    QTimer _settling;       // a new colour on the screen, before it is measured
+    int _failures = 0;      // in a row
+    bool _isPaused = false; // until the user has done what the instrument needs
+    bool _isHeld = false;   // by a box
+    QString _complaint;     // why what the user did last didn't help
+};

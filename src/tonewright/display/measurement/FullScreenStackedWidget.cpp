@@ -1,0 +1,114 @@
+#include "display/measurement/FullScreenStackedWidget.h"
+
+#include "binding/DeviceControllerConstants.h"
+#include "display/measurement/DisplayDeviceFactory.h"
+#include "display/measurement/DisplayUtility.h"
+#include "foundation/DeviceSettings.h"
+#include "instruments/Lucern3DeviceController.h"
+#include "records/DisplayProfileOptionsInfo.h"
+#include "workflow/WorkflowModel.h"
+
+FullScreenStackedWidget::FullScreenStackedWidget(DisplayProfileOptionsInfo& options, DisplayDeviceFactory* factory,
+                                                 QWidget* parent)
+    : QWidget(parent)
+    , _options(options)
+    , _factory(factory) {
+    hide();
+}
+
+// What surrounds the display is measured first, so that the instrument is laid on the screen only once.
+std::vector<FullScreenStackedWidget::Step> FullScreenStackedWidget::steps() const {
+    DisplayProfileOptionsInfo& options = _options;
+    DisplayDeviceFactory* const pages = _factory;
+    const eWorkflowType type = WorkflowModel::getWorkflowType();
+    const auto manual = [=](eManualPage kind) { return [=] { return pages->DisplayManualPage(kind); }; };
+    const bool adjusts = !isProjectorWorkflow(type) && options._performPreCal;
+    const bool adjustsContrast = adjusts && options._preCalContrast;
+    const auto isClipped = [=, &options] { return adjustsContrast && !options._clipTestResult; };
+
+    return {
+        {[=] { return pages->DisplayAmbientPage(); },
+         [&options] { return options._flareCorrect || options._ambientSmartControl; }},
+        {[=] { return pages->DisplayFlarePage(); }, [&options] { return options._flareCorrect; }},
+        {[=] {
+            return isProjectorWorkflow(type) ? pages->DisplayProjectorAngleFinderPage()
+                                             : pages->DisplayInstructionPage();
+        }},
+        {manual(ManualPage_ClipTest), [=] { return adjustsContrast; }},
+        {manual(ManualPage_MaximumContrast), isClipped},
+        {manual(ManualPage_Contrast), isClipped},
+        {manual(ManualPage_Brightness),
+         [=, &options] { return adjusts && options._preCalBrightness && !options.isNativeLuminance(); }},
+        {manual(ManualPage_WhitePoint),
+         [=, &options] { return adjusts && options._preCalRgbGains && !options.isNativeWhitePoint(); }},
+        {[=] { return pages->DisplayMeasureTestPatchesPage(); }},
+    };
+}
+
+void FullScreenStackedWidget::showPage() {
+    if (_page)
+        return;
+    _steps = steps();
+    _current = -1;
+    changePage(PageAction_Forward);
+}
+
+void FullScreenStackedWidget::changePage(ePageAction action) {
+    const int direction = action == PageAction_Forward ? 1 : -1;
+    const int end = int(_steps.size());
+    do
+        _current += direction;
+    while (_current >= 0 && _current < end && !_steps[_current].isNeeded());
+
+    if (_current < 0 || _current == end)
+        return finish(action == PageAction_Forward);
+    DisplayStepView* const page = _steps[_current].page();
+    leavePage();
+    show(page, action);
+}
+
+// Pages may want to go on while they are being shown. Their wishes wait for the event loop.
+void FullScreenStackedWidget::show(DisplayStepView* page, ePageAction action) {
+    _page = page;
+    connect(
+        page, &DisplayStepView::sgChangePage, this,
+        [=, this](ePageAction wanted) {
+            if (_page == page)
+                changePage(wanted);
+        },
+        Qt::QueuedConnection);
+    connect(
+        page, &DisplayStepView::sgStopped, this,
+        [=, this] {
+            if (_page == page)
+                finish(false);
+        },
+        Qt::QueuedConnection);
+    page->showPage(action);
+    page->attachInstrument();
+}
+
+void FullScreenStackedWidget::leavePage() {
+    if (!_page)
+        return;
+    _page->disconnect(this);
+    _page->detachInstrument();
+    _page->hidePage();
+    _page = nullptr;
+}
+
+void FullScreenStackedWidget::finish(bool result) {
+    leavePage();
+    if (!result)
+        DisplayUtility::putBackProfile();
+    const std::string instrument = DeviceSettings::getInstance()->getInternalDefaultDisplayDeviceName();
+    if (instrument == CorvaneDevice::DeviceControllerConstants::DeviceLucern3) {
+        auto* const colorimeter = static_cast<CorvaneDevice::Lucern3DeviceController*>(
+            CorvaneDevice::DeviceController::sharedDeviceControllerWithName(instrument));
+        result ? colorimeter->setLEDMeasurementDone() : colorimeter->setLEDIdle();
+    }
+    emit sgMeasurementsDone(result);
+    emit sgProcessComplete();
+}
+
+#include "moc_FullScreenStackedWidget.cpp"

@@ -1,0 +1,57 @@
+#include "display/measurement/MonitorCalibrationIndicatorWindow.h"
+
+#include "ui_MonitorCalibrationIndicatorForm.h"
+
+MonitorCalibrationIndicatorWindow::MonitorCalibrationIndicatorWindow(QWidget* parent)
+    : QFrame(parent)
+    , ui(std::make_unique<Ui::MonitorCalibrationIndicatorForm>()) {
+    ui->setupUi(this);
+    connect(ui->nextButton, &QPushButton::clicked, this, &MonitorCalibrationIndicatorWindow::sgNextPageClicked);
+    connect(ui->backButton, &QPushButton::clicked, this, &MonitorCalibrationIndicatorWindow::sgPreviousPageClicked);
+}
+
+MonitorCalibrationIndicatorWindow::~MonitorCalibrationIndicatorWindow() = default;
+
+void MonitorCalibrationIndicatorWindow::setTask(const QPixmap& strip) {
+    ui->taskLabel->setPixmap(strip);
+}
+
+void MonitorCalibrationIndicatorWindow::setTitle(const QString& title) {
+    ui->titleLabel->setText(title);
+}
+
+void MonitorCalibrationIndicatorWindow::setImage(const QPixmap& picture) {
+    ui->pictureLabel->setPixmap(picture);
+    ui->pictureLabel->setVisible(!picture.isNull());
+}
+
+void MonitorCalibrationIndicatorWindow::addWidget(QWidget* widget) {
+    ui->widgetsLayout->addWidget(widget);
+    fitContent();
+}
+
+void MonitorCalibrationIndicatorWindow::setNextEnable(bool enable) {
+    ui->nextButton->setEnabled(enable);
+}
+
+void MonitorCalibrationIndicatorWindow::setBackEnable(bool enable) {
+    ui->backButton->setEnabled(enable);
+}
+
+bool MonitorCalibrationIndicatorWindow::isNextEnabled() const {
+    return ui->nextButton->isEnabled();
+}
+
+bool MonitorCalibrationIndicatorWindow::isBackEnabled() const {
+    return ui->backButton->isEnabled();
+}
+
+void MonitorCalibrationIndicatorWindow::move(int x, int y) {
+    QFrame::move(x, y);
+}
+
+void MonitorCalibrationIndicatorWindow::fitContent() {
+    layout()->activate();
+    const int width = maximumWidth();
+    resize(width, layout()->hasHeightForWidth() ? layout()->totalHeightForWidth(width) : sizeHint().height());
+}

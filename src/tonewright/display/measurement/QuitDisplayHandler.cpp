@@ -1,0 +1,16 @@
+#include "display/measurement/QuitDisplayHandler.h"
+
+#include "display/measurement/DisplayUtility.h"
+#include "foundation/PowerAwareApplication.h"
+#include "foundation/Utilities.h"
+#include "workflow/WorkflowModel.h"
+
+void QuitDisplayHandler::aboutToQuit() {
+    const eWorkflowType type = WorkflowModel::getWorkflowType();
+    if (type < WorkflowType_DisplayProfile || type > WorkflowType_ProjectorProfileEasy)
+        return;
+    Utilities::getInstance()->activateScreenSaver();
+    if (PowerAwareApplication* const application = PowerAwareApplication::instance())
+        application->enableSleep();
+    DisplayUtility::leaveWorkflow();
+}

@@ -1,0 +1,78 @@
+#include "display/measurement/Readings.h"
+
+#include "colour/LabColorValue.h"
+#include "colour/MeasuredColorValue.h"
+#include "colour/SpectralColorValue.h"
+#include "foundation/Logger.h"
+
+#include <QtMath>
+
+namespace {
+
+using namespace YKCT;
+
+constexpr YKMeasurementType Emission = 0;
+
+const SpectralColorValue* spectrum(const MeasuredColorValue& value) {
+    ColorValue* held = nullptr;
+    SpectralColorValue* found = nullptr;
+    return value.colorValue(YK_SPECTRAL, held) && held->toSpectral(found) ? found : nullptr;
+}
+
+// Adds a colour that convert() can fill, unless there is one of its kind.
+template<class Color, class Convert>
+bool addIfMissing(MeasuredColorValue& value, YKColorSpace space, Convert convert) {
+    ColorValue* held = nullptr;
+    if (value.colorValue(space, held))
+        return true;
+    auto color = std::make_unique<Color>();
+    return convert(*color) && value.addColorValue(color.release());
+}
+
+bool addFromSpectrum(MeasuredColorValue& value) {
+    const SpectralColorValue* const measured = spectrum(value);
+    return !measured ||
+           (addIfMissing<XYZColorValue>(value, YK_XYZ,
+                                        [&](XYZColorValue& color) { return measured->convertTo(color, Emission); }) &&
+            addIfMissing<LabColorValue>(value, YK_LAB, [&](LabColorValue& color) {
+                return measured->convertTo(color, color.illuminant(), color.observer());
+            }));
+}
+
+} // namespace
+
+bool Readings::add(const CorvaneDevice::Measurement& measurement, MeasuredColorValue& value) {
+    if (value.addColorValues(measurement) && addFromSpectrum(value))
+        return true;
+    Logger::display().error(sourceLocation(), QStringLiteral("A measurement could not be converted."));
+    return false;
+}
+
+const XYZColorValue* Readings::xyz(const MeasuredColorValue& value) {
+    ColorValue* held = nullptr;
+    XYZColorValue* found = nullptr;
+    return value.colorValue(YK_XYZ, held) && held->toXYZ(found) ? found : nullptr;
+}
+
+const YxyColorValue* Readings::yxy(const MeasuredColorValue& value) {
+    ColorValue* held = nullptr;
+    YxyColorValue* found = nullptr;
+    return value.colorValue(YK_YXY, held) && held->toYxy(found) ? found : nullptr;
+}
+
+bool Readings::complete(MeasuredColorValue& value) {
+    return addIfMissing<XYZColorValue>(
+               value, YK_XYZ, [&](XYZColorValue& color) { return yxy(value) && yxy(value)->convertTo(color); }) &&
+           addIfMissing<YxyColorValue>(value, YK_YXY, [&](YxyColorValue& color) {
+               return XYZColorValue(*xyz(value)).convertTo(color);
+           });
+}
+
+double Readings::illuminance(const MeasuredColorValue& value) {
+    double lux = 0;
+    if (value.lux(lux))
+        return lux;
+    if (const SpectralColorValue* const measured = spectrum(value))
+        return measured->lux();
+    return xyz(value) ? M_PI * xyz(value)->Y() : 0;
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "colour/XYZColorValue.h"
+#include "colour/YxyColorValue.h"
+
+namespace CorvaneDevice {
+class Measurement;
+}
+namespace YKCT {
+class MeasuredColorValue;
+}
+
+// What display instruments measure. Some give a spectrum only, others only XYZ: the rest follows from it.
+namespace Readings {
+
+// Adds the reading to the value, and XYZ and Lab if it is a spectrum. False, and a line in the log, when that fails.
+bool add(const CorvaneDevice::Measurement& measurement, YKCT::MeasuredColorValue& value);
+
+// Null when there is none.
+const YKCT::XYZColorValue* xyz(const YKCT::MeasuredColorValue& value);
+const YKCT::YxyColorValue* yxy(const YKCT::MeasuredColorValue& value);
+
+// Each of them from the other one, where it is missing. False when there is neither.
+bool complete(YKCT::MeasuredColorValue& value);
+
+double illuminance(const YKCT::MeasuredColorValue& value); // in lux; 0 for none
+
+} // namespace Readings

@@ -1,0 +1,39 @@
+#include "display/options/CustomWhitePointDialog.h"
+
+#include "ui_CustomWhitePointDialogForm.h"
+
+#include <QButtonGroup>
+
+CustomWhitePointDialog::CustomWhitePointDialog(QWidget* parent)
+    : QDialog(parent)
+    , ui(std::make_unique<Ui::CustomWhitePointDialogForm>()) {
+    ui->setupUi(this);
+    setObjectName(QStringLiteral("_customWhitePointDialog"));
+    setMinimumSize(640, 480);
+    setWindowTitle(tr("Custom White Point"));
+    ui->chromaticityWidget->hideLumAndWhitePoint();
+    ui->chromaticityWidget->showColorSpaceChoice(false);
+    auto* const kinds = new QButtonGroup(this);
+    kinds->addButton(ui->rbColorTemp);
+    kinds->addButton(ui->rbXy);
+}
+
+CustomWhitePointDialog::~CustomWhitePointDialog() = default;
+
+QPointF CustomWhitePointDialog::enteredxy() const {
+    return {ui->lEditX->text().toDouble(), ui->lEditY->text().toDouble()};
+}
+
+void CustomWhitePointDialog::updateTheMark() {
+    ui->chromaticityWidget->setWhitePoint(enteredxy().x(), enteredxy().y(), Qt::black);
+}
+
+void CustomWhitePointDialog::accept() {
+    if (ui->rbColorTemp->isChecked())
+        emit sgSetCustomWhitePoint(ui->lEditColorTemp->text().toInt());
+    else
+        emit sgSetCustomWhitePoint(enteredxy().x(), enteredxy().y());
+    done(0);
+}
+
+#include "moc_CustomWhitePointDialog.cpp"

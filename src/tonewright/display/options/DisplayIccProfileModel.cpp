@@ -1,0 +1,423 @@
+#include "display/options/DisplayIccProfileModel.h"
+
+#include "binding/MeasurementDevices.h"
+#include "colour/ColorToolsLogger.h"
+#include "colour/EngineHandles.h"
+#include "colour/UVPrimeColorValue.h"
+#include "colour/YxyColorValue.h"
+#include "display/measurement/DisplayMeasurementModel.h"
+#include "display/measurement/DisplayUtility.h"
+#include "display/measurement/LutsErrorView.h"
+#include "engine/RefraxSDKWrapper.h"
+#include "files/Cxf3DisplayMeasurementFile.h"
+#include "foundation/ChromaforgeSettings.h"
+#include "foundation/Customization.h"
+#include "foundation/DeviceProfileRecordManager.h"
+#include "foundation/DeviceSettings.h"
+#include "foundation/FileUtility.h"
+#include "foundation/Logger.h"
+#include "foundation/ProfilesDirectory.h"
+#include "foundation/Utilities.h"
+#include "profile/CreateProfileThread.h"
+#include "records/DisplayMeasurementInfo.h"
+#include "records/DisplayProfileOptionsInfo.h"
+#include "records/DisplayProfileUtil.h"
+#include "records/Exception.h"
+#include "widgets/MessageBox.h"
+#include "widgets/QxtConfirmationMessage.h"
+#include "workflow/WorkflowModel.h"
+#include "workflow/WorkspaceUtilities.h"
+
+#include <QApplication>
+#include <QFileInfo>
+
+#include <cmath>
+
+namespace {
+
+constexpr std::initializer_list<eDisplayPatchType> patchTypes{DisplayPatchType_Default, DisplayPatchType_Optimization,
+                                                              DisplayPatchType_SpotColor,
+                                                              DisplayPatchType_ImageExtracted};
+
+int rounded(double value) {
+    return int(std::floor(value + 0.5));
+}
+
+QString notAvailable() {
+    return DisplayIccProfileModel::tr("n/a");
+}
+
+QString native() {
+    return DisplayIccProfileModel::tr("Native");
+}
+
+// --- A white point as the page shows it. What goes in are words or numbers.
+
+QString fixed(double value) {
+    return QString::number(value, 'f', 3);
+}
+
+QString blackText(double luminance) {
+    return fixed(luminance) + QStringLiteral(" cd/m²");
+}
+
+QString temperatureText(const QString& temperature) {
+    return QStringLiteral("CCT: %1K").arg(temperature);
+}
+
+DisplayIccProfileModel::WhitePoint whitePointTexts(const QString& temperature, const QString& x, const QString& y,
+                                                   const QString& u, const QString& v) {
+    return {temperature, QStringLiteral("x: %1, y: %2").arg(x, y), QStringLiteral("u': %1, v': %2").arg(u, v)};
+}
+
+DisplayIccProfileModel::WhitePoint whitePointTexts(const QString& word) {
+    return whitePointTexts(temperatureText(word), word, word, word, word);
+}
+
+} // namespace
+
+DisplayIccProfileModel::DisplayIccProfileModel(DisplayProfileOptionsInfo& options, DisplayMeasurementInfo& measurements)
+    : _options(options)
+    , _measurements(measurements) {
+    resetResults();
+}
+
+// --- The name
+
+void DisplayIccProfileModel::resetProfileName() {
+    _options.setProfileName({});
+}
+
+void DisplayIccProfileModel::setProfileName(const QString& name) {
+    _options.setProfileName(name);
+}
+
+QString DisplayIccProfileModel::getProfileName() {
+    if (_options._profileName.isEmpty())
+        _options.setProfileName(getInitialProfileName(_options._displayName));
+    return _options._profileName;
+}
+
+void DisplayIccProfileModel::onDisplayNameChanged(const QString& name) {
+    if (!name.isEmpty())
+        setProfileName(name + WorkspaceUtilities::getProfileExtension());
+}
+
+void DisplayIccProfileModel::onDisplayMeasurementsUpdated(const QString& name) {
+    if (!name.isEmpty() && name != DisplayMeasurementModel::defaultTitle())
+        setProfileName(name);
+    onTestChartInfoUpdated();
+}
+
+// --- What is behind the profile
+
+bool DisplayIccProfileModel::isDataComplete() {
+    const bool needsLux = _options._flareCorrect || _options._ambientSmartControl;
+    return getHasMeasuredColor() && (!needsLux || _options._lux != DisplayProfileOptionsInfo::DEFAULT_LUX) &&
+           (!_options._flareCorrect || _measurements.hasFlareMeasurements());
+}
+
+bool DisplayIccProfileModel::getHasMeasuredColor() {
+    return _measurements.hasMeasuredColor(DisplayPatchType_Default) &&
+           _measurements.hasMeasuredColor(DisplayPatchType_Optimization);
+}
+
+QList<YKCT::Patch> DisplayIccProfileModel::getTestChartPatches() {
+    QList<YKCT::Patch> patches;
+    _measurements.getAllTypeDisplayPatches(patches);
+    return patches;
+}
+
+int DisplayIccProfileModel::getNumberOfPatches() {
+    int count = 0;
+    for (const eDisplayPatchType type : patchTypes)
+        count += _measurements.getDisplayPatches(type).size();
+    return count;
+}
+
+bool DisplayIccProfileModel::isCxfDataEnabled() const {
+    return _options._cxfDataEnabled;
+}
+
+void DisplayIccProfileModel::setCxfDataEnabled(bool enabled) {
+    _options._cxfDataEnabled = enabled;
+}
+
+// --- Making it
+
+void DisplayIccProfileModel::createProfile(const QString& name) {
+    IccProfileModel::createProfile(name);
+    const eWorkflowType type = WorkflowModel::getWorkflowType();
+    constexpr int displayLog = 1;
+    Cxf3DisplayMeasurementFile document(YKCT::ColorToolsLogger::getStream(displayLog));
+    const EngineHandle<_YKProfileParams> params(_options.getProfileParamsRefCopy(type));
+    QString text;
+    if (!params || !document.serializeDisplayInfo(_measurements, params.get(), text, true)) {
+        Logger::display().error(sourceLocation(), QStringLiteral("Failed to serialize DisplayInfo"));
+        MessageBox::critical(QApplication::activeWindow(), Customization::instance()->productName(),
+                             QStringLiteral("Failed to create profile. Please try again."));
+        onProfilingThreadFinished(false, CreationStatus_CalibrationNotSaved);
+        return;
+    }
+    _options._profileBeforeMeasurement = ProfilesDirectory::getInstance()->getCurrentProfilePath(_options._displayId);
+    RefraxSDKWrapper::getInstance()->cacheBeforeProfile(_options._displayId);
+    profileThread()->startBuildingDisplayProfile(_options.getDisplayProfileObject(type), text, profileTempOutputPath(),
+                                                 _options._profileBuilt);
+}
+
+void DisplayIccProfileModel::onProfileCreationFinished() {
+    const QString path = getLastProfileCreatedFileName();
+    if (!path.isEmpty()) {
+        QString error;
+        if (!DisplayProfileUtil::installAndActivateProfile(path, _options._displayId, error)) {
+            Logger::display().error(sourceLocation(), error);
+            LutsErrorView(QApplication::activeWindow(), error).exec();
+            return;
+        }
+        _options._profileBuilt = true;
+    }
+    // Pictures look different now.
+    _before = {};
+    _after = {};
+    computeResults();
+    updateRecord(DeviceProfileRecordManager::PROFILE_CREATION_DATE_KEY,
+                 QDateTime::currentDateTime().toString(Qt::ISODate));
+    updateReminderAndAmbientLightSettings();
+    updateRecord(DeviceProfileRecordManager::PROFILE_FILENAME_KEY, QFileInfo(path).fileName());
+}
+
+void DisplayIccProfileModel::updateRecord(const QString& key, const QVariant& value) {
+    DeviceProfileRecordManager::getInstance()->updateDisplaySpecificSetting(key, value, _options._displayName);
+}
+
+// --- Aims
+
+bool DisplayIccProfileModel::getTargetWhitePoint(QList<double>& xy) const {
+    xy = _options.getWhitePointYxy().mid(1);
+    return xy.size() == 2;
+}
+
+bool DisplayIccProfileModel::getTargetWhitePoint(WhitePoint& texts) const {
+    const eWhitePointType type = _options._whitePointType;
+    texts = whitePointTexts(_options.isNativeWhitePoint() ? native() : notAvailable());
+    QList<double> xy;
+    if (getTargetWhitePoint(xy)) {
+        YKCT::UVPrimeColorValue uv;
+        uv.fromxy(xy[0], xy[1]);
+        const QList<double> entered = _options.getWhitePointUV(); // as it was, rather than back and forth
+        const bool isuv = type == WhitePointType_uv && entered.size() == 2;
+        texts = whitePointTexts(texts.temperature, fixed(xy[0]), fixed(xy[1]), fixed(isuv ? entered[0] : uv.u()),
+                                fixed(isuv ? entered[1] : uv.v()));
+    }
+
+    switch (type) {
+    case WhitePointType_Temperature:
+        texts.temperature = QStringLiteral("CT: %1K").arg(_options._colorTemperature);
+        return true;
+    case WhitePointType_CIEIlluminant:
+        texts.temperature = temperatureText(WhitePointTypes::CIEIlluminantString().value(_options._cieIlluminant));
+        return true;
+    case WhitePointType_Native:
+        texts.temperature = QStringLiteral("CCT: %1").arg(native());
+        return true;
+    case WhitePointType_xy:
+    case WhitePointType_uv:
+    case WhitePointType_Saved:
+    case WhitePointType_Measured:
+        break;
+    default:
+        return false;
+    }
+    if (xy.size() != 2)
+        return true;
+    YKCT::XYZColorValue white;
+    if (!YKCT::YxyColorValue(_options.getWhitePointYxy().toVector()).convertTo(white)) {
+        Logger::display().error(sourceLocation(), QStringLiteral("Error converting Yxy white point to XYZ."));
+        return false;
+    }
+    double kelvin = 0.0;
+    if (!white.colorTemperature(kelvin)) {
+        Logger::display().error(sourceLocation(),
+                                QStringLiteral("Error computing color temperature of XYZ white point."));
+        return false;
+    }
+    texts.temperature = temperatureText(QString::number(rounded(kelvin)));
+    return true;
+}
+
+QString DisplayIccProfileModel::getTargetBlackLuminance() const {
+    switch (_options._contrastRatioType) {
+    case ContrastRatioType_Native:
+        return native();
+    case ContrastRatioType_IccPcs:
+        return tr("ISO");
+    case ContrastRatioType_PrinterProfile:
+        return tr("From profile");
+    case ContrastRatioType_Custom:
+    case ContrastRatioType_CustomBlackPoint:
+        return blackText(_options._customBlackLuminance);
+    case ContrastRatioType_MeasuredBlackPoint:
+        return blackText(_options._measuredBlackLuminance);
+    default:
+        Logger::display().error(sourceLocation(), QStringLiteral("Unknown Contrast Ratio type."));
+        return {};
+    }
+}
+
+QString DisplayIccProfileModel::getTargetLuminance() const {
+    const QString unit = QStringLiteral(" cd/m²");
+    if (!_options.isNativeLuminance())
+        return QString::number(_options._luminance) + unit;
+    if (isProjectorWorkflow(WorkflowModel::getWorkflowType()))
+        return native();
+    return QStringLiteral("%1 (%2%3)").arg(native()).arg(_options._nativeLuminance).arg(unit);
+}
+
+QString DisplayIccProfileModel::getTargetContrastRatio() const {
+    if (_options._contrastRatioType == ContrastRatioType_Native)
+        return native();
+    const bool isKnown = _options._contrastRatioType >= ContrastRatioType_Custom &&
+                         _options._contrastRatioType <= ContrastRatioType_MeasuredBlackPoint;
+    return isKnown ? QString::number(_options._contrastRatio) : notAvailable();
+}
+
+// --- Results
+
+void DisplayIccProfileModel::resetResults() {
+    _results = {whitePointTexts(notAvailable()), {}, notAvailable(), notAvailable(), notAvailable()};
+}
+
+bool DisplayIccProfileModel::computeResults() {
+    YKCT::YxyColorValue white;
+    double kelvin = 0.0;
+    if (!_options._measuredWhite.convertTo(white) || !_options._measuredWhite.colorTemperature(kelvin)) {
+        resetResults();
+        return false;
+    }
+    YKCT::UVPrimeColorValue uv;
+    if (!uv.fromxy(white.x(), white.y()))
+        return false;
+
+    _results.whitePoint = whitePointTexts(temperatureText(QString::number(rounded(kelvin))), fixed(white.x()),
+                                          fixed(white.y()), fixed(uv.u()), fixed(uv.v()));
+    _results.whitePointxy = {white.x(), white.y()};
+    _results.luminance = QStringLiteral("%1 cd/m²").arg(rounded(white.Y()));
+    const double black = _options._measuredBlack.Y();
+    _results.blackLuminance = blackText(black);
+    _results.contrastRatio = black > 0 ? QString::number(int(white.Y() / black)) : notAvailable();
+
+    Logger& log = Logger::display();
+    log.message(QStringLiteral("White Point Result: %1; %2").arg(_results.whitePoint.temperature, _results.whitePoint.xy));
+    log.message(QStringLiteral("Luminance Result: %1").arg(_results.luminance));
+    log.message(QStringLiteral("Contrast Ratio Result: %1").arg(_results.contrastRatio));
+    return true;
+}
+
+bool DisplayIccProfileModel::getLuts(double* red, double* green, double* blue) const {
+    QVector<unsigned short> table;
+    if (!DisplayProfileUtil::extractVideoLuts(getLastProfileCreatedFileName(), table) || table.isEmpty())
+        return false;
+    const int size = table.size() / 3;
+    int first = 0;
+    for (double* const curve : {red, green, blue}) {
+        for (int i = 0; i < size; ++i)
+            curve[i] = table[first + i] >> 8;
+        first += size;
+    }
+    return true;
+}
+
+// --- Before and after
+
+bool DisplayIccProfileModel::isBeforeProfileValid() const {
+    return QFileInfo(_options._profileBeforeMeasurement).isFile();
+}
+
+bool DisplayIccProfileModel::loadAfter() {
+    QString error;
+    if (getLastProfileCreatedFileName().isEmpty() ||
+        DisplayUtility::installProfileAndSetDisplayLuts(getLastProfileCreatedFileName(), _options._displayId, false,
+                                                        error))
+        return true;
+    MessageBox::information(nullptr, tr("Error"), error);
+    return false;
+}
+
+bool DisplayIccProfileModel::loadBefore() {
+    // The file that the display had may be the one that the new profile was written to.
+    QString path = RefraxSDKWrapper::beforeProfilePath();
+    if (!QFile::exists(path) && isBeforeProfileValid())
+        path = _options._profileBeforeMeasurement;
+    QString error;
+    if (DisplayUtility::installProfileAndSetDisplayLuts(path, _options._displayId, true, error))
+        return true;
+    Logger::display().error(sourceLocation(), error);
+    Logger::display().message(QStringLiteral("Setting linear luts..."));
+    return DisplayProfileUtil::setLinearLUTs(_options._displayId);
+}
+
+QPixmap DisplayIccProfileModel::transformImage(const QString& path, bool after, bool useLinearProfile) {
+    PreviewImage& image = after ? _after : _before;
+    if (!image.picture.isNull() && image.source == path)
+        return image.picture;
+    const ProfilesDirectory* const profiles = ProfilesDirectory::getInstance();
+    const QString profile = useLinearProfile ? profiles->getLinearDisplayProfilePath()
+                                             : profiles->getCurrentProfilePath(_options._displayId);
+    const QString output = FileUtility::getTemporaryPath() + "transformed_image." + QFileInfo(path).suffix();
+    image = {RefraxSDKWrapper::transformImage(path, output, profile), path};
+    if (image.picture.isNull())
+        Logger::display().error(sourceLocation(), QStringLiteral("Error transform %1 image from Refrax")
+                                                      .arg(QLatin1String(after ? "AFTER" : "BEFORE")));
+    return image.picture;
+}
+
+// --- Reminder and ambient light
+
+DisplayIccProfileModel::MonitorProfile& DisplayIccProfileModel::monitoring() {
+    const auto known = _monitoring.find(_options._displayName);
+    if (known != _monitoring.end())
+        return *known;
+    const DeviceProfileRecord record =
+        DeviceProfileRecordManager::getInstance()->getDeviceProfileRecord(DeviceType_Display, _options._displayName);
+    const auto period = AmbientLightReminderPeriod(record.ambientLightPeriod);
+    const bool isOffered = AmbientLightReminderPeriodState::getAmbientLightPeriodForProfiler().contains(period);
+    constexpr int daysOfWeek = 7;
+    const bool hasMode = record.ambientMonitoringMode >= AmbientMonitoringMode_Off;
+    return *_monitoring.insert(_options._displayName,
+                               {isOffered ? period : AmbientLightReminderPeriod_60Minutes, record.reminder / daysOfWeek,
+                                hasMode ? record.ambientMonitoringMode : AmbientMonitoringMode_Automatic});
+}
+
+void DisplayIccProfileModel::updateReminderAndAmbientLightSettings() {
+    const MonitorProfile& choice = monitoring();
+    const bool watchesLight = isAmbientMonitoringControlVisible() && Customization::instance()->hasAmbientMonitoring();
+    const int mode = watchesLight ? choice.ambientMode : AmbientMonitoringMode_Off;
+    const int days = choice.reminder * 7;
+    updateRecord(DeviceProfileRecordManager::REMINDER_KEY, days);
+    updateRecord(DeviceProfileRecordManager::AMBIENT_MONITORING_MODE, mode);
+    updateRecord(DeviceProfileRecordManager::PERFORM_AMBIENT_LIGHT_PERIOD, int(choice.checkInterval));
+
+    const QString launchKey = QStringLiteral("LaunchTrayAtStartup");
+    if (mode == AmbientMonitoringMode_Off && days == 0) {
+        ChromaforgeSettings::getInstance()->setValue(launchKey, false);
+        return;
+    }
+    QxtConfirmationMessage question(
+        tr("The Profile Reminder and Ambient Light Monitoring functions require the Chromaforge Tray application to run "
+           "continuously in the background. Enabling either of these features will launch the Tray and configure it to "
+           "launch automatically at system startup."),
+        tr("If you are using Ambient Light Monitoring, the Chromaforge Tray application will keep a connection open to "
+           "the Lucern Pro device. This may prevent third party applications from connecting to the Lucern Pro."),
+        QApplication::activeWindow(), QMessageBox::Ok | QMessageBox::Cancel);
+    if (question.exec() == QMessageBox::Cancel)
+        return;
+    ChromaforgeSettings::getInstance()->setValue(launchKey, true);
+    Utilities::getInstance()->ensureTrayRunning();
+}
+
+bool DisplayIccProfileModel::isAmbientMonitoringControlVisible() {
+    return DeviceSettings::getInstance()->getDefaultMeasurementDevice() == MeasurementDevice_Lucern3 &&
+           !isProjectorWorkflow(WorkflowModel::getWorkflowType());
+}
+
+#include "moc_DisplayIccProfileModel.cpp"

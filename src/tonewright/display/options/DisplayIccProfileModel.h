@@ -1,0 +1,96 @@
+#pragma once
+
+#include "foundation/AmbientLightReminderPeriod.h"
+#include "profile/IccProfileModel.h"
+#include "records/DisplayEnums.h"
+
+#include <QMap>
+#include <QPixmap>
+
+class DisplayMeasurementInfo;
+class DisplayProfileOptionsInfo;
+
+// Makes the profile of a display, installs it, and says what was achieved.
+class DisplayIccProfileModel : public IccProfileModel {
+    Q_OBJECT
+
+public:
+    // As texts for the page
+    struct WhitePoint {
+        QString temperature;
+        QString xy;
+        QString uv;
+    };
+    struct Results {
+        WhitePoint whitePoint;
+        QList<double> whitePointxy; // empty without a result
+        QString blackLuminance;
+        QString luminance;
+        QString contrastRatio; // to 1
+    };
+
+    DisplayIccProfileModel(DisplayProfileOptionsInfo& options, DisplayMeasurementInfo& measurements);
+
+    // --- The name and the build
+    void resetProfileName() override;
+    void setProfileName(const QString& name) override;
+    QString getProfileName() override;
+    bool isDataComplete() override;
+    void createProfile(const QString& name) override;
+    void onProfileCreationFinished(); // once there is a profile: installs it and works out the results
+    QString getHotFolderSelection() const override { return {}; } // there is none for displays
+    bool shouldAllowToRemoveHotFolderSelection() override { return false; }
+    int getNumberOfPatches() override;
+    bool getHasMeasuredColor() override;
+    QList<YKCT::Patch> getTestChartPatches() override;
+    bool isCxfDataEnabled() const override;
+    void setCxfDataEnabled(bool enabled) override;
+
+    // --- What was aimed at and what was achieved
+    bool getTargetWhitePoint(WhitePoint& texts) const;
+    bool getTargetWhitePoint(QList<double>& xy) const; // false for the display's own
+    QString getTargetBlackLuminance() const;
+    QString getTargetLuminance() const;
+    QString getTargetContrastRatio() const;
+    bool computeResults();
+    void resetResults();
+    const Results& results() const { return _results; }
+    bool getLuts(double* red, double* green, double* blue) const; // 256 values each, 0 to 255
+
+    // --- Before and after: the display's former profile and the new one
+    bool loadBefore();
+    bool loadAfter();
+    bool isBeforeProfileValid() const;
+    // A picture as the display's profile, or the linear one, shows it.
+    QPixmap transformImage(const QString& path, bool after, bool useLinearProfile);
+
+    // --- Watching the light around the display, and when to profile it again: the user's choice for each display. It is
+    // written with the next profile.
+    struct MonitorProfile {
+        AmbientLightReminderPeriod checkInterval;
+        int reminder; // weeks
+        eAmbientMonitoringMode ambientMode;
+    };
+    MonitorProfile& monitoring();
+    bool isAmbientMonitoringControlVisible() override;
+
+public slots:
+    void onDisplayNameChanged(const QString& name);
+    void onDisplayMeasurementsUpdated(const QString& name);
+
+private:
+    struct PreviewImage {
+        QPixmap picture;
+        QString source;
+    };
+
+    void updateReminderAndAmbientLightSettings();
+    void updateRecord(const QString& key, const QVariant& value);
+
+    DisplayProfileOptionsInfo& _options;
+    DisplayMeasurementInfo& _measurements;
+    Results _results;
+    PreviewImage _before;
+    PreviewImage _after;
+    QMap<QString, MonitorProfile> _monitoring; // by the display's name
+};

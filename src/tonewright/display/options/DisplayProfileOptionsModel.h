@@ -1,0 +1,152 @@
+#pragma once
+
+#include "colour/MeasuredColorValue.h"
+#include "foundation/WorkflowEnums.h"
+#include "records/DisplayColorSpace.h"
+#include "records/DisplayEnums.h"
+
+#include <QFileInfo>
+#include <QMap>
+#include <QObject>
+#include <QStringList>
+
+#include <array>
+
+class DisplayMeasurementInfo;
+class DisplayProfileOptionsInfo;
+struct DisplayInfo;
+struct _YKProfileParams;
+
+// What a display is to become: white point, luminance, contrast, tone curve, primaries. The targets themselves are in
+// the options that all display pages share; here are the rules for changing them, the last measurements that the user
+// took as targets, and the files: saved measurements and saved options (...ModelFiles.cpp).
+class DisplayProfileOptionsModel : public QObject {
+    Q_OBJECT
+
+public:
+    DisplayProfileOptionsModel(DisplayProfileOptionsInfo& options, DisplayMeasurementInfo& measurements);
+
+    // --- White point
+    void setWhitePoint(int kelvin);
+    void setWhitePoint(double x, double y);
+    void setWhitePointFromUV(double u, double v);
+    void setWhitePoint(eCIEIlluminant illuminant);
+    void setWhitePoint(const QString& file); // a saved measurement
+    void setNativeWhitePoint();
+    void setWhitePointFromMeasurement(double Y, double x, double y);
+    void setWhitePointType(eWhitePointType type); // "measured" also takes the last measurement
+    bool setLastWhitePointMeasurement(const YKCT::MeasuredColorValue& measurement);
+
+    eWhitePointType getWhitePointType() const;
+    eCIEIlluminant getWhitePoint() const;
+    int getWhitePoint_Temp() const;
+    QString getWhitePointFilename() const;
+    QList<double> getWhitePointYxy() const; // empty for the display's own
+    QList<double> getWhitePointuv() const;
+    bool isWhitepointNative() const;
+    YKCT::MeasuredColorValue& getLastWhiteMeasurement() { return _lastWhiteMeasurement; }
+    void setWhiteMeasureMode(eMeasureMode mode);
+    eMeasureMode getWhiteMeasureMode() const;
+
+    // --- Luminance, in cd/m2
+    void setLuminance(eLuminance standard);
+    void setLuminance(int luminance);
+    void setLuminance(const QString& file, eLuminanceSourceType type);
+    void setNativeLuminance();
+    void setLuminanceSourceType(eLuminanceSourceType type); // "measured" also takes the last measurement
+    void setLuxAndLum(double lux, int luminance);
+    void setLuminanceFromMeasurement(int luminance);
+    bool setLastWhiteLuminanceMeasurement(const YKCT::MeasuredColorValue& measurement);
+    void setSameAsWhiteLuminance(); // that of the measurement that gave the white point
+
+    eLuminanceSourceType getLuminanceSourceType() const;
+    int getLuminanceCd() const;
+    double getLux() const;
+    QString getLuminanceFilename() const;
+    bool isLuminanceNative() const;
+    bool isLumMeasurementAvailable() const;
+    void setLumMeasureMode(eMeasureMode mode);
+    eMeasureMode getLumMeasureMode() const;
+
+    // --- Contrast, or the black that it comes from
+    void setNativeContrastRatio();
+    void setContrastRatio(int ratio);
+    void setISOBlackPoint();
+    bool setContrastRatioFromProfile(const QString& path);
+    void setCustomBlackLuminance(double luminance);
+    void setMeasuredBlackLuminance(double luminance);
+
+    int getContrastRatio() const;
+    eContrastRatioType getContrastRatioType() const;
+    double customBlackLuminance() const;
+    double measuredBlackLuminance() const;
+    QString getLastSelectedProfileForContrastRatio() const;
+    bool isFixedBlackPoint() const;
+
+    // --- Tone curve, primaries, light around the display
+    void setGammaType(const QString& name); // as pages show it
+    void setGammaType(eGammaType type);
+    void setGammaValue(double gamma);
+    eGammaType getGammaType() const;
+    double getGammaValue() const;
+    void setRGBColorSpace(eRGBPrimaries primaries); // with the white point and tone curve that belong to it
+    RGBPrimaries* getRGBPrimaries();
+    // Those of a custom colour space
+    void setPrimaries(const RGBPrimaries::xy& red, const RGBPrimaries::xy& green, const RGBPrimaries::xy& blue);
+    std::array<RGBPrimaries::xy, 3> getGamutCorners() const; // xy of whatever colour space it is
+    void enableGlarestop(bool enable);
+    bool isGlarestopEnabled() const;
+    void enableAmbientLightControl(bool enable);
+    bool isAmbientLightControlEnabled() const;
+
+    // --- Workflow and display
+    void initiateWorkflow(bool reset);
+    void resetDisplayMeasurementInfo(); // what was measured for other targets
+    void updateDataAndView();
+    bool setDisplaySelected(const DisplayInfo& display); // whether it is another one
+    bool hasMeasuredColor() const;
+    void setTitle(const QString& title); // of the set of options
+
+    // --- Saved measurements. The flag says whether the white point is meant or the luminance.
+    QStringList getAmbientMeasurementNames() const;
+    void setilluminantFileSelected(const QString& name, bool white);
+    void setIlluminantFileSaveSelection(const QString& path, bool white, bool updateView);
+    QString getIlluminantFileSelected() const;
+    QString getLuminanceFileSelected() const;
+    void removeMeasurementFile(const QString& name, bool white);
+    bool canRemoveCustomFileIlluminant() const;
+    void createFileIfMissing();
+
+    // --- Files of options, and printer profiles to take a contrast from
+    QMap<QString, QFileInfo>& getProfilePathMap();
+    virtual bool saveProfileOptionsToFile(const QString& path);
+    virtual bool loadProfileOptionsFromCxf(const QString& path);
+    virtual bool loadProfileOptionsFromProfile(const QString& path);
+
+signals:
+    void sgWorkflowChanged(eWorkflowType type);
+    void sgWhitePointMeasured(double x, double y);
+    void sgLuminanceMeasured(double luminance);
+    void sgUpdateView();
+    void sgUpdateWhitePoints(eWorkflowType type);
+    void sgUpdateAmbientFilenames();
+    void sgUpdateLuminanceComboBox(bool hasMeasurement);
+    void sgDisplayNameChanged(QString name);
+    void sgSetDisplaySettingsTitleString(QString title);
+    void sgSetDisplayProfileSettingsTitleString(QString title);
+    void sgAnimateUpdate(eWorkflowStep step);
+    void sgResetProfile();
+
+private:
+    void setLuminance(eLuminanceSourceType source, double luminance, double lux);
+    void refuseLuminance() const;
+    void updateContrastRatio();
+    void setBlackLuminance(eContrastRatioType type, double& field, double luminance);
+    bool takeOptions(_YKProfileParams* params);
+
+    DisplayProfileOptionsInfo& _options;
+    DisplayMeasurementInfo& _measurements;
+    YKCT::MeasuredColorValue _lastWhiteMeasurement;
+    YKCT::MeasuredColorValue _lastWhiteLuminanceMeasurement;
+    QMap<QString, QFileInfo> _profilePathMap;
+};

@@ -1,0 +1,259 @@
+#include "colour/EngineHandles.h"
+#include "colour/SpectralColorValue.h"
+#include "colour/XYZColorValue.h"
+#include "colour/YxyColorValue.h"
+#include "display/options/DisplayProfileOptionsModel.h"
+#include "engine/CxfWrapper.h"
+#include "foundation/FileUtility.h"
+#include "foundation/Logger.h"
+#include "foundation/WorkflowSettings.h"
+#include "records/DisplayProfileOptionsInfo.h"
+#include "records/Exception.h"
+#include "records/LightingUtilities.h"
+#include "workflow/StringsFactory.h"
+#include "workflow/WorkflowModel.h"
+#include "workflow/WorkspaceUtilities.h"
+
+#include <refrax/colour.h>
+
+#include <QDir>
+
+using YKCT::MeasuredColorValue;
+using YKCT::YxyColorValue;
+
+namespace {
+
+const QLatin1String measurementSuffix(".cxf");
+
+bool logged(const QString& text, std::source_location where = std::source_location::current()) {
+    Logger::display().error(sourceLocation(where), text);
+    return false;
+}
+
+// --- Saved measurements: a file each, in a folder for either instrument. The spectrophotometer's comes first.
+
+QStringList measurementFolders() {
+    return {WorkspaceUtilities::getAmbientMeasurementsPath(), WorkspaceUtilities::getLucernAmbientMeasurementsPath()};
+}
+
+QString measurementPath(const QString& name) { // empty for none
+    for (const QString& folder : measurementFolders()) {
+        if (QFile::exists(folder + name + measurementSuffix))
+            return folder + name + measurementSuffix;
+    }
+    return {};
+}
+
+struct SavedLight {
+    YxyColorValue yxy;
+    QList<double> spectrum; // empty for none
+    double luminance = 0.0; // 0 when only the colour was saved
+    double lux = 0.0;
+    bool hasLux = false;
+};
+
+bool readLight(const QString& path, SavedLight& light) {
+    QString text;
+    if (!CxfWrapper::readCxfString(path, text))
+        return logged(QStringLiteral("Failed to read profile configuration file - %1").arg(path));
+    MeasuredColorValue measurement;
+    if (!CxfWrapper::deSerializeAmbientMeasurementFromCxf(text, measurement, light.luminance))
+        return logged(QStringLiteral("Failed to de-serialized ambient measurements from cxf"));
+    light.hasLux = measurement.lux(light.lux);
+
+    constexpr YKMeasurementType emissive = 0;
+    YKCT::ColorValue* value = nullptr;
+    YKCT::SpectralColorValue* spectrum = nullptr;
+    if (measurement.colorValue(YK_SPECTRAL, value) && value->toSpectral(spectrum)) {
+        YKCT::XYZColorValue xyz;
+        if (!spectrum->convertTo(xyz, emissive) || !xyz.convertTo(light.yxy))
+            return logged(QStringLiteral("Failed to convert spectral to Yxy"));
+        light.spectrum = spectrum->coordinates().toList();
+        return true;
+    }
+    YxyColorValue* yxy = nullptr;
+    if (!measurement.colorValue(YK_YXY, value) || !value->toYxy(yxy))
+        return logged(QStringLiteral("Failed to capture Yxy values from measured color"));
+    light.yxy = *yxy;
+    return true;
+}
+
+// --- Measurements that came with a set of options, but aren't on this computer
+
+// Where one belongs. Options may name any path, of another computer or worse.
+QString ownPath(const QString& path) {
+    const QFileInfo file(path);
+    for (const QString& folder : measurementFolders()) {
+        if (QDir(folder) == file.dir())
+            return path;
+    }
+    const QString name = FileUtility::removeIllegalCharFromFileName(file.completeBaseName());
+    return name.isEmpty() ? QString() : measurementFolders().first() + name + measurementSuffix;
+}
+
+// The samples of light as they are; null when these are none.
+YKCT::ColorValue* spectrumOf(const QList<double>& samples) {
+    if (samples.size() != 31 && samples.size() != 36)
+        return nullptr;
+    const EngineColor color(YKColorCreate(samples.toVector().constData(), samples.size(), YK_SPECTRAL, 0));
+    return YKCT::ColorValue::colorValueFactory(color.get());
+}
+
+} // namespace
+
+QStringList DisplayProfileOptionsModel::getAmbientMeasurementNames() const {
+    QStringList names;
+    for (const QString& folder : measurementFolders())
+        names += QDir(folder).entryList(QDir::Files, QDir::Unsorted);
+    return names.replaceInStrings(measurementSuffix, QString());
+}
+
+void DisplayProfileOptionsModel::setilluminantFileSelected(const QString& name, bool white) {
+    const QString path = measurementPath(name);
+    if (path.isEmpty()) {
+        logged(QStringLiteral("Ambient Data file not found - %1").arg(name));
+        return;
+    }
+    SavedLight light;
+    if (!readLight(path, light))
+        return;
+
+    if (white) {
+        WorkflowSettings::getInstance()->setIlluminantFileSelected(name);
+        _options.setWhitePoint(light.yxy.Y(), light.yxy.x(), light.yxy.y());
+        _options._whitePointFile = path;
+        _options._whitePointFileValues = light.spectrum;
+        emit sgWhitePointMeasured(light.yxy.x(), light.yxy.y());
+        return;
+    }
+    WorkflowSettings::getInstance()->setLuminanceFileSelected(name);
+    setLuminance(_options._luminanceSourceType, light.luminance > 0 ? light.luminance : light.yxy.Y(),
+                 light.hasLux ? light.lux : _options._lux);
+    _options._luminanceFile = path;
+    _options._luminanceFileValues = light.spectrum;
+    emit sgLuminanceMeasured(_options._luminance);
+}
+
+void DisplayProfileOptionsModel::setIlluminantFileSaveSelection(const QString& path, bool white, bool updateView) {
+    if (!path.endsWith(measurementSuffix, Qt::CaseInsensitive))
+        return;
+    setilluminantFileSelected(QFileInfo(path).completeBaseName(), white);
+    if (updateView)
+        emit sgUpdateView();
+}
+
+QString DisplayProfileOptionsModel::getIlluminantFileSelected() const {
+    return WorkflowSettings::getInstance()->getIlluminantFileSelected();
+}
+
+QString DisplayProfileOptionsModel::getLuminanceFileSelected() const {
+    return WorkflowSettings::getInstance()->getLuminanceFileSelected();
+}
+
+void DisplayProfileOptionsModel::removeMeasurementFile(const QString& name, bool white) {
+    const QString path = measurementPath(name);
+    if (path.isEmpty()) {
+        logged(QStringLiteral("Failed to find ambient file."));
+        return;
+    }
+    QFile::remove(path);
+    const QStringList remaining = getAmbientMeasurementNames();
+    if (!remaining.isEmpty())
+        setilluminantFileSelected(remaining.first(), white);
+    emit sgUpdateAmbientFilenames();
+}
+
+bool DisplayProfileOptionsModel::canRemoveCustomFileIlluminant() const {
+    return getAmbientMeasurementNames().size() > 1;
+}
+
+void DisplayProfileOptionsModel::createFileIfMissing() {
+    const auto isMissing = [](QString& path) {
+        path = ownPath(path);
+        return !path.isEmpty() && !QFile::exists(path);
+    };
+    const QList<double> white = _options.getWhitePointYxy();
+
+    if (_options._whitePointType == WhitePointType_Saved && isMissing(_options._whitePointFile)) {
+        MeasuredColorValue light(IlluminationMode_Emissive, nullptr);
+        if (white.size() == 3)
+            light.addColorValue(new YxyColorValue(white.toVector()));
+        if (YKCT::ColorValue* spectrum = spectrumOf(_options._whitePointFileValues))
+            light.addColorValue(spectrum);
+        LightingUtilities::createIllumiantFileFromPatchMeasurement(light, _options._whitePointFile);
+    }
+
+    if (_options._luminanceSourceType == LuminanceSourceType_Saved && isMissing(_options._luminanceFile)) {
+        MeasuredColorValue light(IlluminationMode_Emissive, nullptr);
+        const QList<double>& values = _options._luminanceFileValues;
+        if (YKCT::ColorValue* spectrum = spectrumOf(values))
+            light.addColorValue(spectrum);
+        else if (values.size() == 3)
+            light.addColorValue(new YxyColorValue(values.toVector()));
+        else
+            light.addColorValue(new YxyColorValue(_options._luminance, white.value(1, 0.313), white.value(2, 0.329)));
+        LightingUtilities::createIllumiantFileFromPatchMeasurement(light, _options._luminanceFile);
+    }
+}
+
+// --- Printer profiles to take a contrast from
+
+QMap<QString, QFileInfo>& DisplayProfileOptionsModel::getProfilePathMap() {
+    if (!_profilePathMap.isEmpty())
+        return _profilePathMap;
+    static const QList<ProfileDeviceType> printers = [] {
+        QList<ProfileDeviceType> types;
+        for (int type = 4; type <= 128; type *= 2) // RGB, CMYK, and with one to four extra inks
+            types.append(ProfileDeviceType(type));
+        return types;
+    }();
+    const QString user = WorkspaceUtilities::getUserProfilePath();
+    const QString system = WorkspaceUtilities::getSystemProfilePath();
+    for (const QString& folder : {user, system})
+        WorkspaceUtilities::getProfileNames(folder, printers, _profilePathMap, true, true);
+    for (const QString& folder : WorkflowSettings::getInstance()->getHotFolder()) {
+        const bool isSearched = folder.contains(user, Qt::CaseInsensitive) || folder.contains(system, Qt::CaseInsensitive);
+        if (folder != StringsFactory::getInstance()->noneString && !isSearched)
+            WorkspaceUtilities::getProfileNames(folder, printers, _profilePathMap, false, false);
+    }
+    return _profilePathMap;
+}
+
+// --- Options in files and profiles
+
+bool DisplayProfileOptionsModel::saveProfileOptionsToFile(const QString& path) {
+    const QString text = CxfWrapper::serializeDisplayOptionsToCxf(_options, WorkflowModel::getWorkflowType());
+    if (text.isEmpty())
+        return logged(QStringLiteral("Could not save file, workspace data is empty. filename: %1").arg(path));
+    return FileUtility::replaceFile(path, text.toUtf8()) == FileUtility::Replaced ||
+           logged(QStringLiteral("Could not save file, error opening file. filename: %1").arg(path));
+}
+
+bool DisplayProfileOptionsModel::loadProfileOptionsFromCxf(const QString& path) {
+    if (!QFile::exists(path))
+        return logged(QStringLiteral("Profile Configuration file not found - %1").arg(path));
+    QString text;
+    if (!CxfWrapper::readCxfString(path, text))
+        return logged(QStringLiteral("Failed to read profile configuration file - %1").arg(path));
+    emit sgAnimateUpdate(WorkflowStep_DisplayProfileOptions);
+    return takeOptions(CxfWrapper::deSerializeDisplayProfileParamsFromCxf(text));
+}
+
+bool DisplayProfileOptionsModel::loadProfileOptionsFromProfile(const QString& path) {
+    if (!QFile::exists(path))
+        return logged(QStringLiteral("Profile not found - %1").arg(path));
+    emit sgAnimateUpdate(WorkflowStep_DisplayProfileOptions);
+    return takeOptions(CxfWrapper::deSerializeDisplayProfileParamsFromProfile(path));
+}
+
+bool DisplayProfileOptionsModel::takeOptions(_YKProfileParams* read) {
+    const EngineHandle<_YKProfileParams> params(read);
+    try {
+        if (!_options.updateFromProfileRef(params.get(), WorkflowStep_DisplayProfileOptions))
+            return false;
+    } catch (const Exception& failure) { // a damaged file
+        return logged(failure.text());
+    }
+    updateDataAndView();
+    return true;
+}

@@ -1,0 +1,356 @@
+#include "display/options/DisplayProfileOptionsView.h"
+
+#include "display/measurement/DeviceDisplayMeasurementBase.h"
+#include "display/options/DisplayProfileOptionsModel.h"
+#include "display/options/PageFiles.h"
+#include "engine/RefraxSDKWrapper.h"
+#include "foundation/ChromaforgeSettings.h"
+#include "foundation/Customization.h"
+#include "foundation/FileUtility.h"
+#include "foundation/Logger.h"
+#include "foundation/WorkflowSettings.h"
+#include "shell/MainFrameEnums.h"
+#include "ui_DisplayProfileOptionsForm.h"
+#include "widgets/MessageBox.h"
+#include "widgets/Pictures.h"
+#include "widgets/QxtConfirmationMessage.h"
+#include "workflow/WorkflowModel.h"
+#include "workflow/WorkspaceUtilities.h"
+
+#include <QDir>
+#include <QDropEvent>
+#include <QMimeData>
+#include <QTimer>
+
+namespace {
+
+QString productName() {
+    return Customization::instance()->productName();
+}
+
+bool isOwnStep(eWorkflowStep step) {
+    return step == WorkflowStep_DisplayProfileOptions || step == WorkflowStep_ProjectorProfileOptions;
+}
+
+bool isBasic(eWorkflowType type) {
+    return type == WorkflowType_DisplayProfileEasy || type == WorkflowType_ProjectorProfileEasy;
+}
+
+} // namespace
+
+// --- Life
+
+DisplayProfileOptionsView::DisplayProfileOptionsView(DisplayProfileOptionsModel* model, QWidget* parent)
+    : QWidget(parent)
+    , ui(std::make_unique<Ui::DisplayProfileOptionsForm>())
+    , _model(model)
+    , _title(tr("Default Display Settings")) {
+    ui->setupUi(this);
+    setObjectName(QStringLiteral("_displayProfileOptionsView"));
+    setAcceptDrops(true);
+    initPage();
+    initRequests();
+    registerListeners();
+}
+
+DisplayProfileOptionsView::~DisplayProfileOptionsView() = default;
+
+void DisplayProfileOptionsView::initPage() {
+    const auto setUp = [](RowanStyleSliderWidget* slider, float lowest, float highest, int decimals) {
+        slider->setLowerLimit(lowest);
+        slider->setUpperLimit(highest);
+        slider->setNumDecimal(decimals);
+    };
+    setUp(ui->colorTempSliderTss, 5000, 9300, 0);
+    setUp(ui->xTss, 0, 1, 3);
+    setUp(ui->yTss, 0, 1, 3);
+    setUp(ui->uTss, 0, 0.6F, 3);
+    setUp(ui->vTss, 0, 0.6F, 3);
+    setUp(ui->luminanceSliderTss, 40, float(Customization::instance()->maximumLuminance()), 0);
+    setUp(ui->contrastRatioTss, 10, 1000, 0);
+    setUp(ui->gammaTss, 1, 3, 2);
+    ui->luminanceSliderTss->setData(float(_model->getLuminanceCd()));
+    ui->contrastRatioTss->setData(200);
+
+    populateWhitePointComboBox(WorkflowModel::getWorkflowType());
+    populateLuminanceComboBox();
+    populateContrastRatioComboBox();
+    populateGammaComboBox();
+    populateAmbientFilenames();
+
+    ui->lblDisplayProfileOptionsIcon->setPixmap(
+        Pictures::load(Customization::instance()->resourceWorkflowPath() + "Display-Profiling-Opt-75x75.png"));
+    for (QWidget* widget : std::initializer_list<QWidget*>{
+             ui->whitePointStackedWidget, ui->luminanceStackedWidget, ui->deviceStatusForLuminance,
+             ui->deviceStatusForWhitePoint, ui->luminanceWarningWidget, ui->warmupMessageWidget, ui->presetWidget})
+        widget->hide();
+}
+
+void DisplayProfileOptionsView::registerListeners() {
+    using Model = DisplayProfileOptionsModel;
+    using View = DisplayProfileOptionsView;
+    connect(_model, &Model::sgWorkflowChanged, this, &View::onWorkflowChanged);
+    connect(_model, &Model::sgUpdateView, this, &View::onUpdateView);
+    connect(_model, &Model::sgUpdateWhitePoints, this, &View::populateWhitePointComboBox);
+    connect(_model, &Model::sgUpdateAmbientFilenames, this, &View::populateAmbientFilenames);
+    connect(_model, &Model::sgWhitePointMeasured, this, &View::onDrawXyPlot);
+    connect(_model, &Model::sgLuminanceMeasured, this, &View::onDrawXyPlot);
+    connect(_model, &Model::sgUpdateLuminanceComboBox, this, &View::populateLuminanceComboBox);
+    connect(ui->chromaticityWidget, &ChromaticityWidget::sgShoeSoleViewChanged, this, &View::onShoeSoleViewChanged);
+}
+
+// --- The page as a whole
+
+void DisplayProfileOptionsView::onUpdateView() {
+    ui->luminanceSliderTss->setUpperLimit(float(Customization::instance()->maximumLuminance()));
+    updateSections();
+    showMeasurement();
+    if (_measuring != Target::WhitePoint)
+        showWhitePoint();
+    if (_measuring != Target::Luminance)
+        showLuminance();
+    showContrast();
+    showGamma();
+    ui->primariesWidget->updateView(_model->getRGBPrimaries());
+    showGamut();
+    ui->chkFlare->setChecked(_model->isGlarestopEnabled());
+    ui->chkRoomsense->setChecked(_model->isAmbientLightControlEnabled());
+    emit sgEnableWorkflowButton(WorkflowButton_Load, true);
+    emit sgEnableWorkflowButton(WorkflowButton_Save, true);
+}
+
+void DisplayProfileOptionsView::updateSections() {
+    const eWorkflowType type = WorkflowModel::getWorkflowType();
+    Customization* const edition = Customization::instance();
+    const bool isDisplay = !isProjectorWorkflow(type);
+
+    QString title = _title;
+    if (isBasic(type))
+        title = isDisplay ? tr("Choose your display's target white point and luminance")
+                          : tr("Choose your projector's target white point");
+    ui->displayProfileOptionsTitleLabel->setText(title);
+    ui->lblDisplayProfileOptionsIcon->setVisible(!isBasic(type));
+    ui->primariesWidget->setVisible(isDisplay && edition->hasRGBPrimaries());
+    ui->whitePointWidget->setVisible(edition->showWhitepointWidget());
+    ui->luminanceControlsWidget->setVisible(edition->showLuminanceWidget());
+    ui->gammaWidget->setVisible(edition->showGammaWidget());
+    ui->contrastRatioWidget->setVisible(edition->showContrastRatioWidget());
+    ui->glarestopWidget->setVisible(isDisplay && !isBasic(type) && edition->showGlarestopWidget());
+    ui->ambientLightControlWidget->setVisible(isDisplay && edition->showAmbientLightWidget());
+    ui->chromaticityWidget->showColorSpaceChoice(edition->showChromaticityChoice());
+}
+
+void DisplayProfileOptionsView::disableControls(bool disable) {
+    for (QWidget* widget : std::initializer_list<QWidget*>{
+             ui->multiDisplayWidget, ui->whitePointComboBox, ui->colorTempPage, ui->xyPage, ui->uvPrimePage,
+             ui->measureWhitePage, ui->fromMeasurementPage, ui->luminanceComboBox, ui->manualLumPage,
+             ui->fromMeasurementLumPage, ui->measureLumPage, ui->contrastRatioWidget, ui->lblFlare, ui->chkFlare,
+             ui->lblRoomsense, ui->chkRoomsense})
+        widget->setDisabled(disable);
+}
+
+void DisplayProfileOptionsView::invalidateMeasurements(const char* change) {
+    Logger::display().message(QStringLiteral("DisplayProfileOptionsView::%1 ====").arg(QLatin1String(change)));
+    resetDisplayMeasurementInfo();
+}
+
+void DisplayProfileOptionsView::resetDisplayMeasurementInfo() {
+    _model->resetDisplayMeasurementInfo();
+    emit sgWorkflowStepSetGreen(WorkflowStep_DisplayMeasurement, false);
+    emit sgWorkflowStepSetGreen(WorkflowStep_IccDisplayProfile, false);
+}
+
+void DisplayProfileOptionsView::onWorkflowChanged(eWorkflowType type) {
+    endMeasuring();
+    _presetApplied = false;
+    if (type == WorkflowType_DisplayProfileEasy)
+        _model->setNativeContrastRatio();
+    populateMeasureModesCb();
+    populateWhitePointComboBox(type);
+    populateLuminanceComboBox();
+    onUpdateView();
+    invalidateMeasurements("onWorkflowChanged");
+}
+
+void DisplayProfileOptionsView::onSetDisplaySettingsTitleString(const QString& title) {
+    _title = title;
+    updateSections();
+}
+
+void DisplayProfileOptionsView::resizeEvent(QResizeEvent* event) {
+    QWidget::resizeEvent(event);
+    ui->chromaticityWidget->forceResize();
+}
+
+void DisplayProfileOptionsView::showEvent(QShowEvent* event) {
+    QWidget::showEvent(event);
+    if (event->spontaneous())
+        return;
+    populateMeasureModesCb();
+    populateAmbientFilenames();
+    populatePresetCombobox();
+    onUpdateView();
+    ui->chromaticityWidget->forceResize();
+    if (_noDisplaysFound)
+        MessageBox::warning(this, productName(),
+                            tr("Failed to enumerate the displays correctly. Please re-start the application."));
+    if (_model->hasMeasuredColor())
+        QTimer::singleShot(350, this, &DisplayProfileOptionsView::showMeasuredDataNotice);
+}
+
+void DisplayProfileOptionsView::showMeasuredDataNotice() {
+    if (!isVisible())
+        return;
+    QxtConfirmationMessage notice(
+        tr("You currently have measured data."),
+        tr("Any changes made to the display settings will result in invalidating the measurements."), window(),
+        QMessageBox::Ok);
+    notice.exec();
+}
+
+void DisplayProfileOptionsView::hideEvent(QHideEvent* event) {
+    QWidget::hideEvent(event);
+    if (event->spontaneous())
+        return;
+    if (_measurement)
+        _measurement->unRegisterListeners();
+    storePrimaries();
+}
+
+// --- Display and presets
+
+void DisplayProfileOptionsView::on_multiDisplayWidget_displaySelected(DisplayInfo display) {
+    _noDisplaysFound = false;
+    if (!_model->setDisplaySelected(display))
+        return;
+    invalidateMeasurements("on_multiDisplayWidget_displaySelected");
+    onUpdateView();
+}
+
+// The monitor maker's basic workflow begins with the set of targets that was chosen last. It is applied once: whoever
+// comes back to the page finds what they left there.
+void DisplayProfileOptionsView::populatePresetCombobox() {
+    const QSignalBlocker blocker(ui->presetCombobox);
+    ui->presetCombobox->clear();
+    if (WorkflowModel::getWorkflowType() == WorkflowType_DisplayProfileEasy && Customization::isNorvik()) {
+        const QDir folder(WorkspaceUtilities::getDisplayProfileOptionsPath());
+        for (const QFileInfo& file : folder.entryInfoList({QStringLiteral("*.dpxf")}, QDir::Files))
+            ui->presetCombobox->addItem(file.completeBaseName());
+    }
+    ui->presetWidget->setVisible(ui->presetCombobox->count() > 0);
+
+    const QString last = WorkflowSettings::getInstance()->getSelectedPreset();
+    ui->presetCombobox->setCurrentIndex(ui->presetCombobox->findText(last));
+    if (ui->presetCombobox->currentIndex() >= 0 && !std::exchange(_presetApplied, true))
+        on_presetCombobox_activated(last);
+}
+
+void DisplayProfileOptionsView::on_presetCombobox_activated(const QString& name) {
+    WorkflowSettings::getInstance()->setSelectedPreset(name);
+    onDisplayProfileOptionsDropped(WorkspaceUtilities::getDisplayProfileOptionsPath() + name + ".dpxf");
+}
+
+void DisplayProfileOptionsView::on_chkWarmupMessage_clicked(bool checked) {
+    ui->warmupMessageWidget->setVisible(!checked);
+    ChromaforgeSettings::getInstance()->setValue(QStringLiteral("HideWarmupMessage"), checked);
+}
+
+// --- Saved measurements, of either quantity
+
+void DisplayProfileOptionsView::populateAmbientFilenames() {
+    const QStringList names = _model->getAmbientMeasurementNames();
+    const auto fill = [&names](QComboBox* combo, const QString& selected) {
+        combo->clear();
+        combo->addItems(names);
+        combo->setCurrentIndex(std::max(0, combo->findText(selected)));
+    };
+    fill(ui->cbWhitePointMeasurements, _model->getIlluminantFileSelected());
+    fill(ui->cbLuminanceMeasurements, _model->getLuminanceFileSelected());
+}
+
+// --- Files of options
+
+void DisplayProfileOptionsView::onSaveButtonPressed(eWorkflowStep step) {
+    const eWorkflowType type = WorkflowModel::getWorkflowType();
+    if (!isOwnStep(step) || isBasic(type))
+        return;
+    const bool isProjector = isProjectorWorkflow(type);
+    const QString path = PageFiles::askToSave(
+        this, tr("Save file"),
+        isProjector ? WorkspaceUtilities::getProjectorProfileOptionsPath()
+                    : WorkspaceUtilities::getDisplayProfileOptionsPath(),
+        ui->displayProfileOptionsTitleLabel->text(), isProjector ? "ppxf" : "dpxf",
+        isProjector ? tr("Projector settings files (*%1)").arg(".ppxf") : tr("Display settings files (*%1)").arg(".dpxf"));
+    if (path.isEmpty())
+        return;
+    if (!whileWaiting([&] { return _model->saveProfileOptionsToFile(path); })) {
+        MessageBox::information(this, tr("Error"), tr("Unable to save display settings."));
+        return;
+    }
+    onSetDisplaySettingsTitleString(QFileInfo(path).completeBaseName());
+    _model->setTitle(_title);
+    emit sgRebuildAssetView(type);
+}
+
+void DisplayProfileOptionsView::onImportButtonPressed(eWorkflowStep step) {
+    const eWorkflowType type = WorkflowModel::getWorkflowType();
+    if (!isOwnStep(step) || isBasic(type))
+        return;
+    const QString path =
+        isProjectorWorkflow(type)
+            ? PageFiles::askToOpen(this, tr("Select projector settings"),
+                                   WorkspaceUtilities::getProjectorProfileOptionsPath(), tr("Projector settings (*.ppxf )"))
+            : PageFiles::askToOpen(this, tr("Select display settings"),
+                                   WorkspaceUtilities::getDisplayProfileOptionsPath(), tr("Display settings (*.dpxf )"));
+    if (!path.isEmpty())
+        onDisplayProfileOptionsDropped(path);
+}
+
+void DisplayProfileOptionsView::onDisplayProfileOptionsDropped(const QString& path) {
+    const eWorkflowType type = WorkflowModel::getWorkflowType();
+    QString folder = type == WorkflowType_ProjectorProfile ? WorkspaceUtilities::getProjectorProfileOptionsPath()
+                                                           : WorkspaceUtilities::getDisplayProfileOptionsPath();
+    if (WorkspaceUtilities::promptCopyExternalFileToAssets(folder, path))
+        emit sgRebuildAssetView(type);
+    const bool isLoaded = whileWaiting([&] { return _model->loadProfileOptionsFromCxf(path); });
+    afterLoading(isLoaded, path, tr("Cannot load display settings file."));
+}
+
+bool DisplayProfileOptionsView::onIccProfileDropped(const QString& path) {
+    if (!RefraxSDKWrapper::getInstance()->isProfileValid(path, WorkflowModel::getColorSpace(),
+                                                         WorkflowModel::getWorkflowType()))
+        return false;
+    const bool isLoaded = whileWaiting([&] { return _model->loadProfileOptionsFromProfile(path); });
+    afterLoading(isLoaded, path, tr("Cannot load profile"));
+    return true;
+}
+
+void DisplayProfileOptionsView::afterLoading(bool isLoaded, const QString& path, const QString& failure) {
+    if (!isLoaded) {
+        MessageBox::warning(this, productName(), failure);
+        return;
+    }
+    if (WorkflowModel::getWorkflowType() != WorkflowType_DisplayProfileEasy)
+        onSetDisplaySettingsTitleString(QFileInfo(path).completeBaseName());
+    emit sgWorkflowStepSetGreen(WorkflowStep_DisplayProfileOptions, true);
+}
+
+void DisplayProfileOptionsView::onLoadInDisplayProfileOptionsPage(const QString& path) {
+    const QString suffix = QFileInfo(path).suffix().toLower();
+    if (suffix == QLatin1String("dpxf") || suffix == QLatin1String("ppxf"))
+        onDisplayProfileOptionsDropped(path);
+    else if (suffix == QLatin1String("icc") || suffix == QLatin1String("icm"))
+        onIccProfileDropped(path);
+}
+
+void DisplayProfileOptionsView::dragEnterEvent(QDragEnterEvent* event) {
+    event->acceptProposedAction();
+}
+
+void DisplayProfileOptionsView::dropEvent(QDropEvent* event) {
+    const QString path = FileUtility::getInstance()->takeFirstNameFromDroppedFileEvent(event);
+    if (!path.isEmpty())
+        onLoadInDisplayProfileOptionsPage(path);
+}
+
+#include "moc_DisplayProfileOptionsView.cpp"

@@ -1,0 +1,178 @@
+#pragma once
+
+#include "display/options/ChoiceList.h"
+#include "foundation/DisplayInfo.h"
+#include "foundation/WorkflowEnums.h"
+#include "records/DisplayEnums.h"
+
+#include <QPointer>
+#include <QWidget>
+
+#include <memory>
+
+class DeviceDisplayMeasurementBase;
+class DisplayPatchMeasureDelegate;
+class DisplayProfileOptionsModel;
+enum eWorkflowButton : int;
+
+namespace Ui {
+class DisplayProfileOptionsForm;
+}
+namespace YKCT {
+class MeasuredColorValue;
+}
+
+// The page on which the user says what a display is to become. The model keeps the targets. Changing one of those that
+// the display is adjusted to makes its measurements worthless, so they go at once.
+//
+// The class has four files: the page as a whole, white point and luminance (...White.cpp), contrast, gamma and
+// primaries (...Tone.cpp), and measuring a target (...Measuring.cpp).
+class DisplayProfileOptionsView : public QWidget {
+    Q_OBJECT
+
+public:
+    explicit DisplayProfileOptionsView(DisplayProfileOptionsModel* model, QWidget* parent = nullptr);
+    ~DisplayProfileOptionsView() override;
+
+signals:
+    void sgWorkflowStepSetGreen(eWorkflowStep step, bool setGreen);
+    void sgEnableWorkflowButton(eWorkflowButton button, bool enable);
+    void sgRebuildAssetView(eWorkflowType type);
+    void sgMeasurementInProgress(bool inProgress); // with an instrument, for one of the targets
+
+public slots:
+    void onUpdateView();
+    void onWorkflowChanged(eWorkflowType type);
+    void onSetDisplaySettingsTitleString(const QString& title);
+    void resetDisplayMeasurementInfo();
+
+    // --- Files
+    void onImportButtonPressed(eWorkflowStep step);
+    void onSaveButtonPressed(eWorkflowStep step);
+    void onLoadInDisplayProfileOptionsPage(const QString& path);
+    void onDisplayProfileOptionsDropped(const QString& path);
+    bool onIccProfileDropped(const QString& path); // false for a profile that can't be used here
+
+protected:
+    void resizeEvent(QResizeEvent* event) override;
+    void dragEnterEvent(QDragEnterEvent* event) override;
+    void dropEvent(QDropEvent* event) override;
+    void showEvent(QShowEvent* event) override;
+    void hideEvent(QHideEvent* event) override;
+
+private slots:
+    // --- Display and presets
+    void on_multiDisplayWidget_displaySelected(DisplayInfo display);
+    void on_multiDisplayWidget_noDisplaysFound() { _noDisplaysFound = true; }
+    void on_presetCombobox_activated(const QString& name);
+    void on_chkWarmupMessage_clicked(bool checked);
+
+    // --- White point
+    void on_whitePointComboBox_activated(const QString& text);
+    void on_colorTempSliderTss_dataChanged(float kelvin);
+    void on_xTss_dataChanged(float) { updateWhiteXy(); }
+    void on_yTss_dataChanged(float) { updateWhiteXy(); }
+    void on_uTss_dataChanged(float) { updateWhiteUv(); }
+    void on_vTss_dataChanged(float) { updateWhiteUv(); }
+    void on_cbWhitePointMeasurements_activated(const QString& name);
+    void on_rmWhiteMeasureButton_pressed();
+
+    // --- Luminance
+    void on_luminanceComboBox_activated(const QString& text);
+    void on_luminanceSliderTss_dataChanged(float luminance);
+    void on_cbLuminanceMeasurements_activated(const QString& name);
+    void on_rmLumMeasureButton_pressed();
+    void on_chkSameAsWhite_stateChanged(int state);
+
+    // --- Contrast, gamma, primaries, surroundings
+    void on_cbContrastRatio_activated(const QString& text);
+    void on_contrastRatioTss_dataChanged(float ratio);
+    void on_cbProfileContrastRatio_activated(int index);
+    void on_edCustomBlackPointLum_returnPressed();
+    void on_edCustomBlackPointLum_editingFinished();
+    void on_gammaComboBox_activated(const QString& text);
+    void on_gammaTss_dataChanged(float gamma);
+    void on_primariesWidget_sgUseCustomColorSpace(bool isCustom);
+    void on_chkFlare_clicked(bool checked);
+    void on_chkRoomsense_clicked(bool checked);
+
+    // --- Measuring a target
+    void on_cbMeasureModes_activated(const QString& name);
+    void on_cbLumMeasureModes_activated(const QString& name);
+    void onSavedMeasurements(const QString& file, bool isWhite);
+    void onCancelled();
+    void onKeepMeasurement(YKCT::MeasuredColorValue& measurement);
+    void onDeviceOnline(bool online);
+
+private:
+    enum class Target { None, WhitePoint, Luminance, Black };
+
+    void initPage();
+    void registerListeners();
+    void updateSections(); // which ones there are, by workflow and edition
+    void disableControls(bool disable);
+    void invalidateMeasurements(const char* change); // the change is for the log
+    void showMeasuredDataNotice();
+    void populatePresetCombobox();
+    void populateAmbientFilenames();
+    void afterLoading(bool isLoaded, const QString& path, const QString& failure);
+
+    // --- White point
+    void populateWhitePointComboBox(eWorkflowType type);
+    void setWhitePoint(eWhitePoint key); // the user's choice
+    void showWhitePoint();               // the model's
+    void showWhitePointPage(eWhitePoint key);
+    bool isDaylight() const;
+    void updateWhiteXy();
+    void updateWhiteUv();
+    void onDrawXyPlot();
+
+    // --- Luminance
+    void populateLuminanceComboBox();
+    bool setLuminance(eLuminance key); // false when it was refused
+    void showLuminance();
+    void showLuminancePage(eLuminance key);
+    eLuminance ownLuminance() const; // what the combo box shows
+    bool canFollowWhitePoint() const;
+    void followWhitePoint();
+    void updateLuminanceLink();
+
+    // --- Contrast, gamma, primaries
+    void populateContrastRatioComboBox();
+    void showContrast();
+    void refuse(const QString& reason);
+    void updateCustomBlackLuminance();
+    void showCustomBlackLuminance();
+    bool updateProfilesForContrastRatio();
+    bool takeContrastFromProfile(const QString& path);
+    void populateGammaComboBox();
+    void showGamma();
+    void showGamut();
+    void onShoeSoleViewChanged(bool isUPrimeVPrime);
+    void storePrimaries();
+
+    // --- Measuring
+    void initRequests();
+    void populateMeasureModesCb();
+    void startMeasuring(Target target, eMeasureMode mode);
+    void endMeasuring();
+    void removeMeasurement();
+    void showMeasurement();
+
+    const std::unique_ptr<Ui::DisplayProfileOptionsForm> ui;
+    DisplayProfileOptionsModel* const _model;
+    QString _title;
+    bool _noDisplaysFound = false;
+    bool _presetApplied = false;
+    bool _returnPressed = false; // the black luminance was checked by that
+
+    ChoiceList<eWhitePoint> _whitePoints;
+    ChoiceList<eLuminance> _luminances;
+
+    Target _measuring = Target::None;
+    eMeasureMode _measureMode = MeasureMode_Ambient;
+    QPointer<DeviceDisplayMeasurementBase> _measurement; // what guides the user meanwhile
+    std::unique_ptr<DisplayPatchMeasureDelegate> _whiteRequest;
+    std::unique_ptr<DisplayPatchMeasureDelegate> _luminanceRequest;
+    std::unique_ptr<DisplayPatchMeasureDelegate> _blackRequest;
+};

@@ -1,0 +1,242 @@
+#include "display/options/DisplayProfileOptionsModel.h"
+#include "display/options/DisplayProfileOptionsView.h"
+#include "foundation/Customization.h"
+#include "records/DisplayProfileOptionsInfo.h"
+#include "ui_DisplayProfileOptionsForm.h"
+#include "widgets/MessageBox.h"
+#include "workflow/WorkflowModel.h"
+#include "workflow/WorkspaceUtilities.h"
+
+namespace {
+
+constexpr float standardGamma = 2.2F; // compared in single precision, as sliders give it
+
+QString productName() {
+    return Customization::instance()->productName();
+}
+
+} // namespace
+
+// Says why something can't be chosen. The caller shows the former choice again.
+void DisplayProfileOptionsView::refuse(const QString& reason) {
+    MessageBox::critical(this, productName(), reason);
+}
+
+// --- Contrast
+
+void DisplayProfileOptionsView::populateContrastRatioComboBox() {
+    ui->cbContrastRatio->clear();
+    ui->cbContrastRatio->addItems(ContrastRatioTypes::getContrastTypeMap().values());
+}
+
+void DisplayProfileOptionsView::on_cbContrastRatio_activated(const QString& text) {
+    const eContrastRatioType type = ContrastRatioTypes::getContrastTypeMap().key(text, ContrastRatioType_Native);
+    const bool isFixedBlack =
+        type == ContrastRatioType_CustomBlackPoint || type == ContrastRatioType_MeasuredBlackPoint;
+    if (isFixedBlack && _model->isLuminanceNative()) {
+        refuse(tr("To select a fixed black point, \nyou must also select a fixed white point (white luminance cannot be "
+                  "Native)."));
+        return showContrast();
+    }
+    switch (type) {
+    case ContrastRatioType_Custom:
+        _model->setContrastRatio(int(ui->contrastRatioTss->data()));
+        break;
+    case ContrastRatioType_IccPcs:
+        _model->setISOBlackPoint();
+        break;
+    case ContrastRatioType_PrinterProfile:
+        updateProfilesForContrastRatio();
+        break;
+    case ContrastRatioType_CustomBlackPoint:
+        updateCustomBlackLuminance();
+        break;
+    case ContrastRatioType_MeasuredBlackPoint:
+        return startMeasuring(Target::Black, MeasureMode_SecondDisplay);
+    default:
+        _model->setNativeContrastRatio();
+    }
+    showContrast();
+}
+
+void DisplayProfileOptionsView::showContrast() {
+    const eContrastRatioType type = _model->getContrastRatioType();
+    const QMap<eContrastRatioType, QWidget*> pages{
+        {ContrastRatioType_Custom, ui->customRatioPage},
+        {ContrastRatioType_PrinterProfile, ui->fromPrinterProfilePage},
+        {ContrastRatioType_CustomBlackPoint, ui->customBlackPointPage},
+        {ContrastRatioType_MeasuredBlackPoint, ui->measuredBlackPointPage},
+    };
+    QWidget* const page = pages.value(type);
+    if (page)
+        ui->contrastRatioStackedWidget->setCurrentWidget(page);
+    ui->contrastRatioStackedWidget->setVisible(page);
+    ui->cbContrastRatio->setCurrentIndex(
+        ui->cbContrastRatio->findText(ContrastRatioTypes::getContrastTypeMap().value(type)));
+
+    if (type == ContrastRatioType_Custom)
+        ui->contrastRatioTss->setData(float(_model->getContrastRatio()));
+    ui->lblExtractedContrastRatio->setText(QString::number(_model->getContrastRatio()));
+    ui->cbProfileContrastRatio->setCurrentIndex(std::max(
+        0, ui->cbProfileContrastRatio->findText(QFileInfo(_model->getLastSelectedProfileForContrastRatio()).fileName())));
+    ui->lblMeasuredBlackPointLuminance->setText(
+        QStringLiteral("%1 cd/m²").arg(_model->measuredBlackLuminance(), 6, 'f', 3));
+    showCustomBlackLuminance();
+}
+
+void DisplayProfileOptionsView::on_contrastRatioTss_dataChanged(float ratio) {
+    _model->setContrastRatio(int(ratio));
+}
+
+// --- A black luminance of the user's own
+
+void DisplayProfileOptionsView::showCustomBlackLuminance() {
+    ui->edCustomBlackPointLum->setText(QString::number(_model->customBlackLuminance(), 'f', 3));
+}
+
+void DisplayProfileOptionsView::updateCustomBlackLuminance() {
+    using Options = DisplayProfileOptionsInfo;
+    const auto step = [](double luminance) { return int(luminance * 10000); }; // what differs less is the same
+
+    const QString text = ui->edCustomBlackPointLum->text();
+    bool isNumber = true;
+    const double luminance = text.isEmpty() ? _model->customBlackLuminance() : text.toDouble(&isNumber);
+    if (!isNumber) {
+        MessageBox::warning(this, productName(), tr("Input is not a valid floating-point number: %1").arg(text));
+    } else if (step(luminance) < step(Options::MINIMUM_BLACK_LUMINANCE) ||
+               step(luminance) > step(Options::MAXIMUM_BLACK_LUMINANCE)) {
+        MessageBox::warning(this, productName(),
+                            tr("Black luminance must be between %1 and %2.")
+                                .arg(double(Options::MINIMUM_BLACK_LUMINANCE), 0, 'g', 6)
+                                .arg(double(Options::MAXIMUM_BLACK_LUMINANCE), 0, 'g', 6));
+    } else {
+        _model->setCustomBlackLuminance(luminance);
+    }
+    showCustomBlackLuminance();
+}
+
+// Leaving the field, or the message about a wrong value, also ends the editing.
+void DisplayProfileOptionsView::on_edCustomBlackPointLum_returnPressed() {
+    _returnPressed = true;
+    updateCustomBlackLuminance();
+}
+
+void DisplayProfileOptionsView::on_edCustomBlackPointLum_editingFinished() {
+    if (!std::exchange(_returnPressed, false))
+        updateCustomBlackLuminance();
+}
+
+// --- The contrast of a printer's profile
+
+bool DisplayProfileOptionsView::updateProfilesForContrastRatio() {
+    const QMap<QString, QFileInfo>& profiles = _model->getProfilePathMap();
+    ui->cbProfileContrastRatio->clear();
+    for (const QFileInfo& profile : profiles)
+        ui->cbProfileContrastRatio->addItem(profile.fileName(), WorkspaceUtilities::completeNativePath(profile));
+    if (profiles.isEmpty())
+        return false;
+    const QString last = _model->getLastSelectedProfileForContrastRatio();
+    return takeContrastFromProfile(last.isEmpty() ? profiles.first().absoluteFilePath() : last);
+}
+
+bool DisplayProfileOptionsView::takeContrastFromProfile(const QString& path) {
+    if (_model->setContrastRatioFromProfile(path))
+        return true;
+    MessageBox::warning(this, productName(), tr("Could not calculate contrast ratio from profile: %1").arg(path));
+    return false;
+}
+
+void DisplayProfileOptionsView::on_cbProfileContrastRatio_activated(int index) {
+    if (!takeContrastFromProfile(ui->cbProfileContrastRatio->itemData(index).toString()))
+        showContrast();
+}
+
+// --- Gamma
+
+void DisplayProfileOptionsView::populateGammaComboBox() {
+    ui->gammaComboBox->clear();
+    ui->gammaComboBox->addItems(GammaTypes::getGammaTypeString().values());
+}
+
+void DisplayProfileOptionsView::showGamma() {
+    const eGammaType type = _model->getGammaType();
+    ui->gammaComboBox->setCurrentIndex(ui->gammaComboBox->findText(GammaTypes::getGammaTypeString().value(type)));
+    if (type != GammaType_Custom && float(_model->getGammaValue()) != standardGamma) // loaded that way
+        _model->setGammaValue(standardGamma);
+    ui->gammaTss->setData(float(_model->getGammaValue()));
+    for (QWidget* widget : std::initializer_list<QWidget*>{ui->gammaTss, ui->gammaLabel})
+        widget->setEnabled(type != GammaType_sRGB);
+}
+
+void DisplayProfileOptionsView::on_gammaComboBox_activated(const QString& text) {
+    _model->setGammaType(text);
+    if (_model->getGammaType() != GammaType_Custom)
+        _model->setGammaValue(standardGamma);
+    showGamma();
+}
+
+void DisplayProfileOptionsView::on_gammaTss_dataChanged(float gamma) {
+    _model->setGammaType(gamma == standardGamma ? GammaType_Standard : GammaType_Custom);
+    _model->setGammaValue(gamma);
+    showGamma();
+}
+
+// --- Primaries
+
+void DisplayProfileOptionsView::on_primariesWidget_sgUseCustomColorSpace(bool isCustom) {
+    Customization* const edition = Customization::instance();
+    if (!edition->hasRGBPrimaries() || isProjectorWorkflow(WorkflowModel::getWorkflowType()))
+        return;
+    const eRGBPrimaries colorSpace = ui->primariesWidget->rgbColorSpace();
+    edition->enableCustomDisplayOption(isCustom);
+    _model->setRGBColorSpace(colorSpace);
+    storePrimaries();
+    if (isCustom) // in the diagram that they are set in
+        ui->chromaticityWidget->on_btnUPrimeVPrime_toggled(colorSpace == RGBPrimaries_Custom_uv);
+    showWhitePoint();
+    showGamma();
+    showGamut();
+}
+
+// What the user made of a custom colour space
+void DisplayProfileOptionsView::storePrimaries() {
+    RGBPrimaries::xy red, green, blue;
+    const RGBPrimariesWidget& editor = *ui->primariesWidget;
+    if (editor.redxy(red.first, red.second) && editor.greenxy(green.first, green.second) &&
+        editor.bluexy(blue.first, blue.second))
+        _model->setPrimaries(red, green, blue);
+}
+
+void DisplayProfileOptionsView::showGamut() {
+    if (!Customization::instance()->hasRGBPrimaries())
+        return;
+    std::array<RGBPrimaries::xy, 3> corners = _model->getGamutCorners();
+    if (ui->chromaticityWidget->isUPrimeVPrime()) {
+        for (RGBPrimaries::xy& corner : corners)
+            RGBPrimariesWidget::convertTouvPrime(corner.first, corner.second, corner.first, corner.second);
+    }
+    const auto& [red, green, blue] = corners;
+    ui->chromaticityWidget->setGamutCorners(red.first, red.second, green.first, green.second, blue.first, blue.second);
+}
+
+void DisplayProfileOptionsView::onShoeSoleViewChanged(bool isUPrimeVPrime) {
+    const eRGBPrimaries colorSpace = ui->primariesWidget->rgbColorSpace();
+    if (isUPrimeVPrime && colorSpace == RGBPrimaries_Custom_xy)
+        ui->primariesWidget->setRgbColorSpace(RGBPrimaries_Custom_uv);
+    else if (!isUPrimeVPrime && colorSpace == RGBPrimaries_Custom_uv)
+        ui->primariesWidget->setRgbColorSpace(RGBPrimaries_Custom_xy);
+    else
+        showGamut();
+}
+
+// --- The light around the display
+
+void DisplayProfileOptionsView::on_chkFlare_clicked(bool checked) {
+    _model->enableGlarestop(checked);
+    invalidateMeasurements("on_chkFlare_clicked");
+}
+
+void DisplayProfileOptionsView::on_chkRoomsense_clicked(bool checked) {
+    _model->enableAmbientLightControl(checked);
+    invalidateMeasurements("on_chkRoomsense_clicked");
+}

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "foundation/WorkflowEnums.h"
+#include "records/ChromaticAdaptationTypes.h"
+#include "records/DisplayEnums.h"
+#include "records/ProfileEnums.h"
+
+#include <QObject>
+
+class DisplayProfileOptionsInfo;
+struct _YKProfileParams;
+
+// What kind of ICC profile a display gets.
+class DisplayProfileSettingsModel : public QObject {
+    Q_OBJECT
+
+public:
+    explicit DisplayProfileSettingsModel(DisplayProfileOptionsInfo& options);
+
+    // Each setter remembers the choice for the next workflow of that type.
+    bool useDefaults() const;
+    void setUseDefaults(bool use);
+    eIccProfileVersion profileVersion() const;
+    void setProfileVersion(eIccProfileVersion version);
+    eDisplayProfileType profileType() const;
+    void setProfileType(eDisplayProfileType type);
+    ChromaticAdaptationType chromaticAdaptation() const;
+    void setChromaticAdaptation(ChromaticAdaptationType type);
+    void setDefaults();
+
+    bool saveProfileSettingsToFile(const QString& path);
+    bool loadProfileSettingsFromCxf(const QString& path);
+    bool loadProfileSettingsFromProfile(const QString& path);
+
+signals:
+    void sgUpdateView();
+    void sgAnimateUpdate(eWorkflowStep step);
+
+private:
+    bool takeSettings(_YKProfileParams* params);
+    template<class T>
+    void store(T& field, T value, const char* key);
+
+    DisplayProfileOptionsInfo& _options;
+};

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "foundation/OverrideCursor.h"
+
+#include <QString>
+
+class QWidget;
+
+// Asks for the file that a page saves its data to or opens. Empty when the user gives up.
+struct PageFiles {
+    // The name is what the page proposes. A name without the suffix gets it: no page would find the file again.
+    static QString askToSave(QWidget* page, const QString& title, const QString& folder, const QString& name,
+                             const QString& suffix, const QString& filter);
+    static QString askToOpen(QWidget* page, const QString& title, const QString& folder, const QString& filter);
+};
+
+// Runs something that takes a moment, such as reading or writing a file.
+template<class Work>
+auto whileWaiting(Work work) {
+    const OverrideCursor wait(Qt::WaitCursor);
+    return work();
+}

@@ -1,0 +1,112 @@
+#pragma once
+
+#include "files/Cxf3PatchSetFile.h"
+
+class MeasurementDocumentModel;
+
+// The measurements of a chart: its targets, what was measured under each light, and how. This class reads documents of
+// release 1.0; it is also what the program handles measurement documents by.
+class Cxf3MeasurementFile : public Cxf3PatchSetFile1_1 {
+public:
+    static constexpr QLatin1String _measurementIDStr{"Measurement"};
+
+    using Cxf3PatchSetFile1_1::Cxf3PatchSetFile1_1;
+
+    // Documents to read, by their release; null for none of ours. A profile's has no file name.
+    static std::unique_ptr<Cxf3MeasurementFile> readFactory(const QString& path, eCxfReleasedVersion& release);
+    static std::unique_ptr<Cxf3MeasurementFile> readProfileFactory(const QString& profile,
+                                                                   eCxfReleasedVersion& release);
+    // A document to write. Release 1.0 has none without targets: an Exception is thrown.
+    static std::unique_ptr<Cxf3MeasurementFile> factory(const QString& path, bool withTargets,
+                                                        eCxfReleasedVersion release);
+
+    using Cxf3PatchSetFile1_1::load;
+    virtual bool load(TestChartInfo& chart, eWorkflowType workflow);
+    virtual bool load(QList<YKCT::Patch>& patches, AttributeMap& attributes);
+    virtual bool save(MeasurementDocumentModel& model, const AttributeMap& attributes);
+    // With M0 and M2 or M2 alone, as other programs of the colour engine read it.
+    virtual bool save(TestChartInfo& chart);
+
+    // The file of a workflow whose chart this is
+    using Cxf3PatchSetFile1_1::loadWorkflow;
+    virtual bool saveWorkflow(MeasurementDocumentModel& model, const AttributeMap& attributes);
+    virtual bool loadWorkflow(MeasurementDocumentModel& model, AttributeMap& attributes);
+
+    // --- Of a document that was loaded
+    QList<YKCT::Patch>* getMeasuredPatches() { return &_patches; }
+    int getMeasuredPatchCount() const { return _patches.size(); }
+    bool getMeasurementCalibration(eDeviceCalibrationStandard& standard) const;
+    virtual bool getSelectedMCondition(eIlluminationMode& condition) const; // the one to show first
+    const QString& getTitle() const { return _title; }                      // the file's name
+    void setTitle(const QString& title) { _title = title; }
+
+    // Without all data only targets and attributes are loaded.
+    bool allDataEnabled() const { return _allDataEnabled; }
+    void setAllDataEnabled(bool enabled) { _allDataEnabled = enabled; }
+
+    // --- Plain groups of measured colours; M2 is written
+    virtual bool addMeasuredColors(const QString& group, QList<YKCT::Patch>& patches, _YKProfileParams* params);
+    bool getMeasuredColors(const QString& group, YKColorSpace space, eIlluminationMode condition,
+                           QList<YKCT::Patch>& patches);
+
+protected:
+    void bind(const QString& path); // file name and title
+    void fillChart(TestChartInfo& chart, eWorkflowType workflow, eWorkflowStep step) override;
+    void rememberAsLastMeasurement() const;
+    // One colour per patch, a spectrum where there is one, else L*a*b*. They belong to the patches.
+    static bool measuredColors(const QList<YKCT::Patch>& patches, eIlluminationMode condition,
+                               QVector<_YKColor*>& colors);
+
+    QString _title;
+    eDeviceCalibrationStandard _calibration = CalibrationStandard_Unset; // of the measurements, as soon as it is known
+    bool _allDataEnabled = true;
+};
+
+class Cxf3MeasurementFile1_1 : public Cxf3MeasurementFile {
+public:
+    static constexpr QLatin1String _placeholderMeasurementIDStr{"MeasurementNotYetDefined"};
+
+    using Cxf3MeasurementFile::Cxf3MeasurementFile;
+
+    using Cxf3MeasurementFile::load;
+    using Cxf3MeasurementFile::loadWorkflow;
+    using Cxf3MeasurementFile::save;
+    bool load(TestChartInfo& chart, eWorkflowType workflow) override;
+    bool load(QList<YKCT::Patch>& patches, AttributeMap& attributes) override;
+    bool save(MeasurementDocumentModel& model, const AttributeMap& attributes) override;
+    bool save(TestChartInfo& chart, const AttributeMap& attributes);
+    bool saveWorkflow(MeasurementDocumentModel& model, const AttributeMap& attributes) override;
+    bool loadWorkflow(MeasurementDocumentModel& model, AttributeMap& attributes) override;
+    bool getSelectedMCondition(eIlluminationMode& condition) const override;
+
+    // Fills the document; writing the file is the caller's. Throws where the engine refuses something.
+    bool saveMeasurements(TestChartInfo& chart, const AttributeMap& attributes);
+    virtual bool saveMeasurementConditions(TestChartInfo& chart);
+    bool savePlaceholderMeasurement();
+    bool hasMeasurements() const;
+
+    // Every condition that the document holds, into the patches, or as new ones when there are none.
+    bool loadAllMeasurements(QList<YKCT::Patch>& patches, YKCT::IlluminationModeList& conditions,
+                             QStringList& conditionIds);
+
+    // The names of a condition's colours, of which a document may have several kinds, and of how they were measured
+    static bool getMeasurementColorID(eIlluminationMode condition, const QString& kind, QString& id);
+    static QString getMeasurementConditionID(const QString& colorId) { return colorId + QStringLiteral("_spec"); }
+
+protected:
+    void fillChart(TestChartInfo& chart, eWorkflowType workflow, eWorkflowStep step) override;
+    bool saveMeasurements(eIlluminationMode condition, const QString& kind, const QList<YKCT::Patch>& patches,
+                          const TestChartInfo& chart);
+    bool loadMeasurements(eIlluminationMode condition, const QString& kind, QList<YKCT::Patch>& patches,
+                          QString& conditionId);
+    void setProfileParams(EngineHandle<_YKProfileParams> params); // puts them into the document, or throws
+
+    EngineHandle<_YKProfileParams> _params; // the chart's inks
+
+private:
+    bool loadMeasurements(const TestChartInfo& chart, eWorkflowType workflow);
+    // The standard of a condition's measurements
+    bool loadMeasurementCalibration(const QString& conditionId, const TestChartInfo& chart, eWorkflowType workflow);
+
+    eDeviceCalibrationStandard _import = CalibrationStandard_Unset; // what they are to become, where somebody said so
+};

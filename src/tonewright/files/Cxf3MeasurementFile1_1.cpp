@@ -1,0 +1,302 @@
+#include "files/Cxf3MeasurementFile.h"
+
+#include "colour/IlluminationModes.h"
+#include "colour/LabColorValue.h"
+#include "colour/PatchVec.h"
+#include "engine/CxfFile.h"
+#include "engine/CxfWrapper.h"
+#include "engine/CxfWrapperSupport.h"
+#include "files/DocumentModels.h"
+#include "foundation/ActiveWorkflow.h"
+#include "records/TestChartColorSpaces.h"
+#include "records/TestChartInfo.h"
+
+using YKCT::Patch;
+using YKCT::PatchVec;
+
+namespace {
+
+// How documents say under which light a chart was measured.
+struct Light {
+    eIlluminationMode condition;
+    int illumination;
+    int filter;
+};
+constexpr Light lights[] = {{IlluminationMode_M0, 0, 1}, {IlluminationMode_M1, 1, 5}, {IlluminationMode_M2, 2, 2}};
+
+// 1 for hand-held instruments that take one patch at a time, 2 for those that scan, 0 for what isn't known.
+int deviceClass(MeasurementDevice device) {
+    switch (device) {
+    case MeasurementDevice_Lucern:
+    case MeasurementDevice_TrellanMeter:
+    case MeasurementDevice_Lucern3:
+        return 1;
+    case MeasurementDevice_None:
+        return 0;
+    default:
+        return 2;
+    }
+}
+
+} // namespace
+
+// --- Names
+
+bool Cxf3MeasurementFile1_1::getMeasurementColorID(eIlluminationMode condition, const QString& kind, QString& id) {
+    static const QMap<eIlluminationMode, QString> prefixes = {{IlluminationMode_M0, QStringLiteral("M0_")},
+                                                              {IlluminationMode_M1, QStringLiteral("M1_")},
+                                                              {IlluminationMode_M2, QStringLiteral("M2_")},
+                                                              {IlluminationMode_Custom, QStringLiteral("Custom_")},
+                                                              {IlluminationMode_Ambient, QStringLiteral("Ambient_")}};
+    const auto prefix = prefixes.find(condition);
+    if (prefix == prefixes.end())
+        return false;
+    id = *prefix + kind;
+    return true;
+}
+
+// --- Saving
+
+bool Cxf3MeasurementFile1_1::save(MeasurementDocumentModel& model, const AttributeMap& attributes) {
+    return save(model.testChartInfo(), attributes);
+}
+
+bool Cxf3MeasurementFile1_1::save(TestChartInfo& chart, const AttributeMap& attributes) {
+    if (!saveMeasurements(chart, attributes) || !write())
+        return false;
+    rememberAsLastMeasurement();
+    return true;
+}
+
+void Cxf3MeasurementFile1_1::setProfileParams(EngineHandle<_YKProfileParams> params) {
+    _params = std::move(params);
+    RFStatus status = YK_OK;
+    YKCxf3AddProfileParams(_handle, _params.get(), &status);
+    if (status != YK_OK)
+        failHard(QStringLiteral("Error adding profile params. Error code: %1").arg(status));
+}
+
+bool Cxf3MeasurementFile1_1::saveMeasurements(TestChartInfo& chart, const AttributeMap& attributes) {
+    if (auto params = inkParams(chart))
+        setProfileParams(std::move(params));
+    AttributeMap all = chart.getAttributeMap();
+    all.insert(attributes);
+    if (!saveCustomAttributes(all))
+        failHard(QStringLiteral("Error saving custom attributes."));
+
+    QList<Patch>& patches = chart.getTestChartPatches();
+    if (patches.isEmpty())
+        return savePlaceholderTarget();
+    const bool needsTargets = ActiveWorkflow::type != WorkflowType_MeasureChart;
+    const YKColorSpace space = TestChartColorSpaces::convertToYKColorSpace(chart.colorSpace);
+    if (!saveTargets(_targetIDStr, space, patches) && needsTargets)
+        return false;
+    if (_params && needsTargets) {
+        RFStatus status = YK_OK;
+        YKCxf3AddSpotColorNames(_handle, engineText(_targetIDStr).get(), _params.get(), &status);
+        if (status != YK_OK)
+            return fail(QStringLiteral("Error adding spot color names. Error code: %1").arg(status));
+    }
+    return saveMeasurementConditions(chart) || _isWorkflowDocument ||
+           fail(QStringLiteral("Error saving measurements."));
+}
+
+bool Cxf3MeasurementFile1_1::saveMeasurementConditions(TestChartInfo& chart) {
+    const QList<Patch>& patches = chart.getTestChartPatches();
+    if (patches.isEmpty() || patches.first().measurements().isEmpty())
+        return fail(QStringLiteral("No measurements to save."));
+
+    const YKCT::ByFirstColorSpace printValues(YKCT::ColorValue::printMeasurementColorSpaces());
+    bool hasSaved = false;
+    for (const auto& measurement : patches.first().measurements()) {
+        YKCT::ColorValue* value = nullptr;
+        if (!measurement->colorValue(printValues, value))
+            continue;
+        const eIlluminationMode condition = measurement->measurementCondition();
+        if (!saveMeasurements(condition, _measurementIDStr, patches, chart))
+            return fail(QStringLiteral("Error saving measurements (condition=%1).").arg(condition));
+        hasSaved = true;
+    }
+    return hasSaved || fail(QStringLiteral("No measurements to save."));
+}
+
+bool Cxf3MeasurementFile1_1::saveMeasurements(eIlluminationMode condition, const QString& kind,
+                                              const QList<Patch>& patches, const TestChartInfo& chart) {
+    const auto light = std::find_if(std::begin(lights), std::end(lights),
+                                    [=](const Light& known) { return known.condition == condition; });
+    if (light == std::end(lights))
+        return fail(
+            QStringLiteral("Cxf3MeasurementFile1_1::save(): unsupported measurement condition %1").arg(condition));
+    QString colorName;
+    getMeasurementColorID(condition, kind, colorName);
+
+    QVector<_YKColor*> colors;
+    if (patches.isEmpty() || !measuredColors(patches, condition, colors))
+        failHard(QStringLiteral("Not every patch has been measured (condition=%1).").arg(condition));
+    const EngineText colorId = engineText(colorName);
+    const EngineText conditionId = engineText(getMeasurementConditionID(colorName));
+    YKCxf3AddMeasurementCondition(_handle, conditionId.get());
+    CxfMessage message;
+    RFStatus status = YK_OK;
+    YKCxf3AddMeasuredColors(_handle, colorId.get(), conditionId.get(), colors.constData(), colors.size(), message.out(),
+                            &status);
+    if (status != YK_OK)
+        return fail(QStringLiteral("YKCxf3AddMeasuredColors(): %1.").arg(message.text()));
+
+    YKCxf3SetMeasurementIllumination(_handle, conditionId.get(), light->illumination);
+    YKCxf3SetMeasurementType(_handle, conditionId.get(), 1, deviceClass(chart.getMeasurementDevice()));
+    YKCxf3SetMeasurementFilterType(_handle, conditionId.get(), light->filter);
+    if (!CxfWrapper::setCalibrationStandard(_handle, colorName, chart.measurementCalibration))
+        failHard(QStringLiteral("Error adding calibration to %1 in measurement file.").arg(colorName));
+    return true;
+}
+
+bool Cxf3MeasurementFile1_1::savePlaceholderMeasurement() {
+    YKCT::LabColorValue black(0.0, 0.0, 0.0);
+    _YKColor* const colors[] = {black};
+    CxfMessage message;
+    RFStatus status = YK_OK;
+    YKCxf3AddColors(_handle, engineText(_placeholderMeasurementIDStr).get(), colors, 1, nullptr, message.out(),
+                    &status);
+    return status == YK_OK ||
+           fail(QStringLiteral("YKCxf3AddColors() failed. Error = %1, Msg=%2.").arg(status).arg(message.text()));
+}
+
+bool Cxf3MeasurementFile1_1::saveWorkflow(MeasurementDocumentModel& model, const AttributeMap& attributes) {
+    TestChartInfo& chart = model.testChartInfo();
+    _patches = chart.getTestChartPatches();
+    _isWorkflowDocument = true;
+
+    AttributeMap all = chart.getAttributeMap();
+    model.getCustomAttributes(all); // what isn't settled yet is left out
+    all.insert(attributes);
+    if (!saveCustomAttributes(all))
+        failHard(QStringLiteral("Error saving custom attributes."));
+
+    const YKColorSpace space = TestChartColorSpaces::convertToYKColorSpace(chart.colorSpace);
+    if (!hasTargets())
+        savePlaceholderTarget();
+    else if (!saveTargets(_targetIDStr, space, _patches))
+        failHard(QStringLiteral("Error saving targets."));
+    if (!hasMeasurements())
+        savePlaceholderMeasurement();
+    else if (!saveMeasurementConditions(chart))
+        failHard(QStringLiteral("Error saving measurements."));
+    return write();
+}
+
+// --- Loading
+
+bool Cxf3MeasurementFile1_1::load(TestChartInfo& chart, eWorkflowType workflow) {
+    if (!read() || !loadTargets(_patches) || (_allDataEnabled && !loadMeasurements(chart, workflow)) ||
+        !loadCustomAttributes(_attributes))
+        return false;
+    fillChart(chart, workflow, WorkflowStep_Measurement);
+    return true;
+}
+
+bool Cxf3MeasurementFile1_1::load(QList<Patch>& patches, AttributeMap& attributes) {
+    YKCT::IlluminationModeList conditions;
+    QStringList conditionIds;
+    return read() && loadTargets(patches) && loadAllMeasurements(patches, conditions, conditionIds) &&
+           loadCustomAttributes(attributes);
+}
+
+bool Cxf3MeasurementFile1_1::loadWorkflow(MeasurementDocumentModel& model, AttributeMap& attributes) {
+    _isWorkflowDocument = true;
+    if (!load(model.testChartInfo(), ActiveWorkflow::type))
+        return false;
+    if (WorkflowDocumentModel::current)
+        WorkflowDocumentModel::current->updateFromAttributeMap(_attributes);
+    model.updateFromAttributeMap(_attributes);
+    attributes = _attributes;
+    return true;
+}
+
+bool Cxf3MeasurementFile1_1::loadAllMeasurements(QList<Patch>& patches, YKCT::IlluminationModeList& conditions,
+                                                 QStringList& conditionIds) {
+    conditions.clear();
+    conditionIds.clear();
+    for (const eIlluminationMode condition : IlluminationModes::getIlluminationModeList()) {
+        QString conditionId;
+        if (!loadMeasurements(condition, _measurementIDStr, patches, conditionId))
+            continue;
+        conditions += condition;
+        conditionIds += conditionId;
+    }
+    return !conditions.isEmpty();
+}
+
+bool Cxf3MeasurementFile1_1::loadMeasurements(eIlluminationMode condition, const QString& kind, QList<Patch>& patches,
+                                              QString& conditionId) {
+    QString colorId;
+    if (!getMeasurementColorID(condition, kind, colorId))
+        return false;
+    conditionId = getMeasurementConditionID(colorId);
+    _YKColor** colors = nullptr;
+    unsigned long count = 0;
+    if (!YKCxf3GetColorsByMeasurementID(_handle, engineText(conditionId).get(), &colors, &count))
+        return false;
+    PatchVec list(patches);
+    return patches.isEmpty() ? list.ykAddMeasurements(condition, colors, count)
+                             : list.ykSetMeasurements(condition, colors, count);
+}
+
+bool Cxf3MeasurementFile1_1::loadMeasurements(const TestChartInfo& chart, eWorkflowType workflow) {
+    YKCT::IlluminationModeList conditions;
+    QStringList conditionIds;
+    if (!loadAllMeasurements(_patches, conditions, conditionIds))
+        return _isWorkflowDocument || fail(QStringLiteral("No measurements found."));
+    for (const QString& conditionId : std::as_const(conditionIds)) {
+        if (!loadMeasurementCalibration(conditionId, chart, workflow))
+            return false;
+    }
+    return true;
+}
+
+// A workflow's own document and a chart to optimise a profile with are taken as they are. Other measurements have to
+// suit the workflow; the user is asked once for a document.
+bool Cxf3MeasurementFile1_1::loadMeasurementCalibration(const QString& conditionId, const TestChartInfo& chart,
+                                                        eWorkflowType workflow) {
+    const bool isTakenAsItIs = _isWorkflowDocument || ActiveWorkflow::type == WorkflowType_PrinterProfileOptimization;
+    if (!isTakenAsItIs && _calibration != CalibrationStandard_Unset)
+        return true;
+    _YKUniString* text = nullptr;
+    const bool isFound = YKCxf3GetColorGroupForMeasurement(_handle, engineText(conditionId).get(), &text);
+    const EngineText group(text);
+    if (!isFound)
+        return false;
+    if (isTakenAsItIs)
+        return CxfWrapper::getCalibrationStandardOnly(_handle, fromEngineText(text), _calibration);
+    _import = chart.anchorCalibration;
+    return CxfWrapper::getCalibrationStandard(_handle, fromEngineText(text), _import, _calibration, false, workflow);
+}
+
+void Cxf3MeasurementFile1_1::fillChart(TestChartInfo& chart, eWorkflowType workflow, eWorkflowStep step) {
+    if (_calibration != CalibrationStandard_Unset) {
+        chart.setMeasurementCalibration(_calibration, ActiveWorkflow::type);
+        if (_import != CalibrationStandard_Unset && _import != CalibrationStandard_AsMeasured)
+            chart.setAnchorCalibration(_import);
+        const eDeviceCalibrationStandard wanted = chart.anchorCalibration;
+        CxfFile::convertCalibration(_patches, _calibration, wanted);
+        _calibration = CxfFile::calibrationOf(_patches, wanted == CalibrationStandard_Unset ? _calibration : wanted);
+        chart.setMeasurementCalibration(_calibration, workflow);
+    }
+    Cxf3MeasurementFile::fillChart(chart, workflow, step);
+}
+
+bool Cxf3MeasurementFile1_1::hasMeasurements() const {
+    return !_patches.isEmpty() && !_patches.first().measurements().isEmpty();
+}
+
+bool Cxf3MeasurementFile1_1::getSelectedMCondition(eIlluminationMode& condition) const {
+    if (!hasMeasurements())
+        return false;
+    QString name;
+    const YKCT::IlluminationModeList measured = _patches.first().mConditionList();
+    if (findAttribute(TestChartInfo::SELECTED_MEASUREMENT_CONDITION, name))
+        condition = IlluminationModes::getIlluminationValue(name, IllumStringFormat_Stored);
+    else
+        condition = measured.contains(IlluminationMode_M2) ? IlluminationMode_M2 : measured.first();
+    return true;
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "records/AttributeText.h"
+
+class TestChartInfo;
+
+// Documents are filled from models of the pages and fill them again. The models stand in rooms that include this one;
+// here is what a document needs of them.
+
+// The measurement of a printed chart.
+class MeasurementDocumentModel {
+public:
+    virtual TestChartInfo& testChartInfo() = 0;
+    virtual bool getCustomAttributes(AttributeMap& attributes) = 0; // added; false when some aren't settled yet
+    virtual void updateFromAttributeMap(const AttributeMap& attributes) = 0;
+
+protected:
+    ~MeasurementDocumentModel() = default;
+};
+
+// The workflow at work.
+class WorkflowDocumentModel {
+public:
+    // Null until the main window has made its models.
+    static inline constinit WorkflowDocumentModel* current = nullptr;
+
+    virtual bool saveCustomAttributes(AttributeMap& attributes) = 0;         // adds the workflow's own settings
+    virtual void updateFromAttributeMap(const AttributeMap& attributes) = 0; // its type and step
+    // The chart of a workflow that measures charts without knowing their targets: a fresh grid of blank patches. Null
+    // in other workflows.
+    virtual TestChartInfo* blankChart() = 0;
+
+protected:
+    ~WorkflowDocumentModel() = default;
+};

@@ -1,0 +1,193 @@
+#include "printer/patches/ImagePatchSet.h"
+
+#include "colour/LabColorValue.h"
+#include "engine/RefraxSDKWrapper.h"
+#include "foundation/Customization.h"
+#include "foundation/FileUtility.h"
+#include "foundation/Logger.h"
+#include "foundation/OverrideCursor.h"
+#include "ui_ImagePatchSetForm.h"
+#include "widgets/MessageBox.h"
+#include "widgets/Pictures.h"
+
+#include <QFileDialog>
+#include <QTimer>
+
+namespace {
+
+bool logged(const QString& text, std::source_location where = std::source_location::current()) {
+    Logger::general().error(sourceLocation(where), text);
+    return false;
+}
+
+// Colours are taken from a small copy, which has them all.
+QString makeThumbnail(const QString& path) {
+    constexpr int height = 80;
+    const QPixmap picture(path);
+    if (picture.isNull()) {
+        logged(QStringLiteral("Failed to open image to be saved as thumbnail: %1").arg(path));
+        return {};
+    }
+    const QString thumbnail = FileUtility::getTemporaryPath() + "image_temp.png";
+    if (picture.scaledToHeight(height).save(thumbnail))
+        return thumbnail;
+    logged(QStringLiteral("Failed to save thumbnail image to %1.").arg(thumbnail));
+    return {};
+}
+
+} // namespace
+
+// --- The patches
+
+void ImagePatchSetModel::createTestChartFromImage(const QString& path, int count) {
+    if (count <= 0)
+        return;
+    _imagePath = path;
+    _colorCount = count;
+    _name.clear();
+    _patches.clear();
+    const QString thumbnail = makeThumbnail(path);
+    const bool isExtracted = !thumbnail.isEmpty() && extractImageColors(thumbnail, count);
+    QFile::remove(thumbnail);
+    if (!isExtracted) {
+        _patches.clear();
+        logged(QStringLiteral("Error extracting colors from image %1").arg(path));
+        emit sgPatchesExtractedFromImage(false, path);
+        return;
+    }
+    _name = QFileInfo(path).baseName();
+    emit sgPatchesExtractedFromImage(true, path);
+    emit sgPatchesChanged();
+}
+
+bool ImagePatchSetModel::extractImageColors(const QString& path, int count) {
+    if (YKCT::ColorValue::getProfileColorSpace(_targetColorProfilePath) == TestChartColorSpace_Unset)
+        return logged(QStringLiteral("ImagePatchSetModel::extractImageColors(): colorspace is undefined."));
+    if (!RefraxSDKWrapper::extractColorsFromImage(_patches, path, count))
+        return logged(QStringLiteral("Unable to extract colors from image: %1").arg(path));
+    for (YKCT::Patch& patch : _patches) {
+        YKCT::ColorValue* target = nullptr;
+        YKCT::ColorValue* device = nullptr;
+        YKCT::LabColorValue* lab = nullptr;
+        if (!patch.targetColor(YK_LAB, target) || !target->toLab(lab) ||
+            !lab->convertWithProfile(_targetColorProfilePath, device) || !patch.addTargetColor(device))
+            return logged(QStringLiteral("Failed to convert LAB values to profile color space. Profiler[ %1 ]")
+                              .arg(_targetColorProfilePath));
+    }
+    return true;
+}
+
+void ImagePatchSetModel::setPatches(const YKCT::PatchList_t& patches) {
+    _imagePath.clear();
+    _colorCount = 0;
+    setPatches(patches, _name);
+}
+
+// A picture that was removed doesn't come back with another profile.
+void ImagePatchSetModel::clearPatchSet(bool notify) {
+    _imagePath.clear();
+    _colorCount = 0;
+    BasePatchSetModel::clearPatchSet(notify);
+}
+
+void ImagePatchSetModel::setLastImageFilePath(const QString& path) {
+    _imagePath = path;
+    _colorCount = _patches.size();
+    emit sgPatchesExtractedFromImage(true, path);
+}
+
+void ImagePatchSetModel::onTargetColorProfilePathUpdated() {
+    if (!_imagePath.isEmpty())
+        createTestChartFromImage(QString(_imagePath), _colorCount);
+}
+
+// --- The view
+
+ImagePatchSetView::ImagePatchSetView(ImagePatchSetModel* model, QWidget* parent)
+    : BasePatchSetView(parent)
+    , ui(std::make_unique<Ui::ImagePatchSetForm>())
+    , _model(model) {
+    ui->setupUi(this);
+    ui->label_6->setPixmap(Pictures::load(QStringLiteral(":/DropImageHint_144x39.png")));
+    setColorScene(new QGraphicsScene(this), ui->_imgImageView);
+    setColorScene(new QGraphicsScene(this), ui->_imgPatchView);
+    ui->_imgStackWidget->setCurrentWidget(ui->_imgDropHint);
+    connect(_model, &BasePatchSetModel::sgPatchesChanged, this, &ImagePatchSetView::onUpdateView);
+    connect(_model, &ImagePatchSetModel::sgPatchesExtractedFromImage, this,
+            &ImagePatchSetView::onPatchesExtractedFromImage);
+}
+
+ImagePatchSetView::~ImagePatchSetView() = default;
+
+YKCT::PatchList_t& ImagePatchSetView::getTestChartPatches() {
+    return _model->getPatches();
+}
+
+void ImagePatchSetView::showEvent(QShowEvent* event) {
+    BasePatchSetView::showEvent(event);
+    ui->_removeImgBtn->setEnabled(!_model->getPatches().isEmpty());
+    resizeView();
+}
+
+void ImagePatchSetView::resizeView() {
+    ui->_imgImageView->fitInView(ui->_imgImageView->sceneRect(), Qt::KeepAspectRatio);
+    ui->_imgPatchView->fitInView(ui->_imgPatchView->scene()->itemsBoundingRect(), Qt::KeepAspectRatio);
+}
+
+void ImagePatchSetView::onUpdateView() {
+    const bool hasPatches = !_model->getPatches().isEmpty();
+    drawPatches(ui->_imgPatchView);
+    ui->_imgStackWidget->setCurrentWidget(hasPatches ? ui->_imgDropDisplay : ui->_imgDropHint);
+    ui->_removeImgBtn->setEnabled(hasPatches);
+    resizeView();
+    emit sgViewPatchesChanged(_model->name(), _model->getPatches());
+}
+
+void ImagePatchSetView::onPatchesExtractedFromImage(bool success, const QString& imageFilePath) {
+    const QString name = QFileInfo(imageFilePath).fileName();
+    if (!success)
+        MessageBox::information(this, tr("Error"), tr("Unable to extract color from image %1").arg(name));
+    QGraphicsScene* const scene = ui->_imgImageView->scene();
+    scene->clear();
+    const QPixmap picture(imageFilePath);
+    scene->addPixmap(picture);
+    scene->setSceneRect(picture.rect());
+    ui->_imgFilenameLbl->setText(name);
+    onUpdateView();
+    ui->_imgStackWidget->setCurrentWidget(ui->_imgDropDisplay);
+    QTimer::singleShot(500, this, &ImagePatchSetView::resizeView); // once the layout has settled
+}
+
+void ImagePatchSetView::loadPatchSetFromImage(const QString& path) {
+    static const QStringList supported{"jpg", "jpeg", "tif", "tiff", "png"};
+    const QString suffix = QFileInfo(path).suffix().toLower();
+    if (!supported.contains(suffix)) {
+        MessageBox::critical(this, Customization::instance()->productName(),
+                             tr("Image file format '%1' not supported. Supported extensions are (%2).")
+                                 .arg(suffix, supported.join(QStringLiteral(", "))));
+        return;
+    }
+    const OverrideCursor wait(Qt::WaitCursor);
+    _model->createTestChartFromImage(path, ImagePatchSetModel::DEFAULT_MAX_PATCHES_TO_EXTRACT);
+}
+
+void ImagePatchSetView::on__loadImgBtn_clicked(bool) {
+    if (_lastFolder.isEmpty())
+        _lastFolder = FileUtility::getInstance()->getUserPicturesPath();
+    const QString path = QFileDialog::getOpenFileName(this, tr("Select Image"), _lastFolder,
+                                                      tr("Image Files (*.jpg *.jpeg *.tif *.TIFF *.png)"));
+    _lastFolder = path.isEmpty() ? QString() : QFileInfo(path).canonicalPath();
+    if (!path.isEmpty())
+        loadPatchSetFromImage(path);
+}
+
+void ImagePatchSetView::on__removeImgBtn_clicked(bool) {
+    _model->clearPatchSet(true);
+}
+
+void ImagePatchSetView::on__imgDropAreaWidget_filesDropped(QStringList& files) {
+    if (!files.isEmpty())
+        loadPatchSetFromImage(files.first());
+}
+
+#include "moc_ImagePatchSet.cpp"

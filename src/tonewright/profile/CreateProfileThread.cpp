@@ -1,0 +1,118 @@
+#include "profile/CreateProfileThread.h"
+
+#include "colour/Patch.h"
+#include "engine/RefraxSDKWrapper.h"
+#include "foundation/DisplayProfileWrapper.h"
+#include "foundation/Logger.h"
+#include "records/Exception.h"
+#include "records/TestChartInfo.h"
+
+#include <QScopeGuard>
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+
+// What the caller may go on using while the thread reads its own.
+QList<YKCT::Patch> deepCopy(QList<YKCT::Patch> patches) {
+    patches.detach();
+    return patches;
+}
+
+bool makesPrinterProfile(eWorkflowType type) {
+    return type >= WorkflowType_PrinterProfileEasy && type <= WorkflowType_PrinterProfileOBC;
+}
+
+} // namespace
+
+CreateProfileThread::CreateProfileThread(eWorkflowType type)
+    : _type(type) {}
+
+CreateProfileThread::~CreateProfileThread() {
+    wait();
+}
+
+// --- What each kind of profile needs
+
+void CreateProfileThread::startBuildingProfile(TestChartInfo& chart, ProfileSettingsInfo& settings,
+                                               LightingInfo& lighting, const QString& path) {
+    auto* const engine = RefraxSDKWrapper::getInstance();
+    const auto build = [=, this, &chart, &settings, &lighting, source = chart.getOptimizeProfile(),
+                        patches = deepCopy(chart.getTestChartPatches())](int& status) {
+        if (_type == WorkflowType_PrinterProfileOptimization)
+            return engine->optimizePrinterProfile(path, source, settings, chart, patches, _error,
+                                                  chart.selectedMeasurementCondition, _type, status);
+        return engine->createPrinterProfile(path, settings, lighting, chart, patches, status);
+    };
+    launch({WorkflowType_PrinterProfileEasy, WorkflowType_PrinterProfilePro, WorkflowType_PrinterProfileOptimization},
+           build);
+}
+
+void CreateProfileThread::startBuildingOBCProfile(TestChartInfo& chart, ProfileSettingsInfo& settings,
+                                                  LightingInfo& lighting, OBCInfo& obc, const QString& path) {
+    auto* const engine = RefraxSDKWrapper::getInstance();
+    const auto build = [=, &chart, &settings, &lighting, &obc,
+                        measured = deepCopy(chart.getTestChartPatches())](int& status) {
+        // The build corrects the readings in the chart. They are put back in any case: another build would correct
+        // them again, and a file saved afterwards would hold what nobody measured.
+        const auto putBack =
+            qScopeGuard([&] { std::copy(measured.begin(), measured.end(), chart.getTestChartPatches().begin()); });
+        return engine->createOBCPrinterProfile(path, chart, settings, lighting, obc, &status);
+    };
+    launch({WorkflowType_PrinterProfileOBC}, build);
+}
+
+void CreateProfileThread::startBuildingDisplayProfile(_YKDisplayProfileObject* object, const QString& text,
+                                                      const QString& path, bool alreadyBuilt) {
+    const auto build = [=](int& status) {
+        const bool made = (alreadyBuilt || DisplayProfileWrapper::buildDisplayProfile(object)) &&
+                          DisplayProfileWrapper::saveDisplayProfile(object, text, path);
+        status = made ? 0 : 1;
+        return made;
+    };
+    launch({WorkflowType_DisplayProfile, WorkflowType_ProjectorProfile, WorkflowType_DisplayProfileEasy,
+            WorkflowType_ProjectorProfileEasy},
+           build);
+}
+
+// --- The thread
+
+void CreateProfileThread::launch(std::initializer_list<eWorkflowType> types, Build build) {
+    _error.clear();
+    _build = std::move(build);
+    if (std::find(types.begin(), types.end(), _type) == types.end())
+        _build = [this](int& status) {
+            Logger::general().error(sourceLocation(), QStringLiteral("Unsupported workflow type %1.").arg(_type));
+            status = 1;
+            return false;
+        };
+    QThread::start();
+}
+
+// No exception may leave a thread.
+void CreateProfileThread::run() {
+    bool result = false;
+    int status = 0;
+    const auto fail = [&](const QString& text) {
+        Logger::general().error(sourceLocation(), text);
+        result = false;
+        if (status == 0)
+            status = 1;
+    };
+    try {
+        result = _build(status);
+    } catch (const Exception& exception) {
+        fail(exception.text());
+    } catch (...) {
+        fail(QStringLiteral("Unknown error while creating the profile."));
+    }
+
+    if (makesPrinterProfile(_type)) {
+        // The optimization calls a stopped build a success.
+        result = result && status != YK_STOPPED;
+        if (!result && status != YK_STOPPED && _error.isEmpty())
+            _error = status == 0 ? tr("The log file tells the reason.") : RefraxSDKWrapper::statusCodeToQString(status);
+    }
+    emit sgProfilingThreadFinished(result, status);
+}

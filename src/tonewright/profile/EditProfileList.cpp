@@ -1,0 +1,97 @@
+#include "profile/EditProfileList.h"
+
+#include "profile/IccProfileView.h"
+#include "ui_EditProfileListForm.h"
+#include "widgets/MessageBox.h"
+#include "workflow/WorkspaceUtilities.h"
+
+#include <QCheckBox>
+#include <QFileDialog>
+#include <QPushButton>
+
+#include <algorithm>
+#include <utility>
+
+EditProfileList::EditProfileList(IccProfileView* page, QWidget* parent)
+    : QDialog(parent)
+    , ui(std::make_unique<Ui::EditProfileListForm>())
+    , _page(page) {
+    ui->setupUi(this);
+    setFixedSize(size());
+    setAttribute(Qt::WA_QuitOnClose, false); // the program ends with its main window
+}
+
+EditProfileList::~EditProfileList() = default;
+
+// --- The places
+
+int EditProfileList::getAvailableColorID() const {
+    const auto free = std::find(_showBoxes.begin(), _showBoxes.end(), nullptr);
+    return free == _showBoxes.end() ? -1 : int(free - _showBoxes.begin());
+}
+
+int EditProfileList::getPosInList(int slot) const {
+    return slot - int(std::count(_showBoxes.begin(), _showBoxes.begin() + slot, nullptr));
+}
+
+int EditProfileList::getButtonID(int row) const {
+    int slot = 0;
+    while (slot < SlotCount && !(isOccupied(slot) && getPosInList(slot) == row))
+        ++slot;
+    return slot;
+}
+
+void EditProfileList::insertOneRowToTable(int slot, const QString& name, bool shown) {
+    const int row = getPosInList(slot);
+    ui->tableWidget->insertRow(row);
+    ui->tableWidget->setItem(row, 1, new QTableWidgetItem(name));
+
+    auto* box = new QCheckBox;
+    box->setChecked(shown);
+    connect(box, &QCheckBox::clicked, _page->gamutButton(slot), &QPushButton::setChecked);
+    auto* cell = new QWidget; // in the middle of which the box stands
+    auto* layout = new QHBoxLayout(cell);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->addWidget(box, 0, Qt::AlignCenter);
+    ui->tableWidget->setCellWidget(row, 0, cell);
+
+    _showBoxes[slot] = box;
+    _page->setEnableStatusGamutDisplayButtons();
+}
+
+void EditProfileList::setShown(int slot, bool shown) {
+    if (isOccupied(slot))
+        _showBoxes[slot]->setChecked(shown);
+}
+
+void EditProfileList::clearTableWidget() {
+    _showBoxes.fill(nullptr);
+    ui->tableWidget->setRowCount(0); // and with the rows go their boxes
+}
+
+// --- What the user does
+
+void EditProfileList::on__btnAddGamut_clicked() {
+    const QString path = QFileDialog::getOpenFileName(
+        this, tr("Select Profile"), WorkspaceUtilities::getUserProfilePath(), tr("Profiles (*.icc *.icm)"));
+    if (path.isEmpty())
+        return;
+    if (getAvailableColorID() < 0)
+        MessageBox::warning(this, tr("Add profile error"),
+                            tr("4 profiles are allowed to load. Delete profiles before loading."));
+    else if (!_page->loadNewProfile(path, false))
+        MessageBox::warning(this, tr("Add profile error"), tr("Cannot load this profile."));
+}
+
+void EditProfileList::on__btnDeleteGamut_clicked() {
+    const int row = ui->tableWidget->currentRow();
+    const int slot = getButtonID(row);
+    if (slot == SlotCount) {
+        MessageBox::warning(this, tr("Delete profile error"), tr("Select a profile to delete."));
+        return;
+    }
+    _showBoxes[slot] = nullptr;
+    ui->tableWidget->removeRow(row);
+    _page->setEnableStatusGamutDisplayButtons();
+    _page->removeGamut(row);
+}

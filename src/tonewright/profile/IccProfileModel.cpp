@@ -1,0 +1,258 @@
+#include "profile/IccProfileModel.h"
+
+#include "engine/RefraxSDKWrapper.h"
+#include "foundation/FileUtility.h"
+#include "foundation/Logger.h"
+#include "foundation/ProfileFileUtility.h"
+#include "foundation/Utilities.h"
+#include "foundation/WorkflowSettings.h"
+#include "gamut/GamutMesh.h"
+#include "profile/CreateProfileThread.h"
+#include "records/DisplayProfileOptionsInfo.h"
+#include "workflow/WorkFlow.h"
+#include "workflow/WorkflowModel.h"
+#include "workflow/WorkspaceUtilities.h"
+
+#include <QDir>
+#include <QFileInfo>
+
+#include <algorithm>
+
+namespace {
+
+// A name may come from a document, and becomes part of a path.
+QString fileNameOf(const QString& name) {
+    return ProfileFileUtility::appendProfileExtension(FileUtility::removeIllegalCharFromFileName(name));
+}
+
+bool readFile(const QString& path, QByteArray& content) {
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly))
+        return false;
+    content = file.readAll();
+    return file.error() == QFile::NoError;
+}
+
+bool isScannerWorkflow(eWorkflowType type) {
+    return type == WorkflowType_ScannerProfile || type == WorkflowType_ScannerProfileSecond;
+}
+
+// The steps whose settings come with a profile that is opened.
+QList<eWorkflowStep> stepsInProfile(eWorkflowType type) {
+    switch (type) {
+    case WorkflowType_DisplayProfile:
+    case WorkflowType_ProjectorProfile:
+        return {WorkflowStep_DisplayProfileOptions, WorkflowStep_DisplayProfileSettings, WorkflowStep_DisplayPatchSet,
+                WorkflowStep_DisplayMeasurement, WorkflowStep_IccDisplayProfile};
+    case WorkflowType_PrinterProfilePro:
+    case WorkflowType_PrinterProfileOBC:
+        return {WorkflowStep_PatchSet, WorkflowStep_TestChart, WorkflowStep_Measurement, WorkflowStep_OBC,
+                WorkflowStep_IccProfile};
+    default:
+        return {};
+    }
+}
+
+} // namespace
+
+IccProfileModel::IccProfileModel() = default;
+IccProfileModel::~IccProfileModel() = default;
+
+void IccProfileModel::setWorkflowType() {
+    _lastProfilePath.clear();
+    emit sgWorkFlowTypeChanged();
+    emit sgUpdateGamutView();
+}
+
+void IccProfileModel::onTestChartInfoUpdated() {
+    if (_thread && _thread->isRunning())
+        return;
+    _lastProfilePath.clear();
+    emit sgResetView();
+}
+
+// --- Name and places
+
+QString IccProfileModel::getInitialProfileName(const QString& name) const {
+    QString proposal = name.isEmpty() ? tr("Default Profile Name") : name;
+    const QString ending = QStringLiteral("_opt");
+    if (WorkflowModel::getWorkflowType() == WorkflowType_PrinterProfileOptimization && !proposal.endsWith(ending))
+        proposal += ending;
+    if (QFileInfo(proposal).suffix().isEmpty())
+        proposal += WorkspaceUtilities::getProfileExtension();
+    return proposal;
+}
+
+// Where a file of that name goes. A later one is the more lasting place.
+QStringList IccProfileModel::chosenPlaces(const QString& fileName) {
+    QStringList places;
+    if (shouldAllowToRemoveHotFolderSelection())
+        places += getHotFolderSelection() + QDir::separator() + fileName;
+    if (loadToSystemFolder())
+        places += WorkspaceUtilities::getSystemProfilePath() + fileName;
+    if (loadToUserFolder())
+        places += WorkspaceUtilities::getUserProfilePath() + fileName;
+    return places;
+}
+
+bool IccProfileModel::isProfileNameTaken(const QString& name) {
+    const QStringList places = chosenPlaces(fileNameOf(name));
+    return std::any_of(places.begin(), places.end(), [](const QString& path) { return QFileInfo::exists(path); });
+}
+
+void IccProfileModel::saveToSystemFodler(int state) {
+    WorkflowSettings::getInstance()->setSaveToSystemFodler(state == Qt::Checked);
+    notifyReadyToMakeProfile();
+}
+
+void IccProfileModel::saveToUserFolder(int state) {
+    WorkflowSettings::getInstance()->setSaveToUserFodler(state == Qt::Checked);
+    notifyReadyToMakeProfile();
+}
+
+bool IccProfileModel::loadToSystemFolder() const {
+    return WorkflowSettings::getInstance()->getSaveToSystemFodler();
+}
+
+bool IccProfileModel::loadToUserFolder() const {
+    return WorkflowSettings::getInstance()->getSaveToUserFodler();
+}
+
+// --- Building
+
+void IccProfileModel::notifyReadyToMakeProfile() {
+    emit sgReadyToMakeProfile(isAllowedToMakeProfile());
+}
+
+bool IccProfileModel::isAllowedToMakeProfile() {
+    const bool hasPlace = loadToSystemFolder() || loadToUserFolder() || shouldAllowToRemoveHotFolderSelection();
+    const bool isAllowed = hasPlace && isDataComplete() && !_inProgress;
+    Logger::display().message(QStringLiteral("IccProfileModel::isAllowedToMakeProfile() = %1.").arg(isAllowed));
+    return isAllowed;
+}
+
+void IccProfileModel::createProfile(const QString& name) {
+    _fileName = fileNameOf(name);
+    _temporaryPath = FileUtility::getTemporaryPath() + _fileName;
+    _thread = std::make_unique<CreateProfileThread>(WorkflowModel::getWorkflowType());
+    connect(_thread.get(), &CreateProfileThread::sgProfilingThreadFinished, this,
+            &IccProfileModel::onProfilingThreadFinished);
+    _inProgress = true;
+    _lastProfilePath.clear();
+}
+
+void IccProfileModel::onCancelProfileCreation() {
+    switch (WorkflowModel::getWorkflowType()) {
+    case WorkflowType_PrinterProfileEasy:
+    case WorkflowType_PrinterProfilePro:
+    case WorkflowType_PrinterProfileOBC:
+        RefraxSDKWrapper::getInstance()->cancelPrinterProfileCreation();
+        break;
+    case WorkflowType_PrinterProfileOptimization:
+        RefraxSDKWrapper::getInstance()->cancelPrinterProfileOptimization();
+        break;
+    default:
+        break;
+    }
+}
+
+void IccProfileModel::onProfilingThreadFinished(bool result, int status) {
+    _inProgress = false;
+    if (result && (status == CreationStatus_Saved || status == CreationStatus_Overexposed))
+        status = keepProfile(status);
+    else
+        Utilities::XSysBeepError();
+
+    emit sgProfileCreationFinish(result, _thread ? _thread->getLastError() : QString(), status);
+    if (!isScannerWorkflow(WorkflowModel::getWorkflowType()) && result && status == CreationStatus_Saved)
+        emit sgProfileLoaded();
+}
+
+// Copies the new profile to all chosen places. It stays where it was built as long as none has it.
+int IccProfileModel::keepProfile(int status) {
+    QStringList places = chosenPlaces(_fileName);
+    if (shouldAllowToRemoveHotFolderSelection() && places.size() > 1 && !QDir(getHotFolderSelection()).exists())
+        places.removeFirst(); // the others will do
+
+    QByteArray profile;
+    const bool isRead = readFile(_temporaryPath, profile);
+    QStringList failed;
+    bool isLastKept = false;
+    for (const QString& place : places) {
+        _lastProfilePath = place;
+        isLastKept = isRead && FileUtility::replaceFile(place, profile) == FileUtility::Replaced;
+        if (!isLastKept)
+            failed += place;
+    }
+    const bool isKept = failed.size() < places.size();
+    if (isKept)
+        QFile::remove(_temporaryPath);
+
+    if (isLastKept && saveCalibration()) {
+        Utilities::XSysBeep(1);
+    } else {
+        Utilities::XSysBeepError();
+        status = CreationStatus_CalibrationNotSaved;
+    }
+    if (isKept && failed.isEmpty())
+        return status;
+
+    QString message = tr("Error saving the profile to:\n%1").arg(failed.join('\n'));
+    if (!isKept && isRead)
+        message += "\n\n" + tr("Until you quit the program, the profile is here:\n%1").arg(_temporaryPath);
+    WorkFlow::msgError(message);
+    return CreationStatus_NotSavedEverywhere;
+}
+
+// So that the monitor can be brought back into the state that the profile describes.
+bool IccProfileModel::saveCalibration() const {
+    Logger& log = Logger::display();
+    const DisplayProfileOptionsInfo& options = *DisplayProfileOptionsInfo::getInstance();
+    const DisplayColorSpace* const space = options.colorSpace();
+    if (options.isNativeWhitePoint() && space && space->isNative() && options.isNativeLuminance()) {
+        log.message(QStringLiteral("Calibration is NATIVE; no calibration data to save."));
+        return true;
+    }
+    CalibrationSaver* const monitor =
+        CalibrationSaver::ofCurrentDisplay ? CalibrationSaver::ofCurrentDisplay() : nullptr;
+    if (!monitor || !monitor->isSaveCalibrationSupported())
+        return true;
+    const QString folder = WorkspaceUtilities::getDisplayCalibrationPath();
+    if (!monitor->setCalibrationPath(folder)) {
+        log.error(sourceLocation(), QStringLiteral("Failed to set calibration directory path '%1'.").arg(folder));
+        return false;
+    }
+    if (!monitor->saveCalibration(_lastProfilePath)) {
+        log.error(sourceLocation(), QStringLiteral("Failed to save calibration data for '%1'.").arg(_lastProfilePath));
+        return false;
+    }
+    return true;
+}
+
+// --- The page's profile
+
+void IccProfileModel::loadProfile(const QString& path) {
+    if (_thread && _thread->isRunning())
+        return;
+    for (const eWorkflowStep step : stepsInProfile(WorkflowModel::getWorkflowType()))
+        emit sgAnimateUpdate(step);
+    setProfileName(FileUtility::removeIllegalCharFromFileName(RefraxSDKWrapper::getProfileDescFromProfile(path)));
+    _lastProfilePath = path;
+    emit sgUpdateIndependentTitleString(QFileInfo(path).completeBaseName());
+    emit sgProfileLoaded();
+}
+
+void IccProfileModel::get3DVerticesAndFaces(UT::FLOAT_XYZ** vertices, UT::tagTRIANGLE** triangles, int* vertexCount,
+                                            int* triangleCount) {
+    GamutMesh mesh;
+    if (getNumberOfPatches() > 0 && !_lastProfilePath.isEmpty() && getHasMeasuredColor())
+        mesh = GamutMesh::ofProfile(_lastProfilePath);
+    mesh.handOut(vertices, triangles, vertexCount, triangleCount);
+}
+
+void IccProfileModel::getVerticesFromMeasurements(UT::FLOAT_XYZ** vertices, int* vertexCount) {
+    GamutMesh mesh;
+    if (const QList<YKCT::Patch> patches = getTestChartPatches(); !patches.isEmpty() && getHasMeasuredColor())
+        mesh = GamutMesh::ofMeasurements(patches);
+    mesh.handOut(vertices, vertexCount);
+}

@@ -1,0 +1,120 @@
+#pragma once
+
+#include "colour/Patch.h"
+#include "foundation/WorkflowEnums.h"
+#include "gamut/UT.h"
+
+#include <QList>
+#include <QObject>
+#include <QStringList>
+
+#include <memory>
+
+class CreateProfileThread;
+
+// Saves the state of a calibrated monitor beside its profile. The controllers of monitors do it; their room says here
+// where that of the current display is.
+class CalibrationSaver {
+public:
+    virtual bool isSaveCalibrationSupported() = 0;
+    virtual bool setCalibrationPath(const QString& folder) = 0;
+    virtual bool saveCalibration(const QString& profilePath) = 0;
+
+    using Find = CalibrationSaver* (*)(); // may answer null
+    static inline constinit Find ofCurrentDisplay = nullptr;
+
+protected:
+    ~CalibrationSaver() = default;
+};
+
+// The last page of every profiling workflow, without its widgets: the profile's name and where it goes, its build on a
+// thread of its own, and the gamut of the result. What is built, and from what, is the derived model's.
+class IccProfileModel : public QObject {
+    Q_OBJECT
+
+public:
+    // What sgProfileCreationFinish reports beside the colour engine's statuses.
+    enum CreationStatus : int {
+        CreationStatus_Saved = 0,
+        CreationStatus_NotSavedEverywhere = 1,
+        CreationStatus_CalibrationNotSaved = 53, // but the profile. Without a profile: the user stopped the build
+        CreationStatus_Overexposed = 79,         // the scan was; the profile is saved, but counts as not made
+    };
+
+    IccProfileModel();
+    ~IccProfileModel() override; // waits for a build
+
+    // --- The name
+    virtual void resetProfileName() = 0;
+    virtual void setProfileName(const QString& name) = 0;
+    virtual QString getProfileName() = 0;
+    QString getInitialProfileName(const QString& name) const; // what to propose
+    bool isProfileNameTaken(const QString& name);             // in one of the chosen folders
+
+    // --- Where the profile goes. The states are those of check boxes.
+    void saveToSystemFodler(int state);
+    void saveToUserFolder(int state);
+    bool loadToSystemFolder() const;
+    bool loadToUserFolder() const;
+    virtual bool showOptionToSaveToUserFolder() { return true; }
+    virtual QString getHotFolderSelection() const = 0;        // the "None" entry stands for no folder
+    virtual bool shouldAllowToRemoveHotFolderSelection() = 0; // whether there is one
+
+    // --- Building
+    virtual void setWorkflowType(); // a workflow of this page's kind begins
+    virtual bool isDataComplete() = 0;
+    bool isAllowedToMakeProfile();
+    virtual bool isAllowedToOptimizeProfile(QString& /*reason*/) { return true; }
+    virtual void notifyReadyToMakeProfile();
+    // Prepares the build. Derived models call this first, then start profileThread() with profileTempOutputPath().
+    virtual void createProfile(const QString& name);
+    void onCancelProfileCreation(); // printer profiles only; others run to their end
+    bool isProfileCreationInProgress() const { return _inProgress; }
+    const QString& profileTempOutputPath() const { return _temporaryPath; }
+
+    // --- The page's profile: the last one made or opened; empty for none
+    const QString& getLastProfileCreatedFileName() const { return _lastProfilePath; }
+    void loadProfile(const QString& path);
+
+    // --- What is behind the profile
+    virtual int getNumberOfPatches() = 0;
+    virtual bool getHasMeasuredColor() = 0;
+    virtual QList<YKCT::Patch> getTestChartPatches() = 0;
+    virtual bool isCxfDataEnabled() const { return false; } // the profile carries the measurements
+    virtual void setCxfDataEnabled(bool) {}
+    virtual bool isAmbientMonitoringControlVisible() = 0;
+
+    // --- The gamut of the page's profile, or the measured colours as points. The arrays belong to the caller; without
+    // a result they are null and the counts -1.
+    void get3DVerticesAndFaces(UT::FLOAT_XYZ** vertices, UT::tagTRIANGLE** triangles, int* vertexCount,
+                               int* triangleCount);
+    void getVerticesFromMeasurements(UT::FLOAT_XYZ** vertices, int* vertexCount);
+
+signals:
+    void sgProfileCreationFinish(bool result, QString lastError, int ykStatus);
+    void sgReadyToMakeProfile(bool ready);
+    void sgWorkFlowTypeChanged();
+    void sgUpdateGamutView();
+    void sgResetView(); // back to the page before creation
+    void sgProfileLoaded();
+    void sgAnimateUpdate(eWorkflowStep step);
+    void sgUpdateIndependentTitleString(QString title);
+
+public slots:
+    void onProfilingThreadFinished(bool result, int status);
+    virtual void onTestChartInfoUpdated();
+
+protected:
+    CreateProfileThread* profileThread() const { return _thread.get(); } // of the current build
+
+private:
+    QStringList chosenPlaces(const QString& fileName);
+    int keepProfile(int status);
+    bool saveCalibration() const;
+
+    QString _lastProfilePath;
+    QString _temporaryPath;
+    QString _fileName;
+    bool _inProgress = false;
+    std::unique_ptr<CreateProfileThread> _thread;
+};

@@ -1,0 +1,464 @@
+#include "profile/IccProfileView.h"
+
+#include "foundation/Customization.h"
+#include "foundation/FileUtility.h"
+#include "foundation/Logger.h"
+#include "gamut/GamutDescription.h"
+#include "profile/EditProfileList.h"
+#include "profile/IccProfileModel.h"
+#include "ui_IccProfileForm.h"
+#include "widgets/MessageBox.h"
+#include "widgets/Pictures.h"
+#include "workflow/StringsFactory.h"
+#include "workflow/WorkFlow.h"
+#include "workflow/WorkflowModel.h"
+#include "workflow/WorkspaceUtilities.h"
+
+#include <QFileInfo>
+#include <QHash>
+#include <QShowEvent>
+
+#include <algorithm>
+
+namespace {
+
+// Icon and content of a section that the user has folded or unfolded.
+void setOpen(QPushButton* header, YKShrinkWidget* panel, bool open) {
+    header->setIcon(QIcon(open ? QStringLiteral(":/Expert open.png") : QStringLiteral(":/Expert close.png")));
+    if (open)
+        panel->inflate();
+    else
+        panel->shrink();
+}
+
+// Whether the folder takes files. If not, the page says so and doesn't offer it.
+void offerPlace(const QString& folder, QCheckBox* box, QWidget* warning) {
+    const bool isWritable = FileUtility::getInstance()->canWriteToFolder(folder);
+    box->setEnabled(isWritable);
+    warning->setVisible(!isWritable);
+    if (!isWritable)
+        box->setChecked(false);
+}
+
+void reportMissingHotFolders() {
+    Logger::general().error(sourceLocation(),
+                            QStringLiteral("Derived class (using the hot folder needs to implement this.)"));
+}
+
+QString helpTopicOfName(eWorkflowType type) {
+    switch (type) {
+    case WorkflowType_DisplayProfile:
+    case WorkflowType_ProjectorProfile:
+    case WorkflowType_DisplayProfileEasy:
+    case WorkflowType_ProjectorProfileEasy:
+        return QStringLiteral("displayprofilename");
+    case WorkflowType_ScannerProfile:
+    case WorkflowType_ScannerProfileSecond:
+        return QStringLiteral("scannerprofilename");
+    default:
+        return QStringLiteral("profilename");
+    }
+}
+
+} // namespace
+
+IccProfileView::IccProfileView(IccProfileModel* model, QWidget* parent)
+    : QWidget(parent)
+    , ui(std::make_unique<Ui::IccProfileForm>())
+    , _profileList(std::make_unique<EditProfileList>(this)) {
+    ui->setupUi(this);
+    setObjectName(QStringLiteral("_iccProfileView"));
+    loadPictures();
+
+    ui->gamutWidget->initGamutWindow();
+    ui->gamutWidget->showLegend = true;
+    ui->lutsWidget->initialize();
+    _gamutButtons = {ui->_yellowButton, ui->_magentaButton, ui->_blackButton, ui->_cyanButton};
+    for (QPushButton* const button : _gamutButtons)
+        button->setChecked(true);
+    setEnableStatusGamutDisplayButtons();
+    setVisableGamutDisplayButtons(false);
+
+    for (QWidget* const control : std::initializer_list<QWidget*>{
+             ui->beforeButton, ui->afterButton, ui->cbPreviewImages, ui->btnLoadImage, ui->btnRestoreImage,
+             ui->cancelProfileButton, ui->_openEditGamutListButton, ui->hotFolderWarning})
+        control->hide();
+    ui->compareProfileButton->setEnabled(false);
+    on__enableCxfChk_clicked(true);
+    ui->profileViewStackedWidget->setCurrentWidget(ui->profileNotGenPage);
+
+    connect(ui->chromaticityWidget, &ChromaticityWidget::sgShoeSoleViewChanged, this,
+            &IccProfileView::onChromaticityCoordinatesChanged);
+    IccProfileView::setProfileModel(model);
+    IccProfileView::onUpdateView();
+}
+
+IccProfileView::~IccProfileView() = default;
+
+// Labels don't look for pictures at the screen's density themselves.
+void IccProfileView::loadPictures() {
+    Customization* const edition = Customization::instance();
+    const QString warning = QStringLiteral(":/z5g2style/LandingPage/Update-27x27 Kopie.png");
+    const QString profile = edition->resourceWorkflowPath() + "Profile-icon-75x75.png";
+    const std::pair<QLabel*, QString> pictures[] = {
+        {ui->label, QStringLiteral(":/Profile-icon-16x16.png")},
+        {ui->_disableCxfWarningIcn, warning},
+        {ui->_disableCxfWarningIcn_2, warning},
+        {ui->_disableCxfWarningIcn_3, warning},
+        {ui->_disableCxfWarningIcn_4, warning},
+        {ui->_disableCxfWarningIcn_5, warning},
+        {ui->lblIccProfileNotYetGeneratedIcon, edition->resourceStylePath() + "Profile-icon-disabled-75x75.png"},
+        {ui->lblIccProfileIcon, profile},
+        {ui->lblSuccessImage, profile},
+        {ui->label_14, QStringLiteral(":/z5g2style/Divider.png")},
+        {ui->label_8, QStringLiteral(":/DropImageHint_144x39.png")},
+    };
+    for (const auto& [label, path] : pictures)
+        label->setPixmap(Pictures::load(path));
+}
+
+void IccProfileView::setProfileModel(IccProfileModel* model) {
+    if (_model)
+        disconnect(_model, nullptr, this, nullptr);
+    _model = model;
+    connect(model, &IccProfileModel::sgReadyToMakeProfile, this, &IccProfileView::onReadyToMakeProfile);
+    connect(model, &IccProfileModel::sgUpdateGamutView, this, &IccProfileView::onUpdateGamutGraph);
+    connect(model, &IccProfileModel::sgWorkFlowTypeChanged, this, &IccProfileView::onWorkFlowTypeChanged);
+    connect(model, &IccProfileModel::sgResetView, this, &IccProfileView::onResetView);
+}
+
+bool IccProfileView::isDataComplete() const {
+    return _model->isDataComplete();
+}
+
+void IccProfileView::showEvent(QShowEvent* event) {
+    QWidget::showEvent(event);
+    if (event->spontaneous())
+        return;
+    const eWorkflowType type = WorkflowModel::getWorkflowType();
+    ui->label->setVisible(type != WorkflowType_DisplayProfileEasy && type != WorkflowType_ProjectorProfileEasy &&
+                          type != WorkflowType_PrinterProfileEasy);
+    ui->_titleLabel->setText(tr("Standard profile distribution"));
+    for (QWidget* const named :
+         std::initializer_list<QWidget*>{ui->labelProfileName, ui->profileNameLineEdit, ui->profileNameButton})
+        named->setWhatsThis(helpTopicOfName(type));
+    ui->chromaticityWidget->showColorSpaceChoice(Customization::instance()->showChromaticityChoice());
+    onUpdateView();
+    checkWriteAccess();
+}
+
+// --- The controls
+
+void IccProfileView::on_profileNameButton_clicked() {
+    setOpen(ui->profileNameButton, ui->profileNameWidget, ui->profileNameWidget->isHidden());
+}
+
+void IccProfileView::on_profileVersionButton_clicked() {
+    setOpen(ui->profileVersionButton, ui->profileVersionWidget, ui->profileVersionWidget->isHidden());
+}
+
+void IccProfileView::on_profileDistributionButton_clicked() {
+    setOpen(ui->profileDistributionButton, ui->profileDistributionWidget, ui->profileDistributionWidget->isHidden());
+}
+
+void IccProfileView::on_profileNameLineEdit_editingFinished() {
+    const QString name = ui->profileNameLineEdit->text();
+    if (QString message; !WorkspaceUtilities::isLegalFileName(name, message))
+        WorkFlow::msgError(message);
+    else
+        _model->setProfileName(name);
+}
+
+void IccProfileView::on__enableCxfChk_clicked(bool checked) {
+    ui->_disableCxfWarningIcn->setVisible(!checked);
+    ui->_disableCxfWarningLbl->setVisible(!checked);
+}
+
+void IccProfileView::on_userLevelCheckBox_stateChanged(int state) {
+    _model->saveToUserFolder(state);
+}
+
+void IccProfileView::on_systemLevelCheckBox_stateChanged(int state) {
+    _model->saveToSystemFodler(state);
+}
+
+void IccProfileView::onUpdateView() {
+    ui->systemLevelCheckBox->setChecked(_model->loadToSystemFolder());
+    ui->userLevelCheckBox->setChecked(_model->loadToUserFolder());
+    const bool offersUserFolder = _model->showOptionToSaveToUserFolder();
+    ui->userLevelCheckBox->setVisible(offersUserFolder);
+    ui->userLevelLabel->setVisible(offersUserFolder);
+    if (!offersUserFolder)
+        ui->userLevelWarning->hide();
+    ui->profileNameLineEdit->setText(_model->getProfileName());
+    updateRemoveItemUI();
+}
+
+void IccProfileView::checkWriteAccess() {
+    offerPlace(WorkspaceUtilities::getSystemProfilePath(), ui->systemLevelCheckBox, ui->systemLevelWarning);
+    offerPlace(WorkspaceUtilities::getUserProfilePath(), ui->userLevelCheckBox, ui->userLevelWarning);
+    _model->notifyReadyToMakeProfile();
+}
+
+bool IccProfileView::canWriteToHotFolder() const {
+    const QString folder = _model->getHotFolderSelection();
+    return folder == StringsFactory::getInstance()->noneString || FileUtility::getInstance()->canWriteToFolder(folder);
+}
+
+void IccProfileView::showDisplayControls(bool show) {
+    ui->titleBarWidget->setVisible(show);
+    if (show) {
+        showProfileResults();
+        // A display's profile always goes somewhere.
+        if (!ui->systemLevelCheckBox->isChecked() && !ui->userLevelCheckBox->isChecked())
+            (ui->systemLevelCheckBox->isEnabled() ? ui->systemLevelCheckBox : ui->userLevelCheckBox)->setChecked(true);
+    } else {
+        ui->viewStackedWidget->setCurrentWidget(ui->gamutPage);
+    }
+    ui->hotFolderWidget->setVisible(!show);
+    ui->profileReminderWidget->setVisible(show);
+    const bool monitorsLight = _model->isAmbientMonitoringControlVisible();
+    ui->ambientLightButtonWidget->setVisible(monitorsLight);
+    ui->ambientMonitoringWidget->setVisible(monitorsLight);
+}
+
+// --- Making a profile
+
+void IccProfileView::onReadyToMakeProfile(bool ready) {
+    ui->createProfileButton->setEnabled(ready);
+}
+
+void IccProfileView::onCreateAndSaveProfile() {
+    if (!_model->isAllowedToMakeProfile())
+        return;
+    if (QString reason; !_model->isAllowedToOptimizeProfile(reason)) {
+        MessageBox::critical(this, Customization::instance()->productName(), reason);
+        return;
+    }
+    if (!confirmStart())
+        return;
+    _model->createProfile(_model->getProfileName());
+    onRunProgressTimer(true);
+    _profileStarted = true;
+}
+
+bool IccProfileView::confirmStart() {
+    const QString title = Customization::instance()->productName();
+    const QString name = _model->getProfileName();
+    if (name.isEmpty()) {
+        MessageBox::critical(this, title, tr("Profile file name is missing."));
+        return false;
+    }
+    if (_model->isProfileNameTaken(name)) {
+        QMessageBox question(QMessageBox::Question, title, tr("<%1> already exists.\nOverwite?").arg(name),
+                             QMessageBox::Yes | QMessageBox::No, this);
+        question.setDefaultButton(QMessageBox::No);
+        question.setTextFormat(Qt::PlainText); // a name like "small" would be taken for a tag
+        if (MessageBox::exec(question) != QMessageBox::Yes) {
+            ui->profileNameLineEdit->setFocus();
+            ui->profileNameLineEdit->selectAll();
+            return false;
+        }
+    }
+    ui->cancelProfileButton->show();
+    ui->cancelProfileButton->setEnabled(true);
+    ui->createProfileButton->hide();
+    ui->btnLoadImage->hide();
+    ui->btnRestoreImage->hide();
+    ui->profileViewStackedWidget->setCurrentWidget(ui->profileGenPage);
+    emit sgRunProgressTimer(true);
+    return true;
+}
+
+bool IccProfileView::okToDisplay(bool result, int status) {
+    return result && (status == IccProfileModel::CreationStatus_Saved ||
+                      status == IccProfileModel::CreationStatus_CalibrationNotSaved);
+}
+
+void IccProfileView::onProfileCreationFinish(bool result, int status) {
+    onUpdateGamutGraph();
+    emit sgRunProgressTimer(false);
+    emit sgUpdateProgressValue(-1);
+    emit sgEnableIterativeWorkflow(result && status == IccProfileModel::CreationStatus_Saved);
+    showStartButtons();
+    if (okToDisplay(result, status)) {
+        ui->compareProfileButton->setEnabled(true);
+        ui->profileViewStackedWidget->setCurrentWidget(ui->optionsPage);
+    } else {
+        ui->createProfileButton->setEnabled(true);
+        ui->profileViewStackedWidget->setCurrentWidget(ui->profileNotGenPage);
+    }
+}
+
+void IccProfileView::giveErrorForStatus(const QString& lastError, int status) {
+    static const QHash<int, const char*> reasons{
+        {127, QT_TR_NOOP("There is too much variation between identical patches.")},
+        {128, QT_TR_NOOP("The gamut of this device is not supported.")},
+        {129, QT_TR_NOOP("The test chart is missing the white patch.")},
+        {130, QT_TR_NOOP("The test chart's white patch is darker than other patches.")},
+        {131, QT_TR_NOOP("The test chart's white patch is darker than the target's black patch.")},
+    };
+    const QString reason = reasons.contains(status) ? tr(reasons[status]) : lastError;
+    WorkFlow::msgError(tr("Error creating profile.\n\n%1").arg(reason));
+}
+
+void IccProfileView::showStartButtons() {
+    ui->createProfileButton->show();
+    ui->cancelProfileButton->hide();
+    ui->btnLoadImage->hide();
+    ui->btnRestoreImage->hide();
+}
+
+void IccProfileView::onResetView() {
+    ui->profileViewStackedWidget->setCurrentWidget(_gamuts.empty() ? ui->profileNotGenPage : ui->optionsPage);
+    showStartButtons();
+    ui->createProfileButton->setEnabled(_model->isAllowedToMakeProfile());
+    ui->_titleLabel->setText(_model->getProfileName());
+    ui->profileNameLineEdit->setText(_model->getProfileName());
+}
+
+void IccProfileView::onWorkFlowTypeChanged() {
+    clearGamuts();
+    onResetView();
+    emit sgEnableIterativeWorkflow(false);
+}
+
+void IccProfileView::onProfileLoaded() {
+    onResetView();
+    if (WorkflowModel::getWorkflowType() != WorkflowType_DeviceLinkProfile)
+        ui->profileViewStackedWidget->setCurrentWidget(ui->optionsPage);
+    if (_profileList->getAvailableColorID() < 0) {
+        MessageBox::warning(this, tr("Add profile error"),
+                            tr("At most 4 profiles are allowed to load: delete profiles before loading."));
+        return;
+    }
+    if (loadNewProfile(_model->getLastProfileCreatedFileName(), true))
+        ui->compareProfileButton->setEnabled(true);
+    setEnableStatusGamutDisplayButtons();
+}
+
+// --- What only derived pages do
+
+void IccProfileView::on_createProfileButton_clicked() {
+    Logger::general().error(sourceLocation(),
+                            QStringLiteral("Derived class (creating profiles needs to implement this.)"));
+}
+
+void IccProfileView::on_cancelProfileButton_clicked() {
+    Logger::general().error(sourceLocation(),
+                            QStringLiteral("Derived class (cancelling profiles needs to implement this.)"));
+}
+
+void IccProfileView::on_cbHotFolder_activated(const QString&) {
+    reportMissingHotFolders();
+}
+
+void IccProfileView::on_btnHotFolferPlus_clicked() {
+    reportMissingHotFolders();
+}
+
+void IccProfileView::on_btnHotFolferMinus_clicked() {
+    reportMissingHotFolders();
+}
+
+// --- Gamuts
+
+// The gamut of the page's profile alone; before there is one, the measured colours.
+void IccProfileView::onUpdateGamutGraph() {
+    if (!isVisible())
+        return;
+    clearGamuts();
+    const QString path = _model->getLastProfileCreatedFileName();
+    UT::FLOAT_XYZ* vertices = nullptr;
+    int vertexCount = -1;
+    std::unique_ptr<GamutDescription> gamut;
+    if (path.isEmpty()) {
+        _model->getVerticesFromMeasurements(&vertices, &vertexCount);
+        gamut = GamutDescription::ofCloud(vertices, vertexCount);
+    } else {
+        UT::tagTRIANGLE* triangles = nullptr;
+        int triangleCount = -1;
+        _model->get3DVerticesAndFaces(&vertices, &triangles, &vertexCount, &triangleCount);
+        gamut = GamutDescription::ofSurface(vertices, vertexCount, triangles, triangleCount,
+                                            GamutDescription::Solid | GamutDescription::WireFrame);
+    }
+    if (!gamut)
+        return;
+    gamut->name = QFileInfo(path).fileName();
+    _gamuts.push_back(std::move(gamut));
+    ui->gamutWidget->showLegend = false;
+    showGamuts();
+}
+
+bool IccProfileView::loadNewProfile(const QString&, bool) {
+    return false;
+}
+
+bool IccProfileView::createNewGamut(const QList<YKCT::Patch>& patches, bool hasMeasurements, const QString& profilePath,
+                                    bool reset) {
+    UT::FLOAT_XYZ* vertices = nullptr;
+    UT::tagTRIANGLE* triangles = nullptr;
+    int vertexCount = -1, triangleCount = -1;
+    GamutWindow::get3DVerticesAndFaces(&vertices, &triangles, &vertexCount, &triangleCount, patches, hasMeasurements,
+                                       profilePath);
+    auto gamut = GamutDescription::ofSurface(vertices, vertexCount, triangles, triangleCount);
+    if (!gamut)
+        return false;
+    if (reset)
+        clearGamuts();
+    const int slot = _profileList->getAvailableColorID();
+    if (slot < 0)
+        return false;
+
+    const QString name = QFileInfo(profilePath).fileName();
+    gamut->assignColorAndName(slot, name, profilePath);
+    ui->gamutWidget->setGamutDepthTesting(false);
+    ui->gamutWidget->showLegend = true;
+    _gamuts.insert(_gamuts.begin() + _profileList->getPosInList(slot), std::move(gamut));
+    _profileList->insertOneRowToTable(slot, name, true);
+    _gamutButtons[slot]->setToolTip(name);
+    _gamutButtons[slot]->setChecked(true);
+    showGamuts();
+    return true;
+}
+
+void IccProfileView::removeGamut(int position) {
+    _gamuts.erase(_gamuts.begin() + position);
+    showGamuts();
+}
+
+void IccProfileView::clearGamuts() {
+    _gamuts.clear();
+    _profileList->clearTableWidget();
+    showGamuts();
+}
+
+void IccProfileView::showGamuts() {
+    QList<GamutDescription*> gamuts;
+    for (const auto& gamut : _gamuts)
+        gamuts.append(gamut.get());
+    ui->gamutWidget->SetGamutList(gamuts);
+    ui->gamutWidget->update();
+}
+
+void IccProfileView::displayButtonToggled(int slot, bool visible) {
+    if (!_profileList->isOccupied(slot))
+        return;
+    _gamuts[_profileList->getPosInList(slot)]->visible = visible;
+    _profileList->setShown(slot, visible);
+    ui->gamutWidget->update();
+}
+
+void IccProfileView::setVisableGamutDisplayButtons(bool visible) {
+    for (QPushButton* const button : _gamutButtons)
+        button->setVisible(visible);
+}
+
+void IccProfileView::setEnableStatusGamutDisplayButtons() {
+    for (int slot = 0; slot < EditProfileList::SlotCount; ++slot)
+        _gamutButtons[slot]->setEnabled(_profileList->isOccupied(slot));
+}
+
+void IccProfileView::on__openEditGamutListButton_clicked() {
+    _profileList->show();
+}

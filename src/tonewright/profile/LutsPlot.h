@@ -1,0 +1,30 @@
+#pragma once
+
+#include <QFrame>
+
+#include <array>
+
+class QwtPlot;
+class QwtPlotCurve;
+
+// The three curves that a display profile loads into the graphics card, from 0 to 255. The plot library stays behind
+// this header.
+class LutsPlot : public QFrame {
+    Q_OBJECT
+
+public:
+    explicit LutsPlot(QWidget* parent = nullptr);
+
+    void initialize(); // comes before the first curve
+
+    // Copy the points.
+    void updateRCurveData(const double* x, const double* y, int count) { updateCurve(0, x, y, count); }
+    void updateGCurveData(const double* x, const double* y, int count) { updateCurve(1, x, y, count); }
+    void updateBCurveData(const double* x, const double* y, int count) { updateCurve(2, x, y, count); }
+
+private:
+    void updateCurve(int channel, const double* x, const double* y, int count);
+
+    QwtPlot* _plot;
+    std::array<QwtPlotCurve*, 3> _curves{};
+};

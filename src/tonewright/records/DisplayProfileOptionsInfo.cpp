@@ -1,0 +1,213 @@
+#include "records/DisplayProfileOptionsInfo.h"
+
+#include "engine/RefraxUtilities.h"
+#include "foundation/ChromaforgeSettings.h"
+#include "foundation/DeviceProfileRecordManager.h"
+#include "foundation/DisplayProfileWrapper.h"
+#include "foundation/FileUtility.h"
+#include "foundation/WorkflowSettings.h"
+
+namespace {
+
+// The luminance that was chosen last.
+double storedLuminance() {
+    constexpr double usual = 120.0;
+    const WorkflowSettings* settings = WorkflowSettings::getInstance();
+    const auto choice = eLuminance(settings->getLuminanceTypeSelected());
+    const bool hasOwnValue = choice == Luminance_Native || choice == Luminance_Custom || choice == Luminance_Saved;
+    const int value = hasOwnValue ? settings->getLuminanceValueSelected() : LuminanceSourceTypes::convertToInt(choice);
+    return value == -1 ? usual : value;
+}
+
+} // namespace
+
+// --- Life
+
+DisplayProfileOptionsInfo* DisplayProfileOptionsInfo::getInstance() {
+    static DisplayProfileOptionsInfo instance;
+    return &instance;
+}
+
+DisplayProfileOptionsInfo::DisplayProfileOptionsInfo() {
+    DisplayProfileOptionsInfo::reset(WorkflowType_DisplayProfile);
+}
+
+DisplayProfileOptionsInfo::DisplayProfileOptionsInfo(const DisplayProfileOptionsInfo& other)
+    : QObject()
+    , DisplayProfileOptions() {
+    copyFromAnotherInstance(other);
+}
+
+DisplayProfileOptionsInfo::~DisplayProfileOptionsInfo() = default;
+
+DisplayProfileOptionsInfo& DisplayProfileOptionsInfo::operator=(const DisplayProfileOptionsInfo& other) {
+    copyFromAnotherInstance(other);
+    return *this;
+}
+
+void DisplayProfileOptionsInfo::copyFromAnotherInstance(const DisplayProfileOptionsInfo& other) {
+    // A white point that is given by a temperature or an illuminant arrives with its chromaticity, too.
+    const QList<double> whitePoint = other.getWhitePointYxy();
+    DisplayProfileOptions::operator=(other);
+    _whitePointYxy = whitePoint;
+    setProfileName(other._profileName);
+}
+
+void DisplayProfileOptionsInfo::reset(eWorkflowType type) {
+    std::unique_ptr<DisplayColorSpace> colorSpace = DisplayColorSpace::factory(RGBPrimaries_AdobeRGB);
+
+    DisplayProfileOptions fresh;
+    fresh._title = tr("Default Settings");
+    fresh._luminance = storedLuminance();
+    // A verification goes on with what the profiling aimed at.
+    fresh._whitePointType = _whitePointType;
+    fresh._cieIlluminant = _cieIlluminant;
+    fresh._luminanceSourceType = _luminanceSourceType;
+    fresh._performDDC = _performDDC;
+    fresh._performPreCal = _performPreCal;
+    DisplayProfileOptions::operator=(fresh);
+
+    _useDefaults = true;
+    _colorSpace = std::move(colorSpace);
+    readStoredSettings(type);
+    initPreCalOptions();
+    initDisplayProfileObject();
+}
+
+// What the settings page and the options page wrote last.
+void DisplayProfileOptionsInfo::readStoredSettings(eWorkflowType type) {
+    const bool isDisplay = type == WorkflowType_DisplayProfile || type == WorkflowType_DisplayProfileEasy;
+    const bool isProjector = type == WorkflowType_ProjectorProfile || type == WorkflowType_ProjectorProfileEasy;
+    if (!isDisplay && !isProjector)
+        return;
+
+    const auto* store = ChromaforgeSettings::getInstance();
+    const auto stored = [store, kind = QString(isDisplay ? "Display" : "Projector")](const char* key, auto& value) {
+        using Value = std::decay_t<decltype(value)>;
+        const QVariant text = store->value(kind + key, value);
+        if constexpr (std::is_enum_v<Value>)
+            value = Value(text.toInt());
+        else
+            value = text.value<Value>();
+    };
+    stored("UseDefaults", _useDefaults);
+    stored("ChromaticAdaptation", _chromaticAdaptation);
+    stored("GammaType", _gammaType);
+    stored("GammaValue", _gammaValue);
+    stored("ProfileVersion", _profileVersion);
+    stored("ProfileType", _profileType);
+
+    _performDDC = false;
+    _performPreCal = true;
+    _hitTargetLuminance = isDisplay;
+    if (isProjector) {
+        _cieIlluminant = CIEIlluminant_None;
+        _whitePointType = WhitePointType_Native;
+        _luminanceSourceType = LuminanceSourceType_Native;
+        return;
+    }
+    const int illuminant = store->value(QStringLiteral("White Point Index"), CIEIlluminant_D65).toInt();
+    const bool isKnown = illuminant >= CIEIlluminant_D50 && illuminant <= CIEIlluminant_D75;
+    _cieIlluminant = isKnown ? eCIEIlluminant(illuminant) : CIEIlluminant_D65;
+    _whitePointType = WhitePointType_CIEIlluminant;
+    const int source = WorkflowSettings::getInstance()->getLuminanceSourceSelected();
+    _luminanceSourceType = source == -1 ? LuminanceSourceType_Standard : eLuminanceSourceType(source);
+}
+
+// --- White point and primaries
+
+QList<double> DisplayProfileOptionsInfo::getWhitePointYxy() const {
+    switch (_whitePointType) {
+    case WhitePointType_Temperature:
+        return QList<double>{1.0} + RefraxUtilities::convertColorTempTo_xy(_colorTemperature);
+    case WhitePointType_CIEIlluminant:
+        return QList<double>{1.0} + RefraxUtilities::convertCIEIlluminantTo_xy(_cieIlluminant);
+    case WhitePointType_Native:
+        return {};
+    default:
+        return _whitePointYxy;
+    }
+}
+
+// The old colour space stays when the engine refuses the new one.
+DisplayColorSpace* DisplayProfileOptionsInfo::setRGBColorSpace(eRGBPrimaries primaries) {
+    _colorSpace = DisplayColorSpace::factory(primaries);
+    return _colorSpace.get();
+}
+
+bool DisplayProfileOptionsInfo::setPrimary(QPair<double, double>& primary, double x, double y) {
+    primary = {x, y};
+    return true;
+}
+
+bool DisplayProfileOptionsInfo::getPrimary(const QPair<double, double>& primary, double& x, double& y) {
+    x = primary.first;
+    y = primary.second;
+    return true;
+}
+
+// --- The profile and its patches
+
+void DisplayProfileOptionsInfo::setProfileName(const QString& name) {
+    _profileName = FileUtility::removeIllegalCharFromFileName(name);
+}
+
+int DisplayProfileOptionsInfo::getGridPointForDisplayChartType() const {
+    return QList<int>{4, 5, 7}.value(_displayChartType);
+}
+
+int DisplayProfileOptionsInfo::getStepsForDisplayChartType() const {
+    return QList<int>{11, 19, 27}.value(_displayChartType);
+}
+
+// --- The engine's object
+
+void DisplayProfileOptionsInfo::ObjectRelease::operator()(_YKDisplayProfileObject* object) const {
+    DisplayProfileWrapper::releaseDisplayProfileObject(object);
+}
+
+_YKDisplayProfileObject* DisplayProfileOptionsInfo::getDisplayProfileObject(eWorkflowType type) {
+    const EngineHandle<_YKProfileParams> params(getProfileParamsRefCopy(type));
+    if (_displayProfileObject)
+        DisplayProfileWrapper::setDisplayParameters(_displayProfileObject.get(), params.get());
+    else
+        _displayProfileObject.reset(DisplayProfileWrapper::createDisplayProfileObject(params.get()));
+    return _displayProfileObject.get();
+}
+
+void DisplayProfileOptionsInfo::initDisplayProfileObject() {
+    _displayProfileObject.reset();
+    _profileBuilt = false;
+}
+
+// --- The display and the instrument
+
+void DisplayProfileOptionsInfo::initPreCalOptions() {
+    const DeviceProfileRecord record =
+        DeviceProfileRecordManager::getInstance()->getDeviceProfileRecord(DeviceType_Display, _displayName);
+    _preCalBrightness = record.brightness;
+    _preCalContrast = record.contrast;
+    _preCalRgbGains = record.rgbGains;
+}
+
+DisplayProfileOptionsInfo::operator DisplaySpecificSettings() const {
+    return {_displayName, _calibrationMatrix, _preCalBrightness, _preCalContrast, _preCalRgbGains};
+}
+
+DisplayProfileOptionsInfo::eDisplayPreset DisplayProfileOptionsInfo::getCalibrationPreset() const {
+    return eDisplayPreset(WorkflowSettings::getInstance()->getCalibrationPreset());
+}
+
+void DisplayProfileOptionsInfo::setCalibrationPreset(eDisplayPreset preset) {
+    WorkflowSettings::getInstance()->setCalibrationPreset(preset);
+}
+
+bool DisplayProfileOptionsInfo::deviceReadAcceleratedMode() const {
+    return WorkflowSettings::getInstance()->getUseFastMode();
+}
+
+void DisplayProfileOptionsInfo::setDeviceReadAcceleratedMode(bool accelerated) {
+    WorkflowSettings::getInstance()->setUseFastMode(accelerated);
+}
+
+#include "moc_DisplayProfileOptionsInfo.cpp"

@@ -1,0 +1,40 @@
+#include "records/DisplaySelector.h"
+
+#include "foundation/Customization.h"
+#include "foundation/DeviceProfileRecordManager.h"
+
+DisplaySelector* DisplaySelector::getInstance() {
+    static DisplaySelector instance;
+    return &instance;
+}
+
+void DisplaySelector::setDisplayList(const QList<DisplayInfo>& displays) {
+    _displays = displays;
+    DeviceProfileRecordManager::getInstance()->updateDisplaysConnected(displays);
+}
+
+int DisplaySelector::getRefreshFrequencyForCurrentDisplay() const {
+    return has(_currentDisplayIndex) ? _displays[_currentDisplayIndex].refreshRate : 0;
+}
+
+QString DisplaySelector::getSelectedCalibrationMatrixForIndex(int index) const {
+    if (!has(index))
+        return {};
+    QString matrix = _displays[index].calibrationMatrix;
+    Customization::instance()->getCalibrationMatrix(matrix);
+    return matrix;
+}
+
+QString DisplaySelector::getSelectedCalibrationMatrixForCurrentDisplay() const {
+    return getSelectedCalibrationMatrixForIndex(_currentDisplayIndex);
+}
+
+void DisplaySelector::setSelectedCalibrationMatrix(int index, const QString& key) {
+    if (!has(index) || key.isEmpty())
+        return;
+    _displays[index].calibrationMatrix = key;
+    DeviceProfileRecordManager::getInstance()->updateDisplaySpecificSetting(
+        DeviceProfileRecordManager::DISPLAY_Lucern3_CAL_MATRIX_KEY, key, _displays[index].displayName);
+}
+
+#include "moc_DisplaySelector.cpp"

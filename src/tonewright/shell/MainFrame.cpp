@@ -1,0 +1,331 @@
+#include "shell/MainFrame.h"
+
+#include "assets/AssetTreeView.h"
+#include "assets/AssetsModel.h"
+#include "colour/ColorToolsLogger.h"
+#include "foundation/Customization.h"
+#include "foundation/Logger.h"
+#include "foundation/WorkflowSettings.h"
+#include "shell/LandingsView.h"
+#include "shell/LogMessageObserver.h"
+#include "shell/PageGroup.h"
+#include "shell/WorkflowSelector.h"
+#include "ui_MainFrameForm.h"
+#include "widgets/Pictures.h"
+#include "widgets/iPhotoButton.h"
+#include "workflow/ModelFactory.h"
+#include "workflow/WorkFlow.h"
+#include "workflow/WorkflowModel.h"
+
+#include <QCloseEvent>
+#include <QCursor>
+#include <QSettings>
+
+namespace {
+
+constexpr int HelpDelayMilliseconds = 500;
+constexpr int StatusBarHeight = 48;
+
+const QString GeometryKey = QStringLiteral("geometry");
+const QString StateKey = QStringLiteral("state");
+
+// Help on a step that isn't called like the step. The first row that fits counts.
+struct HelpTopic {
+    eWorkflowType type; // Unknown: any
+    eWorkflowStep step; // Unknown: any
+    const char* topic;
+};
+constexpr HelpTopic HelpTopics[] = {
+    {WorkflowType_PrinterQA, WorkflowStep_PatchSet, "PrinterQA"},
+    {WorkflowType_PrinterProfileLinearization, WorkflowStep_PatchSet, "linearization"},
+    {WorkflowType_PrinterQA, WorkflowStep_TestChart, "controlwedgeWorkflowPage"},
+    {WorkflowType_PrinterQA, WorkflowStep_QAReport, "qaresultforprinter"},
+    {WorkflowType_PatchSetEditor, WorkflowStep_Unknown, "patchseteditor"},
+    {WorkflowType_LoadCalibration, WorkflowStep_Unknown, "loadcalibrationpage"},
+    {WorkflowType_AdvancedEditor, WorkflowStep_Unknown, "advancededitorpage"},
+};
+
+QString helpTopic(eWorkflowType type, eWorkflowStep step) {
+    if (step == WorkflowStep_DefineChart)
+        return WorkFlow::getInstance()->whatisthis();
+    for (const HelpTopic& row : HelpTopics)
+        if (row.type == type && (row.step == WorkflowStep_Unknown || row.step == step))
+            return QLatin1String(row.topic);
+
+    const QString name = WorkflowModel::workflowStepString(step);
+    const bool isProjector = type == WorkflowType_ProjectorProfile || type == WorkflowType_ProjectorProfileEasy;
+    return isProjector && step != WorkflowStep_DisplayPatchSet ? QStringLiteral("proj") + name : name;
+}
+
+} // namespace
+
+MainFrame::MainFrame(ModelFactory& printerModels, DisplayModelFactory& displayModels)
+    : ui(std::make_unique<Ui::MainFrameForm>())
+    , _printerModels(printerModels)
+    , _assets(std::make_unique<AssetsModel>()) {
+    ui->setupUi(this);
+
+    const QSettings settings(Customization::instance()->firmName(), Customization::instance()->productName());
+    restoreGeometry(settings.value(GeometryKey).toByteArray());
+    restoreState(settings.value(StateKey).toByteArray());
+
+    initPanes();
+    createStatusBar();
+    createPages(displayModels);
+    _selector->createColorSpaceMenu();
+    initLandingsPage();
+    initializeLogStreams();
+
+    _mainFrame = this;
+    Customization::instance()->showAdvancedEditorWorkflow(); // whether there is one, the edition tells later
+}
+
+MainFrame::~MainFrame() {
+    _mainFrame = nullptr;
+    ui->_scrollArea->takeWidget(); // whoever made the page deletes it
+}
+
+void MainFrame::initPanes() {
+    delete ui->_scrollArea->takeWidget(); // the form's placeholder
+    ui->_settingsLabel->setToolTip(tr("Load or save page data."));
+    ui->_importButton->setToolTip(tr("Load data for this page."));
+    ui->_saveButton->setToolTip(tr("Save data from this page."));
+    ui->_lblWriteProtect->setPixmap(
+        Pictures::load(QStringLiteral(":/z5g2style/rowancheckablebutton/Write-Protected-state-14x14.png")));
+    for (QWidget* const unused : QList<QWidget*>{ui->frame, ui->frame_2, ui->_lockButton, ui->_lblWriteProtect})
+        unused->hide();
+
+    // The page and the asset tree grow with the window.
+    ui->splitter->setStretchFactor(0, 0);
+    ui->splitter->setStretchFactor(1, 1);
+    ui->splitter_2->setStretchFactor(0, 1);
+    ui->splitter_2->setStretchFactor(1, 0);
+    ui->leftAssetStackWidget->setAnimation(QEasingCurve::InOutCubic);
+    connect(ui->leftAssetStackWidget, &SlidingStackedWidget::animationFinished, this, &MainFrame::keepSelector);
+
+    _helpTimer.setSingleShot(true);
+    _helpTimer.setInterval(HelpDelayMilliseconds);
+    connect(&_helpTimer, &QTimer::timeout, this, &MainFrame::updateHelp);
+    setFocusPolicy(Qt::WheelFocus);
+}
+
+void MainFrame::createStatusBar() {
+    const auto make = [this](const char* picture, const char* pressed, const QString& caption, auto slot) {
+        const QString folder = QStringLiteral(":/z5g2style/BarNavigator/");
+        auto* const button =
+            new iPhotoButton(this, folder + QLatin1String(picture), folder + QLatin1String(pressed), caption, false);
+        connect(button, &iPhotoButton::sgClicked, this, slot);
+        return button;
+    };
+    iPhotoButton* const fullScreenButton = make("Full-screen-mode-32x20.png", "Full-screen-mode-pushed-32x20.png",
+                                                tr("Full Screen"), &MainFrame::onMaxButtonClicked);
+    _assetsButton =
+        make("Assets-32x20.png", "Assets-pushed32x20.png", tr("Assets"), &MainFrame::onAssetsButtonClicked);
+    _helpButton = make("Help-32x20.png", "Help-pushed32x20.png", tr("Help"), &MainFrame::onHelpButtonClicked);
+    _helpButton->setFixedWidth(45);
+    _homeButton = make("Home-32x20.png", "Home-pushed32x20.png", tr("Home"), &MainFrame::onHomeButtonClicked);
+    _loadWorkflowButton = make("Import-workflow-32x20.png", "Import-workflow-pushed32x20.png", tr("Load Workflow"),
+                               &MainFrame::onLoadWorkFlowButtonClicked);
+    _saveWorkflowButton = make("Save-workflow-32x20.png", "Save-workflow-pushed32x20.png", tr("Save Workflow"),
+                               &MainFrame::onSaveWorkFlowButtonClicked);
+
+    const auto makeGroup = [this](int before, const QList<iPhotoButton*>& buttons, int after) {
+        auto* const group = new QWidget(this);
+        auto* const row = new QHBoxLayout(group);
+        row->setContentsMargins(0, 0, 0, 0);
+        row->setSpacing(15);
+        before < 0 ? row->addStretch() : row->addSpacing(before);
+        for (iPhotoButton* const button : buttons)
+            row->addWidget(button);
+        after < 0 ? row->addStretch() : row->addSpacing(after);
+        return group;
+    };
+    constexpr int Stretch = -1;
+    ui->statusBar->setFixedHeight(StatusBarHeight);
+    ui->statusBar->addWidget(makeGroup(30, {fullScreenButton, _assetsButton, _helpButton, _homeButton}, Stretch), 1);
+    ui->statusBar->addPermanentWidget(makeGroup(Stretch, {_loadWorkflowButton, _saveWorkflowButton}, 10), 1);
+}
+
+void MainFrame::createPages(DisplayModelFactory& displayModels) {
+    WorkFlow::newWorkFlow(WorkflowType_ProjectorProfile); // pages count on there being one
+
+    ui->_assetView->setAssetsModel(_assets.get());
+    ui->_savedWorkflowView->setAssetsModel(_assets.get());
+    ui->_infoDetails->setAssetsModel(_assets.get());
+    ui->_layoutAssetTree->addWidget(ui->_assetView->treeView());
+    ui->_layoutSaveWorkflow->addWidget(ui->_savedWorkflowView->treeView());
+
+    _landingsView = std::make_unique<LandingsView>();
+    const WindowParts parts{.window = this,
+                            .navigator = ui->_workflowFrame,
+                            .assetView = ui->_assetView,
+                            .assetTree = ui->_assetView->treeView(),
+                            .assets = _assets.get(),
+                            .saveButton = ui->_saveButton,
+                            .printerModels = _printerModels,
+                            .displayModels = displayModels};
+    _groups = makePageGroups(parts);
+
+    DisplayWorkflowFiles* displayFiles = nullptr;
+    PrinterWorkflowFiles* printerFiles = nullptr;
+    QList<eWorkflowType> offered;
+    for (const auto& group : _groups) {
+        _steps += group->steps();
+        _workflows += group->workflows();
+        _files += group->files();
+        displayFiles = displayFiles ? displayFiles : group->displayFiles();
+        printerFiles = printerFiles ? printerFiles : group->printerFiles();
+    }
+    _files.append({{".dwxf", ".pjxf", ".pwxf", ".cwxf", ".rwxf"}, {}, std::bind_front(&MainFrame::sgLoadWorkFlow, this)});
+    _workflowModel = std::make_unique<WorkflowModel>(_printerModels.printerQA(), displayFiles, printerFiles);
+    ui->_workflowFrame->setWorkflowModel(_workflowModel.get());
+
+    for (const WorkflowStart& workflow : qAsConst(_workflows))
+        offered += workflow.types;
+    _selector = new WorkflowSelector(*ui, offered, this);
+    registerListeners(parts);
+}
+
+void MainFrame::initializeLogStreams() {
+    YKCT::ColorToolsLogger::getInstance(); // makes the channels
+    Logger* const files[] = {&Logger::general(), &Logger::display(), &Logger::link(), &Logger::scanner()};
+    for (int channel = 0; channel < int(std::size(files)); ++channel)
+        _streamObservers.push_back(
+            std::make_unique<LogMessageObserver>(YKCT::ColorToolsLogger::getStream(channel), files[channel]));
+}
+
+// --- The left pane
+
+void MainFrame::showLeftPage(QWidget* page) {
+    ui->leftAssetStackWidget->slideInIdx(ui->leftAssetStackWidget->indexOf(page));
+}
+
+bool MainFrame::isWorkflowChosen() const {
+    const eWorkflowStep step = _workflowModel->getActiveWorkflowStep();
+    return step != WorkflowStep_Unknown && step != WorkflowStep_LandingPage;
+}
+
+// The page that the left pane shows when the user wants no help.
+QWidget* MainFrame::plainLeftPage() const {
+    if (isWorkflowChosen())
+        return ui->assetsPage;
+    return WorkflowSettings::getInstance()->getUseEasyMode() ? ui->basicPage : ui->workflowPage;
+}
+
+// While a page slides in, other requests are lost. On the start page that must not cost the user the selector.
+void MainFrame::keepSelector() {
+    const QWidget* const shown = ui->leftAssetStackWidget->currentWidget();
+    if (_showHelp || isWorkflowChosen())
+        return;
+    const bool isSaved = shown == ui->myWorkflowPage && plainLeftPage() == ui->workflowPage;
+    if (!isSaved)
+        ui->leftAssetStackWidget->setCurrentWidget(plainLeftPage());
+}
+
+void MainFrame::showHelp(bool show) {
+    _showHelp = show;
+    showLeftPage(show ? ui->helpPage : plainLeftPage());
+}
+
+void MainFrame::onAssetsButtonClicked() {
+    showHelp(false);
+}
+
+void MainFrame::onHelpButtonClicked() {
+    showHelp(!_showHelp);
+}
+
+// The start page has stored the new mode already.
+void MainFrame::onModeChanged() {
+    showHelp(false);
+}
+
+void MainFrame::onSwitchWorkflowSelectorClicked() {
+    ui->_savedWorkflowView->onRebuildWorkflowSelector(false);
+    showLeftPage(ui->workflowPage->isVisible() ? ui->myWorkflowPage : ui->workflowPage);
+}
+
+void MainFrame::layOutInformation() {
+    ui->splitter_2->setSizes({ui->splitter_2->width()}); // as small as it can be, below the assets
+}
+
+// --- Help
+
+void MainFrame::updateHelpForStep() {
+    ui->_helpDockWidget->setHelpContent(
+        helpTopic(WorkflowModel::getWorkflowType(), _workflowModel->getActiveWorkflowStep()));
+}
+
+void MainFrame::updateHelp() {
+    if (_hoveredWidget)
+        ui->_helpDockWidget->setHelpContent(_hoveredWidget->whatsThis());
+}
+
+void MainFrame::mouseMoveEvent(QMouseEvent*) {
+    QWidget* const widget = QApplication::widgetAt(QCursor::pos());
+    const bool hasTopic = widget && !widget->whatsThis().isEmpty();
+    if (!hasTopic)
+        _helpTimer.stop();
+    else if (widget != _hoveredWidget)
+        _helpTimer.start();
+    _hoveredWidget = hasTopic ? widget : nullptr;
+    _selector->highlightSwitch(widget == ui->btnSwitchToSavedWorkflow || widget == ui->btnSwitchToPresetWorkflow);
+}
+
+// --- The window
+
+void MainFrame::onMaxButtonClicked() {
+    isFullScreen() ? showNormal() : showFullScreen();
+}
+
+void MainFrame::keyPressEvent(QKeyEvent* event) {
+    switch (event->key()) {
+    case Qt::Key_F1:
+        _helpButton->fireMouseReleaseEvent();
+        return;
+    case Qt::Key_F6:
+        return;
+    case Qt::Key_F7:
+        if (!WorkflowSettings::getInstance()->getUseEasyMode() && _selector->isPrinterChosen())
+            return;
+        break;
+    default:
+        break;
+    }
+    QMainWindow::keyPressEvent(event);
+}
+
+void MainFrame::onLockUI(bool lock) {
+    for (QWidget* const part : QList<QWidget*>{ui->_workflowFrame, ui->_assetView, ui->statusBar, ui->menuBar,
+                                               ui->_workflowActionFrame})
+        part->setDisabled(lock);
+}
+
+void MainFrame::onUpdateWriteProtection(bool, bool writeProtected) {
+    ui->_lblWriteProtect->setVisible(writeProtected);
+}
+
+void MainFrame::showEvent(QShowEvent* event) {
+    QMainWindow::showEvent(event);
+    if (_workflowModel->getActiveWorkflowStep() == WorkflowStep_Unknown)
+        onWorkflowButtonPressed(WorkflowStep_LandingPage);
+    layOutInformation();
+}
+
+void MainFrame::closeEvent(QCloseEvent* event) {
+    const bool isBuilding =
+        std::any_of(_groups.begin(), _groups.end(), [](const auto& group) { return group->isBuilding(); });
+    if (isBuilding || !ui->_workflowFrame->finalizeBasicWorkflow()) {
+        event->ignore();
+        return;
+    }
+    if (std::exchange(_scannerEasyModeTemporary, false))
+        WorkflowSettings::getInstance()->setUseEasyMode(false);
+
+    QSettings settings(Customization::instance()->firmName(), Customization::instance()->productName());
+    settings.setValue(GeometryKey, saveGeometry());
+    settings.setValue(StateKey, saveState());
+    QMainWindow::closeEvent(event);
+}
+
+#include "moc_MainFrame.cpp"

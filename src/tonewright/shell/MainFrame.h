@@ -1,0 +1,157 @@
+#pragma once
+
+#include "colour/ColorTypes.h"
+#include "foundation/WorkflowEnums.h"
+#include "shell/MainFrameEnums.h"
+
+#include <QEvent>
+#include <QMainWindow>
+#include <QPointer>
+#include <QTimer>
+
+#include <memory>
+#include <vector>
+
+class AssetsModel;
+class DisplayModelFactory;
+class LandingsView;
+class LogMessageObserver;
+class ModelFactory;
+class PageGroup;
+class WorkflowModel;
+class WorkflowSelector;
+class iPhotoButton;
+enum class PageData;
+struct FileTarget;
+struct StepPage;
+struct WindowParts;
+struct Wire;
+struct WorkflowStart;
+
+namespace Ui {
+class MainFrameForm;
+}
+
+// The main window. It shows one page at a time, that of the current workflow step, between the left pane (selector,
+// assets, help) and the navigator. The pages come from the groups in shell/pages; this class knows them only through
+// their tables. There is one main window, for as long as the program runs.
+class MainFrame : public QMainWindow {
+    Q_OBJECT
+
+public:
+    MainFrame(ModelFactory& printerModels, DisplayModelFactory& displayModels);
+    ~MainFrame() override;
+
+    static inline constinit MainFrame* _mainFrame = nullptr; // none while pages are being made
+
+    // Sent to a page before another one takes its place.
+    static constexpr QEvent::Type PageLeftEvent = QEvent::Type(QEvent::User + 1);
+
+    void selectWorkflow(eWorkflowType type, TestChartColorSpace space);
+    void showHelp(bool show);
+    // Offers to keep a profile from elsewhere among the assets.
+    void offerToCopyProfile(const QString& path);
+
+signals:
+    void sgLoadWorkFlow(const QString& path);
+    void sgSaveWorkFlow(const QString& path);
+    void sgImportButtonPressed(eWorkflowStep step); // every page hears it, the step's own acts
+    void sgSaveButtonPressed(eWorkflowStep step);
+    void sgRebuildAssetView(eWorkflowType type);
+    void sgWorkflowStepSetGreen(eWorkflowStep step, bool setGreen);
+    void sgColorSpaceChanged(TestChartColorSpace space);
+
+public slots:
+    // --- Workflows and their steps
+    void startWorkflow(eWorkflowType type, TestChartColorSpace space); // for the selector
+    void onWorkFlowTypeChanged(eWorkflowType type, TestChartColorSpace space);
+    void onInitializePatches(bool initialize) { _initializeData = initialize; }
+    void onWorkflowButtonPressed(eWorkflowStep step);
+    void on__nextButton_clicked();
+    void on__backButton_clicked();
+    void onHomeButtonClicked();
+    void onIterativeDisplay();
+    void onIterativeDisplayQA();
+    void onIterativeProjector();
+
+    // --- Files
+    void onFileSelectedForLoading(const QModelIndex& row);
+    void onIccProfileDropped(const QString& path);
+    void onSaveWorkFlowButtonClicked();
+    void onLoadWorkFlowButtonClicked();
+    void onEnableWorkflowButton(eWorkflowButton button, bool enable);
+    void on__importButton_clicked();
+    void on__saveButton_clicked();
+    void on_assetsRefresh_clicked();
+
+    // --- The window
+    void onModeChanged();
+    void onSwitchWorkflowSelectorClicked();
+    void onAssetsButtonClicked();
+    void onHelpButtonClicked();
+    void onMaxButtonClicked();
+    void onLockUI(bool lock); // while something is measured or built
+    void onUpdateWriteProtection(bool locked, bool writeProtected);
+
+protected:
+    void showEvent(QShowEvent* event) override;
+    void closeEvent(QCloseEvent* event) override;
+    void mouseMoveEvent(QMouseEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
+
+private:
+    // --- Construction
+    void initPanes();
+    void createStatusBar();
+    void createPages(DisplayModelFactory& displayModels);
+    void registerListeners(const WindowParts& parts);
+    void initializeLogStreams();
+    QList<Wire> ownWires(const WindowParts& parts) const;
+
+    // --- Workflows and their steps
+    void updateWorkflowType(eWorkflowType type, TestChartColorSpace space);
+    void updateButtonState(eWorkflowType type);
+    void initLandingsPage();
+    void showPage(QWidget* page);
+    void showPageData(PageData data);
+    void checkBackAndPreviousButtonStatus();
+    const StepPage* findPage(eWorkflowStep step) const;
+    const WorkflowStart* findWorkflow(eWorkflowType type) const;
+
+    // --- Panes
+    void showLeftPage(QWidget* page);
+    QWidget* plainLeftPage() const;
+    bool isWorkflowChosen() const;
+    void keepSelector();
+    void layOutInformation();
+    void updateHelpForStep();
+    void updateHelp();
+
+    const std::unique_ptr<Ui::MainFrameForm> ui;
+    ModelFactory& _printerModels;
+    const std::unique_ptr<AssetsModel> _assets;
+    std::unique_ptr<LandingsView> _landingsView;
+    std::vector<std::unique_ptr<PageGroup>> _groups;
+    std::unique_ptr<WorkflowModel> _workflowModel;
+    WorkflowSelector* _selector = nullptr;
+    std::vector<std::unique_ptr<LogMessageObserver>> _streamObservers;
+
+    // Collected from the groups
+    QList<StepPage> _steps;
+    QList<WorkflowStart> _workflows;
+    QList<FileTarget> _files;
+
+    eWorkflowStep _currentStep = WorkflowStep_Unknown; // none while no page is shown
+    bool _initializeData = true;                       // at the next change of workflow; not after its file was read
+    bool _showHelp = false;                            // in the left pane
+    bool _scannerEasyModeTemporary = false;            // basic mode ends with the scanner workflow
+
+    iPhotoButton* _assetsButton = nullptr;
+    iPhotoButton* _helpButton = nullptr;
+    iPhotoButton* _homeButton = nullptr;
+    iPhotoButton* _loadWorkflowButton = nullptr;
+    iPhotoButton* _saveWorkflowButton = nullptr;
+
+    QTimer _helpTimer;
+    QPointer<QWidget> _hoveredWidget; // its help topic waits for the timer
+};

@@ -1,0 +1,151 @@
+#include "shell/MainFrame.h"
+
+#include "assets/AssetTreeView.h"
+#include "assets/AssetsModel.h"
+#include "engine/RefraxSDKWrapper.h"
+#include "foundation/Logger.h"
+#include "records/Exception.h"
+#include "shell/PageGroup.h"
+#include "ui_MainFrameForm.h"
+#include "widgets/iPhotoButton.h"
+#include "workflow/WorkflowModel.h"
+#include "workflow/WorkspaceUtilities.h"
+
+#include <QFileDialog>
+
+// How files come into the pages, and workflows into files.
+
+namespace {
+
+// Where workflows of a type are saved, and how such files are called.
+struct WorkflowFiles {
+    eWorkflowType type; // Unknown: all others
+    const char* suffix;
+    const char* filter; // %1 stands for the suffix
+    QString (*folder)();
+};
+
+const WorkflowFiles workflowFiles[] = {
+    {WorkflowType_DisplayProfile, ".dwxf", QT_TRANSLATE_NOOP("MainFrame", "Display Workflow Files (*%1)"),
+     &WorkspaceUtilities::getDisplayWorkflowPath},
+    {WorkflowType_ProjectorProfile, ".pjxf", QT_TRANSLATE_NOOP("MainFrame", "Projector Workflow Files (*%1)"),
+     &WorkspaceUtilities::getProjectorWorkflowPath},
+    {WorkflowType_MeasureChart, ".cwxf", QT_TRANSLATE_NOOP("MainFrame", "Measure Chart Workflow Files (*%1)"),
+     [] { return WorkspaceUtilities::getMeasureChartWorkflowPath(WorkflowModel::getColorSpace()); }},
+    {WorkflowType_MeasureReferenceChart, ".rwxf",
+     QT_TRANSLATE_NOOP("MainFrame", "Measure Reference Workflow Files (*%1)"),
+     [] { return WorkspaceUtilities::getMeasureReferenceWorkflowPath(WorkflowModel::getColorSpace()); }},
+    {WorkflowType_DeviceLinkProfile, ".lwxf",
+     QT_TRANSLATE_NOOP("MainFrame", "Device Link Profiling Workflow Files (*%1)"),
+     &WorkspaceUtilities::getDeviceLinkProfileWorkflowPath},
+    {WorkflowType_Unknown, ".pwxf", QT_TRANSLATE_NOOP("MainFrame", "Printer Workflow Files (*%1)"),
+     [] {
+         return WorkspaceUtilities::getPrinterWorkflowPath(WorkflowModel::getWorkflowType(),
+                                                           WorkflowModel::getColorSpace());
+     }},
+};
+
+// Quality workflows of printers are saved for CMYK only.
+const WorkflowFiles savedQualityWorkflows{
+    WorkflowType_PrinterQA, ".pwxf", QT_TRANSLATE_NOOP("MainFrame", "PrinterQA Workflow Files (*%1)"),
+    [] { return WorkspaceUtilities::getPrinterQAWorkflowPath(TestChartColorSpace_CMYK); }};
+
+const WorkflowFiles& filesOf(eWorkflowType type) {
+    return *std::find_if(std::begin(workflowFiles), std::end(workflowFiles) - 1,
+                         [type](const WorkflowFiles& row) { return row.type == type; });
+}
+
+// The file the user chose; empty when the user gave up.
+QString askForFile(QWidget* parent, QFileDialog::AcceptMode mode, const QString& title, const WorkflowFiles& files) {
+    const QString suffix = QLatin1String(files.suffix);
+    QFileDialog dialog(parent, title, files.folder(), MainFrame::tr(files.filter).arg(suffix));
+    dialog.setAcceptMode(mode);
+    dialog.setFileMode(mode == QFileDialog::AcceptSave ? QFileDialog::AnyFile : QFileDialog::ExistingFile);
+    dialog.setDefaultSuffix(suffix.mid(1)); // without it the file could never be found again
+    return dialog.exec() == QDialog::Accepted ? dialog.selectedFiles().value(0) : QString();
+}
+
+} // namespace
+
+// --- Workflows
+
+void MainFrame::onSaveWorkFlowButtonClicked() {
+    const eWorkflowType type = WorkflowModel::getWorkflowType();
+    const WorkflowFiles& files = type == WorkflowType_PrinterQA ? savedQualityWorkflows : filesOf(type);
+    const QString path = askForFile(this, QFileDialog::AcceptSave, tr("Save Workflow File"), files);
+    if (path.isEmpty())
+        return;
+    emit sgSaveWorkFlow(path);
+    emit _assets->sgRebuildAssetView(type);
+}
+
+void MainFrame::onLoadWorkFlowButtonClicked() {
+    const WorkflowFiles& files = filesOf(WorkflowModel::getWorkflowType());
+    const QString path = askForFile(this, QFileDialog::AcceptOpen, tr("Load Workflow File"), files);
+    if (!path.isEmpty())
+        emit sgLoadWorkFlow(path);
+}
+
+void MainFrame::onEnableWorkflowButton(eWorkflowButton button, bool enable) {
+    if (button == WorkflowButton_Load)
+        _loadWorkflowButton->setEnabled(enable);
+    else if (button == WorkflowButton_Save)
+        _saveWorkflowButton->setEnabled(enable);
+    else
+        Logger::general().error(sourceLocation(),
+                                QStringLiteral("MainFrame::onEnableWorkflowButton(): Unknown button code."));
+}
+
+// --- The data of a page
+
+void MainFrame::on__importButton_clicked() {
+    emit sgImportButtonPressed(_currentStep);
+}
+
+void MainFrame::on__saveButton_clicked() {
+    emit sgSaveButtonPressed(_currentStep);
+}
+
+// --- Assets
+
+void MainFrame::on_assetsRefresh_clicked() {
+    emit _assets->sgRebuildAssetView(WorkflowModel::getWorkflowType());
+}
+
+void MainFrame::onFileSelectedForLoading(const QModelIndex& row) {
+    const QString path = ui->_assetView->pathOf(row);
+    const eWorkflowStep step = _workflowModel->getActiveWorkflowStep();
+    const eWorkflowType type = WorkflowModel::getWorkflowType();
+    for (const FileTarget& target : qAsConst(_files)) {
+        const bool isKind = std::any_of(target.suffixes.begin(), target.suffixes.end(), [&path](const QString& suffix) {
+            return path.endsWith(suffix, Qt::CaseInsensitive);
+        });
+        const bool fits = isKind && (target.steps.isEmpty() || target.steps.contains(step)) &&
+                          (target.types.isEmpty() || target.types.contains(type));
+        if (fits)
+            return target.open(path);
+    }
+}
+
+void MainFrame::onIccProfileDropped(const QString& path) {
+    const eWorkflowType type = WorkflowModel::getWorkflowType();
+    const WorkflowStart* const workflow = findWorkflow(type);
+    if (!workflow || !workflow->openProfile)
+        return;
+    try {
+        const bool isValid =
+            RefraxSDKWrapper::getInstance()->isProfileValid(path, WorkflowModel::getColorSpace(), type);
+        if (isValid || type == WorkflowType_DeviceLinkProfile) // the check has told the user why not
+            workflow->openProfile(path);
+    } catch (const Exception&) {
+        Logger::general().error(sourceLocation(), QStringLiteral("CMD caught exception; command canceled."));
+    } catch (...) {
+        Logger::general().error(sourceLocation(), QStringLiteral("CMD caught unexpected exception; command canceled."));
+    }
+}
+
+void MainFrame::offerToCopyProfile(const QString& path) {
+    QString folder = WorkspaceUtilities::getSystemProfilePath();
+    if (WorkspaceUtilities::promptCopyExternalFileToAssets(folder, path))
+        emit sgRebuildAssetView(WorkflowModel::getWorkflowType());
+}

@@ -1,0 +1,244 @@
+#include "shell/MainFrame.h"
+
+#include "assets/AssetsModel.h"
+#include "foundation/Customization.h"
+#include "foundation/OverrideCursor.h"
+#include "foundation/WorkflowSettings.h"
+#include "shell/LandingsView.h"
+#include "shell/PageGroup.h"
+#include "shell/WorkflowSelector.h"
+#include "ui_MainFrameForm.h"
+#include "widgets/iPhotoButton.h"
+#include "workflow/ModelFactory.h"
+#include "workflow/WorkFlow.h"
+#include "workflow/WorkflowModel.h"
+
+#include <QCoreApplication>
+
+// How the main window begins a workflow and goes from step to step.
+
+namespace {
+
+// A row for some workflows only, or for all.
+template<class Row>
+bool fits(const Row& row, eWorkflowType type) {
+    return row.types.isEmpty() || row.types.contains(type);
+}
+
+// Pages of basic workflows, and the tool that measures light, neither load nor save data.
+bool hasPageData(eWorkflowType type) {
+    switch (type) {
+    case WorkflowType_DisplayProfileEasy:
+    case WorkflowType_ProjectorProfileEasy:
+    case WorkflowType_PrinterProfileEasy:
+    case WorkflowType_ScannerProfile:
+    case WorkflowType_LightingTool:
+        return false;
+    default:
+        return !Customization::isTrellan();
+    }
+}
+
+// Whether there are workflow files of that type.
+bool hasWorkflowFiles(eWorkflowType type) {
+    switch (type) {
+    case WorkflowType_DisplayQA:
+    case WorkflowType_DisplayUniformity:
+    case WorkflowType_ProjectorQA:
+    case WorkflowType_SwatchbayProof:
+    case WorkflowType_LightingTool:
+    case WorkflowType_PatchSetEditor:
+    case WorkflowType_LoadCalibration:
+    case WorkflowType_AdvancedEditor:
+        return false;
+    default:
+        return true;
+    }
+}
+
+} // namespace
+
+// --- A workflow begins
+
+void MainFrame::startWorkflow(eWorkflowType type, TestChartColorSpace space) {
+    WorkflowSettings* const settings = WorkflowSettings::getInstance();
+    if (type == WorkflowType_ScannerProfile && !settings->getUseEasyMode()) {
+        settings->setUseEasyMode(true);
+        _scannerEasyModeTemporary = true;
+    }
+    selectWorkflow(type, space);
+}
+
+void MainFrame::selectWorkflow(eWorkflowType type, TestChartColorSpace space) {
+    WorkFlow::newWorkFlow(type);
+    _printerModels.profileSettings().reset(true);
+    onWorkFlowTypeChanged(type, space);
+    const bool isLanding = _workflowModel->getActiveWorkflowStep() == WorkflowStep_LandingPage;
+    ui->splitter->setStyleSheet(isLanding ? QStringLiteral("splitterHorWorkflow") : QStringLiteral("splitterHorAssets"));
+}
+
+void MainFrame::onWorkFlowTypeChanged(eWorkflowType type, TestChartColorSpace space) {
+    const OverrideCursor wait(Qt::WaitCursor);
+    const bool isEasy = WorkflowSettings::getInstance()->getUseEasyMode();
+    updateWorkflowType(type, space);
+    updateButtonState(type);
+    ui->_workflowFrame->turnEasyMode(isEasy);
+    ui->_workflowFrame->goFirst(false);
+    checkBackAndPreviousButtonStatus();
+    _helpButton->setVisible(!isEasy);
+    _assetsButton->setVisible(!isEasy);
+    showHelp(isEasy);
+}
+
+void MainFrame::updateWorkflowType(eWorkflowType type, TestChartColorSpace space) {
+    if (type == WorkflowType_Unknown)
+        return;
+    WorkflowModel::setWorkflowType(type, space);
+    _workflowModel->updateView();
+    emit _assets->sgRebuildAssetView(type);
+
+    const WorkflowStart* const workflow = findWorkflow(type);
+    const bool initialize = std::exchange(_initializeData, true);
+    if (workflow && workflow->prepare)
+        workflow->prepare(type, space, initialize);
+    onWorkflowButtonPressed(workflow ? workflow->firstStep : WorkflowStep_Unknown);
+    _assetsButton->show();
+    _homeButton->show();
+}
+
+const WorkflowStart* MainFrame::findWorkflow(eWorkflowType type) const {
+    const auto found = std::find_if(_workflows.begin(), _workflows.end(),
+                                    [type](const WorkflowStart& row) { return row.types.contains(type); });
+    return found == _workflows.end() ? nullptr : &*found;
+}
+
+void MainFrame::updateButtonState(eWorkflowType type) {
+    const bool show = !WorkflowSettings::getInstance()->getUseEasyMode() && hasWorkflowFiles(type);
+    _loadWorkflowButton->setVisible(show);
+    _saveWorkflowButton->setVisible(show);
+}
+
+void MainFrame::onIterativeDisplay() {
+    selectWorkflow(WorkflowType_DisplayProfile, TestChartColorSpace_Unset);
+}
+
+void MainFrame::onIterativeDisplayQA() {
+    selectWorkflow(WorkflowType_DisplayQA, TestChartColorSpace_Unset);
+}
+
+void MainFrame::onIterativeProjector() {
+    selectWorkflow(WorkflowType_ProjectorProfile, TestChartColorSpace_Unset);
+}
+
+// --- The start page
+
+void MainFrame::initLandingsPage() {
+    _showHelp = false;
+    ui->_assetView->deselect();
+    ui->leftAssetStackWidget->setCurrentWidget(plainLeftPage());
+    for (iPhotoButton* const button :
+         {_loadWorkflowButton, _saveWorkflowButton, _assetsButton, _homeButton, _helpButton})
+        button->hide();
+    _selector->showSections();
+}
+
+void MainFrame::onHomeButtonClicked() {
+    ui->splitter->setStyleSheet(QStringLiteral("splitterHorWorkflow"));
+    if (std::exchange(_scannerEasyModeTemporary, false))
+        WorkflowSettings::getInstance()->setUseEasyMode(false);
+    if (_workflowModel->getActiveWorkflowStep() == WorkflowStep_LandingPage)
+        return;
+    ui->_workflowFrame->turnEasyMode(false);
+    onWorkflowButtonPressed(WorkflowStep_LandingPage);
+    initLandingsPage();
+    _selector->loadLastColorspace();
+}
+
+// --- Steps
+
+const StepPage* MainFrame::findPage(eWorkflowStep step) const {
+    const eWorkflowType type = WorkflowModel::getWorkflowType();
+    const auto found = std::find_if(_steps.begin(), _steps.end(), [&](const StepPage& row) {
+        return row.steps.contains(step) && fits(row, type);
+    });
+    return found == _steps.end() ? nullptr : &*found;
+}
+
+void MainFrame::onWorkflowButtonPressed(eWorkflowStep step) {
+    const eWorkflowType type = WorkflowModel::getWorkflowType();
+    const bool isLanding = step == WorkflowStep_LandingPage;
+    const StepPage* const page = findPage(step);
+    _workflowModel->setActiveWorkflowStep(step);
+    _currentStep = page || isLanding ? step : WorkflowStep_Unknown;
+
+    ui->_titleWidget->setVisible(page);
+    ui->_titleLabel->setText(page ? tr(page->title) : QString());
+    ui->_resultsWidget->hide();
+    ui->_workflowFrame->setHidden(isLanding);
+    ui->_workflowActionFrame->setHidden(isLanding);
+    if (isLanding) {
+        showPage(_landingsView.get());
+        return;
+    }
+    showPageData(page ? page->data : PageData::Usual);
+    if (page && page->onShow)
+        page->onShow();
+    showPage(page ? page->page : nullptr);
+
+    ui->_workflowFrame->buildWorkflowSteps();
+    updateButtonState(type);
+    ui->_workflowFrame->virtualClick(step);
+    checkBackAndPreviousButtonStatus();
+    const bool hasBack = type != WorkflowType_LightingTool && (!page || page->hasBack);
+    ui->_backButton->setVisible(hasBack);
+    ui->_backLabel->setVisible(hasBack);
+    updateHelpForStep();
+}
+
+void MainFrame::showPage(QWidget* page) {
+    if (QWidget* const former = ui->_scrollArea->widget()) {
+        QEvent left(PageLeftEvent);
+        QCoreApplication::sendEvent(former, &left);
+        ui->_scrollArea->takeWidget();
+    }
+    if (!page)
+        return;
+    ui->_scrollArea->setWidget(page);
+    page->show();
+}
+
+void MainFrame::showPageData(PageData data) {
+    const bool isUsual = hasPageData(WorkflowModel::getWorkflowType());
+    const bool load = data == PageData::Usual ? isUsual : data != PageData::None;
+    const bool save = load && data != PageData::LoadOnly;
+    ui->_settingsLabel->setVisible(load);
+    ui->_importButton->setVisible(load);
+    ui->_importButton->setStyleSheet(save ? QStringLiteral("mac_btn_left") : QStringLiteral("mac_btn_single"));
+    ui->_saveButton->setVisible(save);
+    _loadWorkflowButton->setEnabled(isUsual);
+    _saveWorkflowButton->setEnabled(isUsual);
+    if (isUsual && ui->leftAssetStackWidget->currentWidget() == ui->myWorkflowPage) {
+        showLeftPage(ui->assetsPage);
+        for (iPhotoButton* const button : {_assetsButton, _homeButton, _helpButton})
+            button->show();
+    }
+}
+
+void MainFrame::checkBackAndPreviousButtonStatus() {
+    const bool canGoNext = ui->_workflowFrame->canGoNext();
+    ui->_nextButton->setStyleSheet(canGoNext ? QStringLiteral("wizard_btn_next") : QStringLiteral("wizard_btn_home"));
+    ui->_nextLabel->setText(canGoNext ? tr("Next") : tr("Home"));
+    const bool canGoBack = ui->_workflowFrame->canGoPrevious();
+    ui->_backButton->setStyleSheet(canGoBack ? QStringLiteral("wizard_btn_back") : QStringLiteral("wizard_btn_home"));
+    ui->_backLabel->setText(canGoBack ? tr("Previous") : tr("Home"));
+}
+
+void MainFrame::on__nextButton_clicked() {
+    ui->_workflowFrame->goNext();
+    checkBackAndPreviousButtonStatus();
+}
+
+void MainFrame::on__backButton_clicked() {
+    ui->_workflowFrame->goPrevious();
+    checkBackAndPreviousButtonStatus();
+}

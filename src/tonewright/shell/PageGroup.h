@@ -1,0 +1,109 @@
+#pragma once
+
+#include "colour/ColorTypes.h"
+#include "foundation/WorkflowEnums.h"
+
+#include <QList>
+#include <QObject>
+#include <QStringList>
+
+#include <functional>
+#include <memory>
+#include <vector>
+
+class AssetTreeView;
+class AssetView;
+class AssetsModel;
+class DisplayModelFactory;
+class DisplayWorkflowFiles;
+class MainFrame;
+class ModelFactory;
+class PrinterWorkflowFiles;
+class QPushButton;
+class QWidget;
+class WorkflowView;
+
+// What the main window shows above a page to load and save its data.
+enum class PageData {
+    Usual,    // as in most steps: both buttons under "Page Data", none in basic workflows
+    None,     // nothing
+    LoadSave, // both buttons, in basic workflows, too
+    LoadOnly,
+};
+
+// The page of a workflow step, and what the main window shows around it. Steps of projectors share the displays' pages.
+struct StepPage {
+    QList<eWorkflowStep> steps;
+    const char* title; // marked with QT_TRANSLATE_NOOP("MainFrame", ...)
+    QWidget* page;
+    PageData data = PageData::Usual;
+    bool hasBack = true;
+    QList<eWorkflowType> types = {};     // the row is only for these; the first row that fits counts
+    std::function<void()> onShow = {}; // right before the page appears
+};
+
+// How workflows begin.
+struct WorkflowStart {
+    QList<eWorkflowType> types;
+    eWorkflowStep firstStep;
+    // Gets the models ready. Not to be initialized are those whose data was just read from a workflow file.
+    std::function<void(eWorkflowType type, TestChartColorSpace space, bool initialize)> prepare = {};
+    // Takes a profile that was dropped on the step where the workflow makes its own.
+    std::function<void(const QString& path)> openProfile = {};
+};
+
+// Which page opens a file that was double-clicked in the asset browser.
+struct FileTarget {
+    QStringList suffixes; // with their dots, in small letters
+    QList<eWorkflowStep> steps; // at which the page takes it; none: at any
+    std::function<void(const QString& path)> open; // std::bind_front(&Page::onSomethingDropped, page)
+    QList<eWorkflowType> types = {}; // the row is only for these; the first row that fits counts
+};
+
+// Connects every sender to every receiver. A signal reaches its receivers in this order, and in that of the rows.
+struct Wire {
+    QObjectList senders;
+    const char* signal; // SIGNAL(...)
+    QObjectList receivers;
+    const char* slot; // SLOT(...)
+};
+
+// The parts of the main window that pages are made and wired with.
+struct WindowParts {
+    MainFrame* window;
+    WorkflowView* navigator; // its getters give the buttons of the steps
+    AssetView* assetView;
+    AssetTreeView* assetTree;
+    AssetsModel* assets;
+    QPushButton* saveButton;
+
+    ModelFactory& printerModels;
+    DisplayModelFactory& displayModels;
+};
+
+// The pages that one room brings to the main window. The constructor makes them and publishes those that other rooms
+// reach (MainPages); the destructor takes that back and deletes the views before their
+// models. All else the main window learns from the tables.
+//
+// A new group is a class in shell/pages/ with one line in PageGroups.cpp. A workflow whose start is in no table isn't
+// offered by the selector.
+class PageGroup {
+public:
+    PageGroup() = default;
+    virtual ~PageGroup() = default;
+    Q_DISABLE_COPY_MOVE(PageGroup)
+
+    virtual QList<StepPage> steps() const = 0;
+    virtual QList<WorkflowStart> workflows() const { return {}; }
+    virtual QList<FileTarget> files() const { return {}; }
+    virtual QList<Wire> wires(const WindowParts& parts) const = 0; // all pages and the workflow model are there
+
+    // Who saves and loads the files of its workflows.
+    virtual DisplayWorkflowFiles* displayFiles() { return nullptr; }
+    virtual PrinterWorkflowFiles* printerFiles() { return nullptr; }
+
+    // A profile is being made: the program can't be left without losing it.
+    virtual bool isBuilding() const { return false; }
+};
+
+std::vector<std::unique_ptr<PageGroup>> makePageGroups(const WindowParts& parts);

@@ -1,0 +1,47 @@
+#include "foundation/UpperRooms.h"
+
+#include "binding/DeviceControllerConstants.h"
+#include "engine/DeviceMatrixSelector.h"
+#include "instruments/SondorDeviceController.h"
+#include "records/DisplayProfileOptionsInfo.h"
+#include "records/DisplaySelector.h"
+#include "shell/Program.h"
+#include "workflow/WorkFlow.h"
+
+namespace {
+
+using namespace CorvaneDevice;
+
+class Bridge : public UpperRooms {
+public:
+    QList<DisplayInfo> displays() const override { return DisplaySelector::getInstance()->getDisplayList(); }
+    int currentDisplayIndex() const override { return DisplaySelector::getInstance()->getCurrentDisplayIndex(); }
+    DisplayInfo selectedDisplay() const override {
+        const DisplayProfileOptionsInfo& options = *DisplayProfileOptionsInfo::getInstance();
+        DisplayInfo display;
+        display.displayName = options._displayName;
+        display.displayId = options._displayId;
+        display.serialNumber = options._displaySerialNumber;
+        display.manufacturerId = options._displayManufacturerId;
+        display.isAppleDisplay = options._isAppleDisplay;
+        return display;
+    }
+
+    WorkFlow* makeWorkFlow(WorkflowClass which, eWorkflowType type) const override {
+        return WorkFlow::make(which, type).release();
+    }
+    DeviceMatrixSelector* makeMatrixSelector() const override { return new DeviceMatrixSelector; }
+    DeviceMatrixSelector* makeRGPhosphorMatrixSelector() const override { return new RGPhosphorMatrixSelector; }
+
+    bool isSondorGen2InNormalMode() const override {
+        const auto* const controller = dynamic_cast<SondorGen2DeviceController*>(
+            DeviceController::sharedDeviceControllerWithName(DeviceControllerConstants::DeviceSondor));
+        return controller && controller->isSondorGen2() && !controller->isAcceleratedMeasurementModeEnabled();
+    }
+};
+
+} // namespace
+
+void Program::installUpperRooms() {
+    UpperRooms::install(std::make_unique<Bridge>());
+}

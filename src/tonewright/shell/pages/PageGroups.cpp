@@ -1,0 +1,10 @@
+#include "shell/PageGroup.h"
+
+#include "shell/pages/DisplayPages.h"
+
+// Every group of pages has its line here, in the order in which they are made and wired.
+std::vector<std::unique_ptr<PageGroup>> makePageGroups(const WindowParts& parts) {
+    std::vector<std::unique_ptr<PageGroup>> groups;
+    groups.push_back(std::make_unique<DisplayPages>(parts));
+    return groups;
+}

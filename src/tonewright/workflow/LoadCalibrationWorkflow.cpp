@@ -1,0 +1,55 @@
+#include "workflow/LoadCalibrationWorkflow.h"
+
+#include "foundation/Logger.h"
+#include "records/DisplayProfileUtil.h"
+#include "workflow/PageModels.h"
+
+#include <QFileInfo>
+
+void LoadCalibrationWorkflow::forgetCalibration() {
+    isCalibrationLoaded = false;
+    profileExists = false;
+    profilePath.clear();
+}
+
+void LoadCalibrationWorkflow::onSelectDisplay(const DisplayInfo& display) {
+    selectedDisplay = display;
+    forgetCalibration();
+
+    DisplayProfileOptionsInfo& options = *DisplayProfileOptionsInfo::getInstance();
+    options._displayName = display.displayName;
+    options._displayId = display.displayId;
+    options._displaySerialNumber = display.serialNumber;
+    options._displayManufacturerId = display.manufacturerId;
+}
+
+void LoadCalibrationWorkflow::onSelectFile(const QString& path) {
+    forgetCalibration();
+    MonitorCalibrations* const monitor = MainPages::monitorCalibrations ? MainPages::monitorCalibrations() : nullptr;
+    if (!monitor) {
+        Logger::display().error(sourceLocation(), QStringLiteral("No display controller."));
+        return;
+    }
+
+    // The calibration "Office.icc" is the file "Office.icc.xml".
+    const QFileInfo file(path);
+    isCalibrationLoaded =
+        monitor->setCalibrationPath(file.canonicalPath()) && monitor->loadCalibration(file.completeBaseName());
+    if (monitor->profileName(profilePath) && !profilePath.isEmpty())
+        profileExists = QFileInfo::exists(profilePath);
+    else
+        Logger::display().message(QStringLiteral("No associated profile."));
+}
+
+void LoadCalibrationWorkflow::onSelectPreset(DisplayProfileOptionsInfo::eDisplayPreset chosen) {
+    preset = chosen;
+    DisplayProfileOptionsInfo::getInstance()->setCalibrationPreset(chosen);
+}
+
+void LoadCalibrationWorkflow::onLoadCalibrationFinished(bool success) {
+    if (!success || !profileExists || !selectedDisplay)
+        return;
+    QString error;
+    if (!DisplayProfileUtil::installAndActivateProfile(profilePath, selectedDisplay->displayId, error))
+        msgError(error);
+}

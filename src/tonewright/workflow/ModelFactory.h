@@ -1,0 +1,34 @@
+#pragma once
+
+#include "records/LightingInfo.h"
+#include "records/OBCInfo.h"
+#include "records/PlusNColor.h"
+#include "records/PrinterQAInfo.h"
+#include "records/ProfileSettingsInfo.h"
+#include "records/TestChartInfo.h"
+
+#include <QObject>
+
+// The records that all printer pages share: every page sees the same chart, inks, settings and light. It lives longer
+// than the main window. The models of the pages are made here, too, as soon as there are printer pages.
+class ModelFactory : public QObject {
+    Q_OBJECT
+
+public:
+    ModelFactory();
+
+    TestChartInfo& testChart() { return _testChart; }
+    ProfileSettingsInfo& profileSettings() { return _profileSettings; }
+    PlusNColorInfo& extraInks() { return _extraInks; }
+    PrinterQAInfo& printerQA() { return _printerQA; }
+    OBCInfo& obc() { return _obc; }
+    LightingInfo& lighting() { return _lighting; }
+
+private:
+    PlusNColorInfo _extraInks;
+    ProfileSettingsInfo _profileSettings;
+    TestChartInfo _testChart;
+    PrinterQAInfo _printerQA;
+    OBCInfo _obc;
+    LightingInfo _lighting;
+};

@@ -1,0 +1,88 @@
+#pragma once
+
+#include "colour/Patch.h"
+#include "records/AttributeText.h"
+
+class IccProfileModel;
+class MeasurementDocumentModel;
+class PrinterQAInfo;
+class TestChartInfo;
+
+// The pages of the workflows stand in rooms that include this one. Here is what the framework asks of them.
+
+// Saves and loads the files of display and projector workflows.
+class DisplayWorkflowFiles {
+public:
+    virtual bool saveWorkFlow(const QString& path, const AttributeMap& attributes) = 0;
+    virtual bool workflowDropped(const QString& path, AttributeMap& attributes) = 0;
+
+protected:
+    ~DisplayWorkflowFiles() = default;
+};
+
+// Saves and loads the files of printer workflows, and holds their chart.
+class PrinterWorkflowFiles {
+public:
+    virtual bool saveWorkflow(const QString& path, const AttributeMap& attributes) = 0;
+    virtual bool savePrinterQAWorkflow(const QString& path, PrinterQAInfo& quality, const AttributeMap& attributes) = 0;
+    virtual bool workflowDropped(const QString& path, PrinterQAInfo& quality, AttributeMap& attributes) = 0;
+    virtual TestChartInfo& getTestChartInfo() = 0;
+
+protected:
+    ~PrinterWorkflowFiles() = default;
+};
+
+// The last page of a profiling workflow, where the profile is made.
+class ProfilePage {
+public:
+    virtual IccProfileModel* profileModel() const = 0;
+    virtual bool isDataComplete() const = 0; // everything that the profile needs was measured
+    virtual bool isProfileSaved() const = 0;
+    virtual void onCreateAndSaveProfile() = 0;
+
+protected:
+    ~ProfilePage() = default;
+};
+
+// The page that measures printed charts. It listens to the instrument for the workflow at work.
+class ChartMeasurementPage {
+public:
+    virtual void connectView() = 0;
+    virtual void disconnectView() = 0;
+
+protected:
+    ~ChartMeasurementPage() = default;
+};
+
+// The reference that a printed control wedge is compared with.
+class WedgeReference {
+public:
+    // Whether it has every target of the wedge, whose patches then become those of the reference.
+    virtual bool containsTargetPatchList(QList<YKCT::Patch>& wedge, const QList<YKCT::Patch>& reference) = 0;
+
+protected:
+    ~WedgeReference() = default;
+};
+
+// Calibrations that were stored for a monitor, as its controller takes them.
+class MonitorCalibrations {
+public:
+    virtual bool setCalibrationPath(const QString& folder) = 0;
+    virtual bool loadCalibration(const QString& name) = 0;
+    virtual bool profileName(QString& path) = 0; // of the profile that belongs to the one loaded last
+
+protected:
+    ~MonitorCalibrations() = default;
+};
+
+// The pages and models of the main window, each null until there is one.
+struct MainPages {
+    static inline constinit ProfilePage* displayProfile = nullptr;
+    static inline constinit ProfilePage* printerProfile = nullptr;
+    static inline constinit MeasurementDocumentModel* measurementModel = nullptr;
+    static inline constinit ChartMeasurementPage* chartMeasurement = nullptr;
+    static inline constinit WedgeReference* wedgeReference = nullptr;
+    // Asks for the selected display's, which may be null.
+    using FindCalibrations = MonitorCalibrations* (*)();
+    static inline constinit FindCalibrations monitorCalibrations = nullptr;
+};

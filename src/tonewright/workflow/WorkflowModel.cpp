@@ -1,0 +1,315 @@
+#include "workflow/WorkflowModel.h"
+
+#include "files/Cxf3PatchSetFile.h"
+#include "foundation/LogStream.h"
+#include "foundation/Logger.h"
+#include "foundation/OverrideCursor.h"
+#include "records/Exception.h"
+#include "records/PrinterQAInfo.h"
+#include "records/TestChartInfo.h"
+#include "workflow/MeasurePrintChartWorkflow.h"
+#include "workflow/PageModels.h"
+
+#include <QFileInfo>
+#include <QScopeGuard>
+#include <algorithm>
+
+// One kind of workflow file. What the file itself says of its type comes later and counts.
+struct WorkflowModel::FileKind {
+    QStringList extensions;
+    eWorkflowType type; // of the workflow that loads it
+    QList<eWorkflowStep> changedSteps;
+    bool (WorkflowModel::*load)(const QString& path, AttributeMap& attributes);
+    bool announcesType = true; // the printer's pages follow the models that loaded the file
+
+    static const FileKind* find(const QString& path);
+};
+
+const WorkflowModel::FileKind* WorkflowModel::FileKind::find(const QString& path) {
+    static const QList<FileKind> kinds{
+        {{".dwxf", ".pjxf"}, WorkflowType_DisplayProfile, {}, &WorkflowModel::loadDisplayFile},
+        {{".pwxf"},
+         WorkflowType_PrinterProfilePro,
+         {WorkflowStep_PatchSet, WorkflowStep_TestChart, WorkflowStep_Measurement, WorkflowStep_OBC,
+          WorkflowStep_PrinterQAReference, WorkflowStep_IccProfile},
+         &WorkflowModel::loadPrinterFile,
+         false},
+        {{".cwxf"}, WorkflowType_MeasureChart, {WorkflowStep_Measurement}, &WorkflowModel::loadOwnFile},
+        {{".rwxf"}, WorkflowType_MeasureReferenceChart, {WorkflowStep_Measurement}, &WorkflowModel::loadOwnFile},
+        {{".lwxf"},
+         WorkflowType_DeviceLinkProfile,
+         {WorkflowStep_DeviceLinkProfileSettings, WorkflowStep_SelectDestinationProfile,
+          WorkflowStep_SelectSourceProfile},
+         &WorkflowModel::loadOwnFile},
+    };
+    const QString extension = '.' + QFileInfo(path).suffix();
+    const auto kind = std::find_if(kinds.begin(), kinds.end(),
+                                   [&](const FileKind& its) { return its.extensions.contains(extension); });
+    return kind == kinds.end() ? nullptr : &*kind;
+}
+
+namespace {
+
+// Nothing that a document throws may leave a slot. False when something was thrown.
+template<class Command>
+bool guarded(Command command) {
+    try {
+        return command();
+    } catch (const Exception&) {
+        Logger::general().error(sourceLocation(), QStringLiteral("CMD caught exception; command canceled."));
+    } catch (...) {
+        Logger::general().error(sourceLocation(), QStringLiteral("CMD caught unexpected exception; command canceled."));
+    }
+    return false;
+}
+
+// Pages take over what a file holds while it is read, so a workflow that this program doesn't know must not reach them.
+bool isOfUnknownWorkflow(const QString& path) {
+    LogStream quiet(QStringLiteral("WorkflowModel")); // whoever reads the file next tells what is wrong with it
+    Cxf3PatchSetFile document(&quiet);
+    AttributeMap attributes;
+    return document.readFile(path) && document.loadCustomAttributes(attributes) &&
+           attributes.contains(WorkflowModel::WORKFLOW_TYPE) &&
+           WorkflowEnums::workflowType(attributes[WorkflowModel::WORKFLOW_TYPE]) == WorkflowType_Unknown;
+}
+
+struct Grid {
+    int rows;
+    int columns;
+};
+
+// How the patches of a control wedge are laid out.
+Grid gridOf(ControlWedgeType wedge) {
+    switch (wedge) {
+    case ControlWedgeType_IDEAlliance2013Sondor:
+    case ControlWedgeType_IDEAlliance2013Feedra:
+        return {3, 28};
+    case ControlWedgeType_TC2011Feedra:
+        return {50, 33};
+    case ControlWedgeType_IT8_7_4Feedra:
+        return {49, 33};
+    case ControlWedgeType_P2P25XaFeedra:
+        return {25, 12};
+    case ControlWedgeType_UgraFograV3AED:
+    case ControlWedgeType_UgraFograV3ED:
+        return {3, 24};
+    case ControlWedgeType_UgraFograV3LFP:
+        return {6, 12};
+    case ControlWedgeType_JapanColorProofGantrel:
+        return {27, 31};
+    case ControlWedgeType_JapanColorProofFeedra:
+        return {35, 24};
+    default:
+        return {2, 27};
+    }
+}
+
+} // namespace
+
+WorkflowModel::WorkflowModel(PrinterQAInfo& quality, DisplayWorkflowFiles* displayFiles,
+                             PrinterWorkflowFiles* printerFiles)
+    : _displayFiles(displayFiles)
+    , _printerFiles(printerFiles)
+    , _quality(quality) {
+    current = this;
+}
+
+WorkflowModel::~WorkflowModel() {
+    if (current == this)
+        current = nullptr;
+}
+
+void WorkflowModel::setWorkflowType(eWorkflowType type, TestChartColorSpace space) {
+    ActiveWorkflow::type = type;
+    ActiveWorkflow::colorSpace = space;
+}
+
+QString WorkflowModel::workflowTypeString(eWorkflowType type) {
+    return WorkflowEnums::workflowTypeString.value(type);
+}
+
+QString WorkflowModel::workflowStepString(eWorkflowStep step) {
+    return WorkflowEnums::workflowStepString.value(step);
+}
+
+TestChartInfo* WorkflowModel::getTestChartInfo() const {
+    return _printerFiles ? &_printerFiles->getTestChartInfo() : nullptr;
+}
+
+void WorkflowModel::updateView() {
+    emit sgWorkFlowTypeChangedUpdateView(getWorkflowType(), getColorSpace());
+}
+
+// --- The workflow as attributes of a file
+
+AttributeMap WorkflowModel::getAttributeMap() const {
+    AttributeMap attributes = _quality.getAttributeMap();
+    attributes[WORKFLOW_TYPE] = workflowTypeString(getWorkflowType());
+    attributes[WORKFLOW_STEP] = workflowStepString(_activeStep);
+    return attributes;
+}
+
+void WorkflowModel::updateFromAttributeMap(const QMap<QString, QString>& attributes) {
+    if (attributes.contains(WORKFLOW_TYPE))
+        ActiveWorkflow::type = WorkflowEnums::workflowType(attributes[WORKFLOW_TYPE]);
+    if (attributes.contains(WORKFLOW_STEP))
+        _activeStep = WorkflowEnums::workflowStep(attributes[WORKFLOW_STEP]);
+    _quality.updateFromAttributeMap(attributes);
+}
+
+bool WorkflowModel::saveCustomAttributes(AttributeMap& attributes) {
+    return WorkFlow::getInstance()->saveCustomAttributes(attributes);
+}
+
+TestChartInfo* WorkflowModel::blankChart() {
+    MeasurePrintChartWorkflow* const workflow = WorkFlow::getMeasurePrintChartInstance();
+    if (!workflow)
+        return nullptr;
+    workflow->resizePatches();
+    return &workflow->_testChartInfo;
+}
+
+// --- Saving
+
+void WorkflowModel::onSaveWorkFlow(const QString& path) {
+    bool isSaved = false;
+    {
+        const OverrideCursor wait(Qt::WaitCursor);
+        isSaved = guarded([&] { return save(path); });
+    }
+    emit sgRebuildWorkflowSelector(true);
+    emit sgWorkflowSaved(isSaved);
+}
+
+bool WorkflowModel::save(const QString& path) {
+    const AttributeMap attributes = getAttributeMap();
+    bool isSaved = false;
+    switch (getWorkflowType()) {
+    case WorkflowType_PrinterQA:
+        return _printerFiles && _printerFiles->savePrinterQAWorkflow(path, _quality, attributes);
+    case WorkflowType_MeasureChart:
+    case WorkflowType_MeasureReferenceChart:
+    case WorkflowType_DeviceLinkProfile:
+        return WorkFlow::getInstance()->saveWorkflow(path, attributes);
+    case WorkflowType_DisplayProfile:
+    case WorkflowType_ProjectorProfile:
+        isSaved = _displayFiles && _displayFiles->saveWorkFlow(path, attributes);
+        break;
+    default:
+        isSaved = _printerFiles && _printerFiles->saveWorkflow(path, attributes);
+    }
+    emit sgRebuildAssetView(getWorkflowType());
+    return isSaved;
+}
+
+// --- Loading
+
+void WorkflowModel::onWorkflowDropped(const QString& path) {
+    const FileKind* const kind = FileKind::find(path);
+    if (!kind)
+        return;
+
+    bool isLoaded = false;
+    {
+        const OverrideCursor wait(Qt::WaitCursor);
+        isLoaded = guarded([&] { return load(path, *kind); });
+        if (isLoaded)
+            guarded([&] { return announceLoaded(*kind); });
+    }
+    if (!isLoaded)
+        emit sgWorkflowLoaded(false);
+}
+
+// A file that is no use leaves everything as it was.
+bool WorkflowModel::load(const QString& path, const FileKind& kind) {
+    if (isOfUnknownWorkflow(path))
+        return false;
+    WorkFlow::Attempt attempt(kind.type);
+    const eWorkflowStep formerStep = _activeStep;
+    const PrinterQAInfo formerQuality(_quality);
+    auto putBack = qScopeGuard([&] {
+        _activeStep = formerStep;
+        _quality = formerQuality;
+    });
+
+    for (const eWorkflowStep step : kind.changedSteps)
+        emit sgAnimateUpdate(step);
+    AttributeMap attributes;
+    if (!(this->*kind.load)(path, attributes))
+        return false;
+    updateFromAttributeMap(attributes);
+    if (getWorkflowType() == WorkflowType_PrinterQA)
+        ActiveWorkflow::colorSpace = TestChartColorSpace_CMYK;
+    if (getWorkflowType() == WorkflowType_Unknown || getColorSpace() == TestChartColorSpace_Unset)
+        return false;
+    attempt.keep();
+    putBack.dismiss();
+    return true;
+}
+
+bool WorkflowModel::loadDisplayFile(const QString& path, AttributeMap& attributes) {
+    if (!_displayFiles || !_displayFiles->workflowDropped(path, attributes))
+        return false;
+    ActiveWorkflow::colorSpace = TestChartColorSpace_RGB;
+    return true;
+}
+
+bool WorkflowModel::loadPrinterFile(const QString& path, AttributeMap& attributes) {
+    if (!_printerFiles || !_printerFiles->workflowDropped(path, _quality, attributes))
+        return false;
+    const TestChartInfo& chart = _printerFiles->getTestChartInfo();
+    ActiveWorkflow::colorSpace = chart.colorSpace;
+    emit sgUpdatePageNumInfo(QString::number(chart.getPageCount()));
+    return true;
+}
+
+bool WorkflowModel::loadOwnFile(const QString& path, AttributeMap& attributes) {
+    return WorkFlow::getInstance()->loadWorkflow(path, attributes);
+}
+
+bool WorkflowModel::announceLoaded(const FileKind& kind) {
+    const eWorkflowStep loadedStep = _activeStep;
+    emit sgInitializePatches(false);
+    if (kind.announcesType)
+        emit sgWorkFlowTypeChanged(getWorkflowType(), getColorSpace());
+    updateView();
+    emit sgRebuildAssetView(getWorkflowType());
+    emit sgWorkflowLoaded(true);
+    emit sgInitializePatches(true);
+    emit sgCheckForSaved();
+
+    if (getWorkflowType() == WorkflowType_PrinterProfileLinearization)
+        emit sgWorkflowStepSetGreen(WorkflowStep_Linearization, true);
+    else if (getWorkflowType() == WorkflowType_PrinterQA)
+        initializePrinterQAWorkflow();
+
+    if (loadedStep >= WorkflowStep_LandingPage) // else the pages chose one
+        _activeStep = loadedStep;
+    emit sgJumpToWorkflowStep(_activeStep);
+    return true;
+}
+
+void WorkflowModel::initializePrinterQAWorkflow() {
+    if (!_printerFiles)
+        return;
+    TestChartInfo& chart = _printerFiles->getTestChartInfo();
+    const Grid grid = gridOf(_quality.controlWedgeType);
+    chart.colorSpace = TestChartColorSpace_CMYK;
+    chart.setTestChartPatches(_quality.measuredPatches, YKCT::PatchCollection::PATCHES_CORE);
+    chart.setNumberRows(grid.rows);
+    chart.setNumberColumns(grid.columns);
+    emit sgPrinterQAInfoChanged();
+    emit sgReferenceFileSelected(QFileInfo(_quality.referenceFileName).fileName());
+
+    QList<YKCT::Patch> wedge = _quality.measuredPatches;
+    if (MainPages::wedgeReference &&
+        MainPages::wedgeReference->containsTargetPatchList(wedge, _quality.referencePatches)) {
+        TestChartInfo reference;
+        reference.colorSpace = TestChartColorSpace_CMYK;
+        reference.setTestChartPatches(wedge, YKCT::PatchCollection::PATCHES_CORE);
+        emit sgQAReferenceFileSelected(reference);
+        emit sgWorkflowStepSetGreen(WorkflowStep_Measurement, true);
+        emit sgWorkflowStepSetGreen(WorkflowStep_PrinterQAReference, true);
+    }
+    emit sgWorkflowStepSetGreen(WorkflowStep_TestChart, true);
+}

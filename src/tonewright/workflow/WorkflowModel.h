@@ -1,0 +1,85 @@
+#pragma once
+
+#include "files/DocumentModels.h"
+#include "foundation/ActiveWorkflow.h"
+#include "records/AttributeText.h"
+
+#include <QObject>
+
+class DisplayWorkflowFiles;
+class PrinterQAInfo;
+class PrinterWorkflowFiles;
+class TestChartInfo;
+
+// Which workflow is at work, and at which step. Saves it to a file and opens it again, and tells the pages what has
+// changed.
+class WorkflowModel : public QObject, public WorkflowDocumentModel {
+    Q_OBJECT
+
+public:
+    // Keys of the attributes in workflow files
+    static constexpr QLatin1String WORKFLOW_TYPE{"WorkflowType"};
+    static constexpr QLatin1String WORKFLOW_STEP{"WorkflowStep"};
+    static constexpr QLatin1String PROFILE_FILE_NAME{"ProfileFilename"};
+
+    // The others stay the caller's. Without one its kind of workflow can neither be saved nor opened.
+    WorkflowModel(PrinterQAInfo& quality, DisplayWorkflowFiles* displayFiles, PrinterWorkflowFiles* printerFiles);
+    ~WorkflowModel() override;
+
+    static eWorkflowType getWorkflowType() { return ActiveWorkflow::type; }
+    static TestChartColorSpace getColorSpace() { return ActiveWorkflow::colorSpace; }
+    static void setWorkflowType(eWorkflowType type, TestChartColorSpace space);
+
+    eWorkflowStep getActiveWorkflowStep() const { return _activeStep; }
+    void setActiveWorkflowStep(eWorkflowStep step) { _activeStep = step; }
+
+    static QString workflowTypeString(eWorkflowType type); // as files hold it; not every value has one
+    static QString workflowStepString(eWorkflowStep step);
+
+    TestChartInfo* getTestChartInfo() const; // of the printer workflows; null without them
+    AttributeMap getAttributeMap() const;
+    void updateView();
+    void initializePrinterQAWorkflow();
+
+    // --- For documents
+    bool saveCustomAttributes(AttributeMap& attributes) override;
+    TestChartInfo* blankChart() override;
+
+public slots:
+    void onSaveWorkFlow(const QString& path);
+    void onWorkflowDropped(const QString& path);
+    void onLoadWorkFlow(const QString& path) { onWorkflowDropped(path); }
+    void updateFromAttributeMap(const QMap<QString, QString>& attributes) override;
+
+signals:
+    void sgWorkFlowTypeChanged(eWorkflowType type, TestChartColorSpace space);
+    void sgWorkFlowTypeChangedUpdateView(eWorkflowType type, TestChartColorSpace space);
+    void sgWorkflowStepSetGreen(eWorkflowStep step, bool setGreen); // done
+    void sgRebuildAssetView(eWorkflowType type);
+    void sgRebuildWorkflowSelector(bool show);
+    void sgWorkflowSaved(bool success);
+    void sgWorkflowLoaded(bool success);
+    void sgJumpToWorkflowStep(eWorkflowStep step);
+    void sgQAReferenceFileSelected(const TestChartInfo& chart);
+    void sgReferenceFileSelected(const QString& fileName);
+    void sgUpdatePageNumInfo(const QString& pages);
+    void sgInitializePatches(bool initialize); // whether a change of type may give the pages new patches
+    void sgPrinterQAInfoChanged();
+    void sgAnimateUpdate(eWorkflowStep step);
+    void sgCheckForSaved();
+
+private:
+    struct FileKind;
+
+    bool save(const QString& path);
+    bool load(const QString& path, const FileKind& kind);
+    bool loadDisplayFile(const QString& path, AttributeMap& attributes);
+    bool loadPrinterFile(const QString& path, AttributeMap& attributes);
+    bool loadOwnFile(const QString& path, AttributeMap& attributes);
+    bool announceLoaded(const FileKind& kind);
+
+    eWorkflowStep _activeStep = WorkflowStep_Unknown;
+    DisplayWorkflowFiles* const _displayFiles;
+    PrinterWorkflowFiles* const _printerFiles;
+    PrinterQAInfo& _quality;
+};

@@ -1,0 +1,223 @@
+// The navigator's guidance: the pointer of the basic mode, the steps that take a dragged asset, and the hint that
+// assets can be dragged at all.
+
+#include "foundation/Customization.h"
+#include "foundation/WorkflowSettings.h"
+#include "widgets/ClickableWidget.h"
+#include "widgets/DragIntroWidget.h"
+#include "widgets/Pictures.h"
+#include "widgets/WidgetMask.h"
+#include "widgets/WidgetTopLabel.h"
+#include "workflow/WorkflowButton.h"
+#include "workflow/WorkflowLayouts.h"
+#include "workflow/WorkflowModel.h"
+#include "workflow/WorkflowView.h"
+
+#include <QDropEvent>
+#include <QPainterPath>
+#include <QPropertyAnimation>
+#include <chrono>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr int AreasTop = 30;
+constexpr int PointerTop = 28;
+
+bool isBasicMode() {
+    return WorkflowSettings::getInstance()->getUseEasyMode();
+}
+
+// Beneath the title, and so narrow that nothing is seen of it.
+QRect restingPlace(int top, int height) {
+    return {0, top, 0, height};
+}
+
+QRegion rounded(const QRect& rect) {
+    QPainterPath path;
+    path.addRoundedRect(rect, 10, 10);
+    return QRegion(path.toFillPolygon().toPolygon());
+}
+
+} // namespace
+
+// --- The pointer. The monitor maker's edition has it in every mode.
+
+void WorkflowView::initEasyMode() {
+    _leftArea = new ClickableWidget(this);
+    _rightArea = new ClickableWidget(this);
+    _pointer = new WidgetTopLabel(this);
+    connect(_leftArea, &ClickableWidget::sgClicked, this, &WorkflowView::sgPeviousWorkflowStep);
+    connect(_rightArea, &ClickableWidget::sgClicked, this, &WorkflowView::sgNextWorkflowStep);
+    connect(_pointer, &WidgetTopLabel::sgDropFile, this, [this](QDropEvent* event) { dropOn(currentStep(), event); });
+
+    if (!Customization::isNorvik()) {
+        for (ClickableWidget* const area : {_leftArea, _rightArea}) {
+            area->setAttribute(Qt::WA_StyledBackground);
+            area->setStyleSheet(QStringLiteral("background-color: rgba(255, 255, 255, 150);"));
+        }
+    }
+    for (QWidget* const widget : std::initializer_list<QWidget*>{_pointer, _leftArea, _rightArea}) {
+        auto* const animation = new QPropertyAnimation(widget, "geometry");
+        animation->setDuration(500);
+        animation->setEasingCurve(QEasingCurve::InOutCubic);
+        _glide.addAnimation(animation);
+        widget->setGeometry(restingPlace(AreasTop, height()));
+    }
+
+    _intro = new DragIntroWidget(this);
+    _intro->hide();
+    connect(_intro, &DragIntroWidget::sgDragIntroWidgetUpdate, this, &WorkflowView::onDragIntroWidgetUpdate);
+    _introTimer.setSingleShot(true);
+    connect(&_introTimer, &QTimer::timeout, this, &WorkflowView::onHideIntroWidget);
+}
+
+void WorkflowView::updateEasyModeIndicator() {
+    const WorkflowButton* const step = currentStep();
+    if (!step || !(isBasicMode() || Customization::isNorvik()))
+        return;
+
+    const QSize size = Pictures::size(_pointer->pixmap(Qt::ReturnByValue));
+    const int half = size.width() / 2;
+    // The pictures of the two editions have their frames in different places.
+    const int shift = Customization::isNorvik() ? 10 : 0;
+    const int centre = (step->geometry().right() + step->mapTo(this, QPoint(shift, 0)).x()) / 2;
+    const int bottom = AreasTop + size.height() - 13;
+    const QRect places[] = {
+        {QPoint(centre - half, PointerTop), size},
+        {QPoint(0, AreasTop), QPoint(centre - half + 9, bottom)},
+        {QPoint(centre + half - 2, AreasTop), QPoint(width(), bottom)},
+    };
+    _glide.stop();
+    for (int i = 0; i < _glide.animationCount(); ++i)
+        static_cast<QPropertyAnimation*>(_glide.animationAt(i))->setEndValue(places[i]);
+    _glide.start();
+}
+
+void WorkflowView::turnEasyMode(bool on) {
+    buildWorkflowSteps();
+    _leftArea->setVisible(on);
+    _rightArea->setVisible(on);
+    if (on) {
+        _intro->hide();
+        _leftArea->raise();
+        _rightArea->raise();
+        _pointer->raise();
+        goFirst(true);
+    } else {
+        _glide.stop();
+        _pointer->setGeometry(restingPlace(PointerTop, height()));
+        if (Customization::isNorvik() && !_isIntroShowing)
+            _pointer->raise();
+        offerIntro();
+    }
+    _currentStep = 0;
+    updateEasyModeIndicator();
+}
+
+void WorkflowView::resizeEvent(QResizeEvent* event) {
+    QFrame::resizeEvent(event);
+    _intro->setGeometry(rect());
+    QTimer::singleShot(50ms, this, &WorkflowView::updateEasyModeIndicator); // once the steps have their places
+}
+
+void WorkflowView::showEvent(QShowEvent* event) {
+    QFrame::showEvent(event);
+    updateEasyModeIndicator();
+    offerIntro();
+}
+
+// --- The hint that assets can be dragged, offered once
+
+void WorkflowView::offerIntro() {
+    const eWorkflowType type = WorkflowModel::getWorkflowType();
+    const bool isBasicWorkflow = type == WorkflowType_DisplayProfileEasy || type == WorkflowType_ProjectorProfileEasy ||
+                                 type == WorkflowType_PrinterProfileEasy;
+    const bool hasStep = _workflowModel && _workflowModel->getActiveWorkflowStep() != WorkflowStep_Unknown;
+    if (!_isIntroPending || !isVisible() || isBasicWorkflow || !hasStep || !_intro->getHintSetting())
+        return;
+
+    _isIntroPending = false;
+    const bool takesAssets = type != WorkflowType_DisplayUniformity && type != WorkflowType_LoadCalibration;
+    if (takesAssets)
+        onLaunchIntroWidget();
+}
+
+void WorkflowView::onLaunchIntroWidget() {
+    if (isBasicMode())
+        return;
+    showIntroWidget(true);
+    _introTimer.start(10s);
+}
+
+void WorkflowView::onHideIntroWidget() {
+    showIntroWidget(false);
+}
+
+void WorkflowView::showIntroWidget(bool show) {
+    if (!show) {
+        if (_intro->isVisible())
+            _intro->hideIntro();
+        return;
+    }
+    _intro->setGeometry(rect());
+    _intro->show();
+    _intro->raise();
+    _intro->showIntro();
+}
+
+void WorkflowView::onDragIntroWidgetUpdate(bool isShowing) {
+    _isIntroShowing = isShowing;
+    if (!isShowing && Customization::isNorvik())
+        _pointer->raise();
+    else
+        _pointer->lower();
+}
+
+// --- The steps that take a dragged asset
+
+void WorkflowView::initMaskWidget() {
+    _dropMask = new WidgetMask(this);
+    _dropMask->setMouseTracking(true);
+    _dropMask->show();
+    connect(_dropMask, &WidgetMask::sgDropFile, this, &WorkflowView::onDropMask);
+}
+
+void WorkflowView::onAssetDragged(AssetType type) {
+    _dropTargets.clear();
+    QRegion region(rect());
+    for (const StepMember member : stepsThatTake(type, WorkflowModel::getWorkflowType())) {
+        WorkflowButton* const step = ui.get()->*member;
+        if (!step->isVisible())
+            continue;
+        _dropTargets.append(step);
+        region -= rounded(QRect(step->mapTo(this, QPoint()), step->size()));
+    }
+    _dropMask->showMask(rect());
+    _dropMask->setMask(region);
+}
+
+void WorkflowView::onAssetReleased() {
+    _dropTargets.clear();
+    _dropMask->hideMask();
+}
+
+void WorkflowView::onDropMask(QDropEvent* event) {
+    dropOn(stepAt(event->pos()), event);
+}
+
+WorkflowButton* WorkflowView::stepAt(const QPoint& position) const {
+    for (WorkflowButton* const step : _steps)
+        if (QRect(step->mapTo(this, QPoint()), step->size()).contains(position))
+            return step;
+    return nullptr;
+}
+
+// What is dropped beside the steps that take it goes to the last of them.
+void WorkflowView::dropOn(WorkflowButton* step, QDropEvent* event) {
+    if (!_dropTargets.isEmpty() && !_dropTargets.contains(step))
+        step = _dropTargets.last();
+    if (step)
+        step->dropEvent(event);
+}

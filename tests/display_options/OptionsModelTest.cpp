@@ -1,0 +1,285 @@
+#include "Program.h"
+
+#include "colour/XYZColorValue.h"
+#include "colour/YxyColorValue.h"
+#include "display/options/DisplayProfileOptionsModel.h"
+#include "foundation/ChromaforgeSettings.h"
+#include "foundation/DisplayInfo.h"
+#include "foundation/WorkflowSettings.h"
+#include "records/LightingUtilities.h"
+#include "workflow/WorkspaceUtilities.h"
+
+#include <QDir>
+#include <QSignalSpy>
+#include <QTemporaryDir>
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+using YKCT::MeasuredColorValue;
+
+namespace {
+
+constexpr double Gamma22 = 2.2F;
+
+MeasuredColorValue light(double Y, double x, double y, double lux = -1) {
+    MeasuredColorValue value(IlluminationMode_Emissive, nullptr);
+    value.addColorValue(new YKCT::YxyColorValue(Y, x, y));
+    value.setLux(lux);
+    return value;
+}
+
+class OptionsModel : public DisplayWorkflowTest {
+protected:
+    DisplayProfileOptionsModel model{options, measurements};
+};
+
+// --- White point
+
+TEST_F(OptionsModel, TheTwoDiagramsAgreeOnTheWhitePoint) {
+    model.setWhitePointFromUV(0.2092, 0.4881);
+    const QList<double> white = model.getWhitePointYxy();
+    ASSERT_EQ(white.size(), 3);
+    EXPECT_NEAR(white[1], 0.346, 5e-4);
+    EXPECT_NEAR(white[2], 0.359, 5e-4);
+}
+
+TEST_F(OptionsModel, AWhitePointIsTakenFromAMeasurement) {
+    QSignalSpy updated(&model, &DisplayProfileOptionsModel::sgUpdateView);
+    ASSERT_TRUE(model.setLastWhitePointMeasurement(light(95, 0.34, 0.35)));
+    EXPECT_EQ(model.getWhitePointType(), WhitePointType_Measured);
+    EXPECT_THAT(model.getWhitePointYxy(), ElementsAre(95, 0.34, 0.35));
+    EXPECT_EQ(updated.size(), 1);
+
+    // One without a colour leaves the target alone, but is the last measurement from now on.
+    model.setWhitePoint(CIEIlluminant_D50);
+    EXPECT_FALSE(model.setLastWhitePointMeasurement(light(80, 0, 0.3)));
+    EXPECT_EQ(model.getWhitePointType(), WhitePointType_CIEIlluminant);
+    EXPECT_EQ(updated.size(), 1);
+    model.setWhitePointType(WhitePointType_Measured);
+    EXPECT_THAT(model.getWhitePointYxy(), ElementsAre(80, 0, 0.3));
+}
+
+// --- Luminance, contrast and black
+
+TEST_F(OptionsModel, ALuminanceIsTakenFromAMeasurement) {
+    ASSERT_TRUE(model.setLastWhiteLuminanceMeasurement(light(143.9, 0.34, 0.35, 500)));
+    EXPECT_EQ(model.getLuminanceSourceType(), LuminanceSourceType_Measured);
+    EXPECT_EQ(options._luminance, 143);
+    EXPECT_EQ(model.getLux(), 500);
+
+    QSignalSpy filled(&model, &DisplayProfileOptionsModel::sgUpdateLuminanceComboBox);
+    EXPECT_TRUE(model.setLastWhiteLuminanceMeasurement(light(0.7, 0.34, 0.35)));
+    EXPECT_THAT(messages, ElementsAre("Invalid luminance measurement."));
+    EXPECT_EQ(options._luminance, 143);
+    EXPECT_EQ(filled.size(), 1);
+}
+
+TEST_F(OptionsModel, TheLuminanceFollowsAMeasuredWhitePoint) {
+    model.setSameAsWhiteLuminance(); // the white point is an illuminant: nothing to follow
+    EXPECT_EQ(model.getLuminanceSourceType(), LuminanceSourceType_Standard);
+
+    model.setLastWhitePointMeasurement(light(87.5, 0.34, 0.35));
+    model.setSameAsWhiteLuminance();
+    EXPECT_EQ(model.getLuminanceSourceType(), LuminanceSourceType_FromWhite);
+    EXPECT_EQ(options._luminance, 87.5);
+    EXPECT_EQ(model.getLux(), -1);
+}
+
+TEST_F(OptionsModel, ABlackLuminanceGivesTheContrast) {
+    struct {
+        int luminance;
+        double black;
+        int ratio;
+    } const cases[] = {{120, 0.5, 240}, {100, 0.3, 333}, {120, 0.3, 400}};
+    for (const auto& its : cases) {
+        model.setLuminance(its.luminance);
+        model.setCustomBlackLuminance(its.black);
+        EXPECT_EQ(model.getContrastRatioType(), ContrastRatioType_CustomBlackPoint);
+        EXPECT_EQ(model.getContrastRatio(), its.ratio);
+    }
+    model.setCustomBlackLuminance(0);
+    EXPECT_EQ(model.getContrastRatio(), 400);
+    model.setLuminance(240); // with the same black
+    EXPECT_EQ(model.getContrastRatio(), 800);
+
+    model.setISOBlackPoint();
+    EXPECT_EQ(model.getContrastRatio(), 287);
+    model.setNativeContrastRatio();
+    model.setLuminance(80);
+    EXPECT_EQ(model.getContrastRatio(), -1);
+}
+
+// --- Tone curve and primaries
+
+TEST_F(OptionsModel, AColourSpaceBringsItsWhitePointAndToneCurve) {
+    struct {
+        eRGBPrimaries primaries;
+        eWhitePointType whitePoint;
+        double x;
+        eGammaType before, gammaType;
+        double gamma;
+    } const cases[] = {
+        {RGBPrimaries_sRGB, WhitePointType_CIEIlluminant, 0.3127, GammaType_Custom, GammaType_sRGB, 1.9},
+        {RGBPrimaries_DCI_P3, WhitePointType_xy, 0.314, GammaType_Custom, GammaType_Custom, 1.9},
+        {RGBPrimaries_AdobeRGB, WhitePointType_CIEIlluminant, 0.3127, GammaType_Standard, GammaType_Standard, Gamma22},
+        {RGBPrimaries_NTSC, WhitePointType_xy, 0.31, GammaType_Custom, GammaType_Standard, Gamma22},
+        {RGBPrimaries_PAL_SECAM, WhitePointType_CIEIlluminant, 0.3127, GammaType_Standard, GammaType_Custom, 2.8F},
+    };
+    for (const auto& its : cases) {
+        SCOPED_TRACE(its.primaries);
+        options._gammaType = its.before;
+        options._gammaValue = 1.9;
+        model.setNativeWhitePoint();
+        model.setRGBColorSpace(its.primaries);
+        EXPECT_EQ(model.getWhitePointType(), its.whitePoint);
+        EXPECT_NEAR(model.getWhitePointYxy().value(1), its.x, 2e-4);
+        EXPECT_EQ(model.getGammaType(), its.gammaType);
+        EXPECT_EQ(model.getGammaValue(), its.gamma);
+    }
+    model.setRGBColorSpace(RGBPrimaries_Native); // has none of its own
+    EXPECT_EQ(model.getWhitePointType(), WhitePointType_CIEIlluminant);
+}
+
+TEST_F(OptionsModel, TheToneCurveIsRememberedForEachKindOfWorkflow) {
+    const auto stored = [](const char* key) { return ChromaforgeSettings::getInstance()->value(key); };
+    begin(WorkflowType_ProjectorProfile);
+    model.setGammaType("Custom");
+    model.setGammaValue(2.4);
+    EXPECT_EQ(stored("ProjectorGammaValue").toDouble(), 2.4);
+    EXPECT_EQ(stored("ProjectorGammaType").toInt(), GammaType_Custom);
+
+    begin(WorkflowType_DisplayQA);
+    model.setGammaValue(1.8);
+    EXPECT_EQ(stored("ProjectorGammaValue").toDouble(), 2.4);
+    model.setGammaType("no such curve");
+    EXPECT_EQ(model.getGammaType(), GammaType_Standard);
+}
+
+// --- Workflow and display
+
+TEST_F(OptionsModel, AWorkflowBeginsAnewOnlyWhenAsked) {
+    model.setLastWhitePointMeasurement(light(95, 0.34, 0.35));
+    WorkflowSettings::getInstance()->setNeedToClearCalibration(false);
+    model.initiateWorkflow(false);
+    EXPECT_EQ(model.getWhitePointType(), WhitePointType_Measured);
+    EXPECT_TRUE(WorkflowSettings::getInstance()->getNeedToClearCalibration());
+
+    QSignalSpy changed(&model, &DisplayProfileOptionsModel::sgWorkflowChanged);
+    model.initiateWorkflow(true);
+    EXPECT_EQ(changed.size(), 1);
+    EXPECT_EQ(model.getWhitePointType(), WhitePointType_CIEIlluminant);
+    model.setWhitePointType(WhitePointType_Measured); // the measurement is still there
+    EXPECT_THAT(model.getWhitePointYxy(), ElementsAre(95, 0.34, 0.35));
+}
+
+TEST_F(OptionsModel, AnotherDisplayIsNoticed) {
+    DisplayInfo display;
+    display.displayName = "Studio";
+    display.displayId = 1;
+    display.calibrationMatrix = "Generic Type 9";
+    EXPECT_TRUE(model.setDisplaySelected(display));
+    display.calibrationMatrix.clear(); // none is known: the former one stays
+    EXPECT_FALSE(model.setDisplaySelected(display));
+    EXPECT_EQ(options._calibrationMatrix, "Generic Type 9");
+    EXPECT_EQ(options._displayName, "Studio");
+}
+
+// --- Saved measurements and files of options
+
+class OptionsFiles : public OptionsModel {
+protected:
+    const QString folder = WorkspaceUtilities::getAmbientMeasurementsPath();
+    const QString otherFolder = WorkspaceUtilities::getLucernAmbientMeasurementsPath();
+    const QTemporaryDir elsewhere;
+
+    OptionsFiles() { clear(); }
+    ~OptionsFiles() override { clear(); }
+
+    void clear() {
+        for (const QString& path : {folder, otherFolder})
+            for (const QString& name : QDir(path).entryList(QDir::Files))
+                QFile::remove(path + name);
+    }
+    static void save(const QString& path, const MeasuredColorValue& value) {
+        ASSERT_TRUE(LightingUtilities::createIllumiantFileFromPatchMeasurement(value, path));
+    }
+};
+
+TEST_F(OptionsFiles, ASavedMeasurementBecomesATarget) {
+    save(folder + "Office.cxf", light(160, 0.34, 0.35, 500));
+    save(otherFolder + "Office.cxf", light(90, 0.31, 0.33));
+    EXPECT_THAT(model.getAmbientMeasurementNames(), ElementsAre("Office", "Office"));
+
+    model.setWhitePoint(QString("/anywhere/Office.CXF"));
+    EXPECT_EQ(model.getWhitePointType(), WhitePointType_Saved);
+    EXPECT_NEAR(model.getWhitePointYxy().value(1), 0.34, 1e-6);
+    EXPECT_EQ(model.getWhitePointFilename(), folder + "Office.cxf");
+
+    model.setLuminance(QString("Office.cxf"), LuminanceSourceType_Saved);
+    EXPECT_EQ(options._luminance, 160);
+    EXPECT_EQ(model.getLux(), 500);
+
+    model.removeMeasurementFile("Office", false); // the other one of that name takes its place
+    EXPECT_NEAR(options._luminance, 90, 1e-6);
+    EXPECT_EQ(model.getLux(), 500); // that one has none of its own
+    model.removeMeasurementFile("Office", false);
+    EXPECT_TRUE(model.getAmbientMeasurementNames().isEmpty());
+}
+
+// Options from another computer name a file that this one doesn't have.
+TEST_F(OptionsFiles, AMissingMeasurementIsWrittenWhereItBelongs) {
+    const QString foreign = elsewhere.filePath("Office.cxf");
+    options._whitePointType = WhitePointType_Saved;
+    options.setWhitePoint(95, 0.345, 0.358);
+    options._whitePointFile = foreign;
+    options._luminanceSourceType = LuminanceSourceType_Saved;
+    options._luminance = 77;
+    options._luminanceFile = "../../Booth.cxf";
+    model.createFileIfMissing();
+    EXPECT_FALSE(QFile::exists(foreign));
+    EXPECT_EQ(options._whitePointFile, folder + "Office.cxf");
+    EXPECT_THAT(model.getAmbientMeasurementNames(), testing::UnorderedElementsAre("Office", "Booth"));
+
+    options.reset(WorkflowType_DisplayProfile);
+    model.setWhitePoint(QString("Office.cxf"));
+    EXPECT_NEAR(model.getWhitePointYxy().value(1), 0.345, 1e-6);
+    EXPECT_NEAR(model.getWhitePointYxy().value(2), 0.358, 1e-6);
+    model.setLuminance(QString("Booth.cxf"), LuminanceSourceType_Saved);
+    EXPECT_NEAR(options._luminance, 77, 1e-6);
+
+    options._whitePointFile = elsewhere.filePath(".cxf"); // no name, no file
+    model.createFileIfMissing();
+    EXPECT_EQ(model.getAmbientMeasurementNames().size(), 2);
+}
+
+TEST_F(OptionsFiles, OptionsSurviveSavingAndLoading) {
+    const QString path = elsewhere.filePath("Studio.dpxf");
+    model.setWhitePoint(0.345, 0.358);
+    model.setLuminance(137);
+    model.setGammaType(GammaType_Custom);
+    model.setGammaValue(1.9);
+    model.setCustomBlackLuminance(0.5);
+    ASSERT_TRUE(model.saveProfileOptionsToFile(path));
+
+    options.reset(WorkflowType_DisplayProfile);
+    QSignalSpy updated(&model, &DisplayProfileOptionsModel::sgUpdateView);
+    ASSERT_TRUE(model.loadProfileOptionsFromCxf(path));
+    EXPECT_EQ(updated.size(), 1);
+    EXPECT_NEAR(model.getWhitePointYxy().value(1), 0.345, 1e-6);
+    EXPECT_EQ(options._luminance, 137);
+    EXPECT_NEAR(model.getGammaValue(), 1.9, 1e-6);
+    EXPECT_EQ(model.getContrastRatioType(), ContrastRatioType_CustomBlackPoint);
+
+    // Neither damaged files nor ones that can't be written do any harm.
+    QFile file(path);
+    ASSERT_TRUE(file.open(QFile::ReadWrite));
+    const QByteArray saved = file.readAll();
+    file.resize(saved.size() / 2);
+    file.close();
+    EXPECT_FALSE(model.loadProfileOptionsFromCxf(path));
+    EXPECT_FALSE(model.loadProfileOptionsFromCxf(elsewhere.filePath("none.dpxf")));
+    EXPECT_FALSE(model.saveProfileOptionsToFile(elsewhere.filePath("no/folder.dpxf")));
+    EXPECT_EQ(options._luminance, 137);
+}
+
+} // namespace

@@ -1,0 +1,78 @@
+#include "Program.h"
+
+#include "Resources.h"
+#include "colour/RgbColorValue.h"
+#include "colour/XYZColorValue.h"
+#include "foundation/UpperRooms.h"
+#include "foundation/WorkflowSettings.h"
+#include "records/DisplaySelector.h"
+#include "support/SimulatedInstruments.h"
+#include "workflow/StringsFactory.h"
+#include "workflow/WorkFlow.h"
+#include "workflow/WorkflowModel.h"
+
+#include <QApplication>
+#include <QComboBox>
+#include <cmath>
+
+namespace {
+
+struct Bridge : UpperRooms {
+    QList<DisplayInfo> displays() const override { return DisplaySelector::getInstance()->getDisplayList(); }
+    int currentDisplayIndex() const override { return DisplaySelector::getInstance()->getCurrentDisplayIndex(); }
+    WorkFlow* makeWorkFlow(WorkflowClass which, eWorkflowType type) const override {
+        return WorkFlow::make(which, type).release();
+    }
+};
+
+// What the application has when its first window appears.
+class Program : public testing::Environment {
+    void SetUp() override {
+        initResources();
+        UpperRooms::install(std::make_unique<Bridge>());
+        QCoreApplication::setOrganizationName(Customization::instance()->firmName());
+        QCoreApplication::setApplicationName(Customization::instance()->productName());
+        StringsFactory::getInstance()->initStrings();
+        QFile style(":/stylesheet.qss");
+        ASSERT_TRUE(style.open(QFile::ReadOnly));
+        qApp->setStyleSheet(QString::fromLatin1(style.readAll()));
+    }
+};
+
+const auto* const monitor = SimulatedInstruments::install("[lucern3]\nSerial=4000001\n[Monitor]\n");
+const auto* const program = testing::AddGlobalTestEnvironment(new Program);
+
+} // namespace
+
+DisplayWorkflowTest::~DisplayWorkflowTest() {
+    WorkFlow::end();
+}
+
+void DisplayWorkflowTest::begin(eWorkflowType type) {
+    WorkFlow::newWorkFlow(type);
+    WorkflowModel::setWorkflowType(type, TestChartColorSpace_Unset);
+    options.reset(type);
+}
+
+void choose(QComboBox* combo, const QString& text) {
+    const int index = combo->findText(text);
+    ASSERT_GE(index, 0) << text.toStdString();
+    combo->setCurrentIndex(index);
+    emit combo->activated(index);
+    emit combo->activated(text);
+}
+
+void measure(DisplayMeasurementInfo& measurements) {
+    constexpr double primaries[3][3] = {{49.5, 25.5, 2.3}, {42.9, 85.8, 14.3}, {21.7, 8.7, 114.0}};
+    for (const eDisplayPatchType type : {DisplayPatchType_Default, DisplayPatchType_Optimization}) {
+        for (YKCT::Patch& patch : measurements.getDisplayPatches(type)) {
+            YKCT::ColorValue* rgb = nullptr;
+            ASSERT_TRUE(patch.targetColor(YK_RGB, rgb));
+            double xyz[3] = {0.2, 0.2, 0.25};
+            for (int channel = 0; channel < 3; ++channel)
+                for (int i = 0; i < 3; ++i)
+                    xyz[i] += primaries[channel][i] * std::pow(rgb->coordinates()[channel] / 255.0, 2.2);
+            patch.addMeasuredColor(IlluminationMode_Emissive, new YKCT::XYZColorValue(xyz[0], xyz[1], xyz[2]));
+        }
+    }
+}

@@ -1,0 +1,233 @@
+#include "Fixtures.h"
+
+#include "colour/RgbColorValue.h"
+#include "colour/XYZColorValue.h"
+#include "foundation/DisplayProfileWrapper.h"
+#include "foundation/ProfilesDirectory.h"
+#include "profile/EditProfileList.h"
+
+#include <QFileDialog>
+#include <QFileInfo>
+#include <QSignalSpy>
+#include <QTableWidget>
+#include <QTimer>
+#include <QtTest>
+
+#include <lcms2.h>
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+// A display with the colours of sRGB, measured in full.
+class MeasuredDisplay {
+public:
+    MeasuredDisplay() {
+        for (const bool second : {false, true}) {
+            QList<YKCT::Patch> set;
+            EXPECT_TRUE(DisplayProfileWrapper::getDisplayTargetPreview(object, second, set));
+            std::for_each(set.begin(), set.end(), measure);
+            EXPECT_TRUE(DisplayProfileWrapper::setDisplayMeasurements(object, _params.get(), set));
+            patches += set;
+        }
+    }
+    ~MeasuredDisplay() { DisplayProfileWrapper::releaseDisplayProfileObject(object); }
+
+private:
+    static void measure(YKCT::Patch& patch) {
+        YKCT::ColorValue* target = nullptr;
+        ASSERT_TRUE(patch.targetColor(YK_RGB, target));
+        const QVector<double> rgb = target->coordinates();
+        const auto light = [&rgb](int channel) { return 120 * std::pow(rgb[channel] / 255, 2.2); };
+        const double r = light(0), g = light(1), b = light(2);
+        patch.addMeasuredColor(IlluminationMode_Emissive,
+                               new YKCT::XYZColorValue(0.4124 * r + 0.3576 * g + 0.1805 * b + 0.1,
+                                                       0.2126 * r + 0.7152 * g + 0.0722 * b + 0.1,
+                                                       0.0193 * r + 0.1192 * g + 0.9505 * b + 0.1));
+    }
+
+    const EngineHandle<_YKProfileParams> _params{YKProfileDisplayParamsCreate()};
+
+public:
+    _YKDisplayProfileObject* const object = DisplayProfileWrapper::createDisplayProfileObject(_params.get());
+    QList<YKCT::Patch> patches;
+};
+
+class Page : public ProfileTest {
+protected:
+    Page() {
+        page.show();
+        model.patches = {YKCT::Patch()};
+    }
+
+    QString ownProfile(const char* name) const {
+        return QFileInfo(ProfilesDirectory::getInstance()->getRGBProfilePath()).path() + '/' + name;
+    }
+    QWidget* shown() const { return page.ui->profileViewStackedWidget->currentWidget(); }
+
+    SmallPage page{model};
+};
+
+} // namespace
+
+TEST_F(Page, LivesWhileTheProfileIsMade) {
+    ActiveWorkflow::type = WorkflowType_DisplayProfile;
+    MeasuredDisplay display;
+    model.patches = display.patches;
+    model.build = [&display](CreateProfileThread& thread, const QString& path) {
+        thread.startBuildingDisplayProfile(display.object, "<CxF/>", path, false);
+    };
+    QSignalSpy lock(&page, &IccProfileView::sgRunProgressTimer);
+    page.ui->createProfileButton->click();
+    EXPECT_EQ(shown(), page.ui->profileGenPage);
+    EXPECT_TRUE(page.ui->cancelProfileButton->isVisible());
+    EXPECT_EQ(lock.takeFirst()[0], true);
+
+    int ticks = 0;
+    QTimer clock;
+    QObject::connect(&clock, &QTimer::timeout, [&] { ticks += model.isProfileCreationInProgress(); });
+    clock.start(0);
+    ASSERT_TRUE(QTest::qWaitFor([this] { return !model.isProfileCreationInProgress(); }, 60000));
+    EXPECT_GT(ticks, 0);
+
+    EXPECT_EQ(lock.takeFirst()[0], false);
+    EXPECT_EQ(shown(), page.ui->optionsPage);
+    EXPECT_TRUE(page.ui->compareProfileButton->isEnabled());
+    EXPECT_TRUE(page.gamutButton(0)->isEnabled()); // the new profile's gamut
+    EXPECT_TRUE(page.isProfileSaved());
+    cmsHPROFILE profile = cmsOpenProfileFromFile((userFolder + "Paper.icc").toUtf8(), "r");
+    ASSERT_TRUE(profile);
+    EXPECT_EQ(cmsGetDeviceClass(profile), cmsSigDisplayClass);
+    cmsCloseProfile(profile);
+}
+
+TEST_F(Page, SaysWhyThereIsNoProfile) {
+    const struct {
+        int status;
+        const char* reason;
+    } cases[] = {
+        {127, "There is too much variation between identical patches."},
+        {129, "The test chart is missing the white patch."},
+        {131, "The test chart's white patch is darker than the target's black patch."},
+        {2, "Out of paper"},
+    };
+    Messages messages;
+    for (const auto& [status, reason] : cases) {
+        page.ui->createProfileButton->click();
+        emit model.sgProfileCreationFinish(false, "Out of paper", status);
+        EXPECT_THAT(messages.take(), ElementsAre(QString("Error creating profile.\n\n") + reason));
+        EXPECT_EQ(shown(), page.ui->profileNotGenPage);
+        EXPECT_TRUE(page.ui->createProfileButton->isVisible());
+        model.onProfilingThreadFinished(false, YK_STOPPED);
+        messages.take();
+    }
+}
+
+TEST_F(Page, AsksBeforeItReplacesAProfile) {
+    write(userFolder + "Paper.icc", "old");
+    {
+        Messages messages(QMessageBox::No);
+        page.ui->createProfileButton->click();
+        EXPECT_THAT(messages.take(), ElementsAre("<Paper> already exists.\nOverwite?"));
+        EXPECT_FALSE(model.isProfileCreationInProgress());
+        EXPECT_EQ(page.ui->profileNameLineEdit->selectedText(), "Paper");
+    }
+    Messages messages(QMessageBox::Yes);
+    page.ui->createProfileButton->click();
+    EXPECT_TRUE(model.isProfileCreationInProgress());
+}
+
+TEST_F(Page, TakesOnlyNamesThatFilesCanHave) {
+    Messages messages;
+    const auto enter = [this](const char* name) {
+        page.ui->profileNameLineEdit->setText(name);
+        QTest::keyClick(page.ui->profileNameLineEdit, Qt::Key_Return);
+    };
+    enter("../x");
+    EXPECT_EQ(messages.take().size(), 1);
+    EXPECT_EQ(model.name, "Paper");
+    enter("");
+    page.ui->createProfileButton->click();
+    EXPECT_THAT(messages.take(), ElementsAre("Profile file name is missing."));
+    EXPECT_FALSE(model.isProfileCreationInProgress());
+}
+
+TEST_F(Page, OffersOnlyFoldersThatCanBeWritten) {
+    QDir(userFolder).removeRecursively();
+    write(QString(userFolder).chopped(1), "a file in the folder's place");
+    page.hide();
+    page.show();
+    EXPECT_FALSE(page.ui->userLevelCheckBox->isEnabled());
+    EXPECT_TRUE(page.ui->userLevelWarning->isVisible());
+    EXPECT_FALSE(page.ui->createProfileButton->isEnabled());
+    page.showDisplayControls(true); // displays want a place
+    EXPECT_TRUE(page.ui->systemLevelCheckBox->isChecked());
+    EXPECT_TRUE(page.ui->createProfileButton->isEnabled());
+    QFile::remove(QString(userFolder).chopped(1));
+}
+
+// --- Comparing profiles
+
+TEST_F(Page, ComparesFourProfiles) {
+    auto& list = page.profileList();
+    auto* const table = list.findChild<QTableWidget*>();
+    const auto names = [table] {
+        QStringList names;
+        for (int row = 0; row < table->rowCount(); ++row)
+            names += table->item(row, 1)->text();
+        return names;
+    };
+    const auto press = [&list](const char* button) { list.findChild<QPushButton*>(button)->click(); };
+    const auto add = [&](const char* name) {
+        QTimer::singleShot(0, &list, [path = ownProfile(name)] {
+            auto* dialog = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
+            ASSERT_TRUE(dialog);
+            dialog->selectFile(path);
+            static_cast<QDialog*>(dialog)->accept();
+        });
+        press("_btnAddGamut");
+    };
+    Messages messages;
+
+    model.loadProfile(ownProfile("sRGB-Profile.icc"));
+    add("CMYK-Profile.icc");
+    add("CMYK_1-Profile.icc");
+    EXPECT_THAT(names(), ElementsAre("sRGB-Profile.icc", "CMYK-Profile.icc", "CMYK_1-Profile.icc"));
+
+    // A place that has become free goes to the next profile.
+    press("_btnDeleteGamut");
+    EXPECT_THAT(messages.take(), ElementsAre("Select a profile to delete."));
+    table->setCurrentCell(1, 1);
+    press("_btnDeleteGamut");
+    EXPECT_FALSE(page.gamutButton(1)->isEnabled());
+    add("CMYK_2-Profile.icc");
+    EXPECT_THAT(names(), ElementsAre("sRGB-Profile.icc", "CMYK_2-Profile.icc", "CMYK_1-Profile.icc"));
+
+    add("CMYK_3-Profile.icc");
+    EXPECT_THAT(messages.take(), IsEmpty());
+    add("CMYK_4-Profile.icc");
+    EXPECT_THAT(messages.take(), ElementsAre("4 profiles are allowed to load. Delete profiles before loading."));
+    model.loadProfile(ownProfile("sRGB-Profile.icc"));
+    EXPECT_THAT(messages.take(),
+                ElementsAre("At most 4 profiles are allowed to load: delete profiles before loading."));
+
+    // The box in the table and the button on the page are one switch.
+    auto* const box = table->cellWidget(2, 0)->findChild<QCheckBox*>();
+    const auto picture = [this] {
+        page.ui->gamutWidget->updateGL();
+        return page.ui->gamutWidget->grabFrameBuffer();
+    };
+    page.showDisplayControls(false); // the gamut
+    ASSERT_TRUE(QTest::qWaitForWindowExposed(&page));
+    const QImage all = picture();
+    box->click();
+    EXPECT_FALSE(page.gamutButton(2)->isChecked());
+    EXPECT_NE(picture(), all);
+    page.gamutButton(2)->click();
+    EXPECT_TRUE(box->isChecked());
+
+    model.setWorkflowType();
+    EXPECT_THAT(names(), IsEmpty());
+    EXPECT_EQ(shown(), page.ui->profileNotGenPage);
+}

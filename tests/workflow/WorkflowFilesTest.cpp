@@ -1,0 +1,220 @@
+#include "files/Charts.h"
+#include "foundation/NextRun.h"
+
+#include "files/Cxf3DisplayMeasurementFile.h"
+#include "foundation/LogStream.h"
+#include "records/DisplayMeasurementInfo.h"
+#include "records/DisplayProfileOptionsInfo.h"
+#include "records/PrinterQAInfo.h"
+#include "widgets/MessageBox.h"
+#include "workflow/DisplayWorkflow.h"
+#include "workflow/MeasurePrintChartWorkflow.h"
+#include "workflow/PageModels.h"
+#include "workflow/WorkflowButton.h"
+#include "workflow/WorkflowModel.h"
+#include "workflow/WorkflowView.h"
+#include "workflow/WorkspaceUtilities.h"
+
+#include <QApplication>
+#include <QDir>
+#include <QFile>
+#include <gmock/gmock.h>
+
+using namespace testing;
+
+namespace {
+
+// The records of a display workflow, saved and loaded as their pages do it.
+struct DisplayPages : DisplayWorkflowFiles {
+    bool saveWorkFlow(const QString& path, const AttributeMap& attributes) override {
+        return Cxf3DisplayMeasurementFile(&log).saveWorkflow(options, measurements, attributes, path, true);
+    }
+    bool workflowDropped(const QString& path, AttributeMap& attributes) override {
+        return Cxf3DisplayMeasurementFile(&log).loadWorkflow(path, options, measurements, attributes,
+                                                             WorkflowStep_WorkflowFiles);
+    }
+
+    LogStream log{"test"};
+    DisplayProfileOptionsInfo options;
+    DisplayMeasurementInfo measurements;
+};
+
+// The workflow model with the navigator, which tells the user what went wrong.
+class WorkflowFilesDeathTest : public Test {
+protected:
+    WorkflowFilesDeathTest() {
+        view.setWorkflowModel(&model);
+        view.show();
+        QObject::connect(&model, &WorkflowModel::sgWorkflowSaved, [this](bool success) { saved = success; });
+        QObject::connect(&model, &WorkflowModel::sgWorkflowLoaded, [this](bool success) { loaded = success; });
+        QObject::connect(&model, &WorkflowModel::sgJumpToWorkflowStep, [this](eWorkflowStep step) { shown = step; });
+    }
+
+    void choose(eWorkflowType type, TestChartColorSpace space, eWorkflowStep step) {
+        WorkFlow::newWorkFlow(type);
+        WorkflowModel::setWorkflowType(type, space);
+        model.setActiveWorkflowStep(step);
+        model.updateView();
+    }
+
+    QString write(const char* name, const QByteArray& content) const {
+        const QString path = folder.filePath(name);
+        QFile file(path);
+        EXPECT_TRUE(file.open(QFile::WriteOnly) && file.write(content) == content.size());
+        return path;
+    }
+
+    static QByteArray read(const QString& path) {
+        QFile file(path);
+        return file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
+    }
+
+    const QTemporaryDir folder;
+    DisplayPages pages;
+    PrinterQAInfo quality;
+    WorkflowModel model{quality, &pages, nullptr};
+    WorkflowView view;
+    bool saved = false, loaded = false;
+    int shown = -1;
+    QStringList told;
+    const MessageBox::ScopedAnswer user{[this](QMessageBox& box) { return told.append(box.text()), QMessageBox::Ok; }};
+};
+
+const QString path = QStringLiteral("Größe 50% #2 東京.dwxf");
+
+} // namespace
+
+TEST_F(WorkflowFilesDeathTest, ReachTheNextRun) {
+    QList<YKCT::Patch> patches = rgbPatches(9);
+    for (YKCT::Patch& patch : patches) {
+        patch.setLocation({});
+        patch.addMeasuredColor(IlluminationMode_Emissive, new YKCT::XYZColorValue(patch.index(), 50, 60));
+    }
+    run([&] {
+        choose(WorkflowType_ProjectorProfile, TestChartColorSpace_RGB, WorkflowStep_DisplayProfileSettings);
+        pages.options._luminanceSourceType = LuminanceSourceType_Custom;
+        pages.options._luminance = 137;
+        pages.measurements.setDisplayPatches(DisplayPatchType_Default, patches);
+        model.onSaveWorkFlow(WorkspaceUtilities::getDisplayWorkflowPath() + path);
+        EXPECT_TRUE(saved);
+    });
+    run([&] {
+        choose(WorkflowType_PrinterProfilePro, TestChartColorSpace_CMYK, WorkflowStep_OBC);
+        model.onWorkflowDropped(WorkspaceUtilities::getDisplayWorkflowPath() + path);
+        EXPECT_TRUE(loaded);
+        EXPECT_EQ(WorkflowModel::getWorkflowType(), WorkflowType_ProjectorProfile);
+        EXPECT_EQ(WorkflowModel::getColorSpace(), TestChartColorSpace_RGB);
+        EXPECT_EQ(shown, WorkflowStep_DisplayProfileSettings);
+        EXPECT_EQ(model.getActiveWorkflowStep(), WorkflowStep_DisplayProfileSettings);
+        EXPECT_NE(WorkFlow::getDisplayInstance(), nullptr);
+        EXPECT_EQ(pages.options._luminance, 137);
+        EXPECT_TRUE(samePatches(pages.measurements.getDisplayPatches(DisplayPatchType_Default), patches));
+        EXPECT_TRUE(view.getDisplayPatchSetButton()->isVisible());
+        EXPECT_THAT(told, IsEmpty());
+    });
+}
+
+TEST_F(WorkflowFilesDeathTest, OfNoUseLeaveTheFormerWorkflowAlone) {
+    choose(WorkflowType_DisplayProfile, TestChartColorSpace_RGB, WorkflowStep_DisplayPatchSet);
+    pages.measurements.setDisplayPatches(DisplayPatchType_Default, rgbPatches(5));
+    pages.options._luminance = 111;
+    const QString good = folder.filePath("good.dwxf");
+    model.onSaveWorkFlow(good);
+    ASSERT_TRUE(saved);
+    const QByteArray document = read(good);
+    pages.options._luminance = 222;
+    const WorkFlow* const former = WorkFlow::getInstance();
+
+    QByteArray newer = document;
+    newer.replace("DisplayProfile<", "HologramProfile<").replace("\"DisplayProfile\"", "\"HologramProfile\"");
+    ASSERT_NE(newer, document);
+    for (const QString& file : {
+             write("empty.dwxf", ""),
+             write("text.dwxf", "no document"),
+             write("half.dwxf", document.left(document.size() / 2)),
+             write("foreign.dwxf", "<?xml version=\"1.0\"?><svg xmlns=\"http://www.w3.org/2000/svg\"/>"),
+             write("newer.dwxf", newer),
+             write("empty.cwxf", ""),
+             write("text.cwxf", "no document"),
+             write("text.pwxf", "no document"),
+             write("text.lwxf", "no document"),
+             folder.filePath("missing.rwxf"),
+         }) {
+        SCOPED_TRACE(file.toStdString());
+        loaded = true;
+        told.clear();
+        model.onWorkflowDropped(file);
+        EXPECT_FALSE(loaded);
+        EXPECT_EQ(told.value(told.size() - 1), "Error loading workflow");
+        EXPECT_EQ(WorkflowModel::getWorkflowType(), WorkflowType_DisplayProfile);
+        EXPECT_EQ(WorkflowModel::getColorSpace(), TestChartColorSpace_RGB);
+        EXPECT_EQ(model.getActiveWorkflowStep(), WorkflowStep_DisplayPatchSet);
+        EXPECT_EQ(WorkFlow::getInstance(), former);
+        EXPECT_EQ(pages.options._luminance, 222);
+        EXPECT_EQ(pages.measurements.getDisplayPatches(DisplayPatchType_Default).size(), 5);
+        EXPECT_EQ(QApplication::overrideCursor(), nullptr);
+    }
+
+    // Other files are none of its business.
+    told.clear();
+    loaded = true;
+    model.onWorkflowDropped(folder.filePath("good.DWXF"));
+    EXPECT_TRUE(loaded);
+    EXPECT_THAT(told, IsEmpty());
+}
+
+TEST_F(WorkflowFilesDeathTest, ThatCantBeWrittenAreNotSaved) {
+    choose(WorkflowType_DisplayProfile, TestChartColorSpace_RGB, WorkflowStep_DisplayPatchSet);
+    pages.measurements.setDisplayPatches(DisplayPatchType_Default, rgbPatches(5));
+    // Something stands where the folder should be: it can't be made, like one on a read-only disk.
+    const QString place = WorkspaceUtilities::getSecFilePath() + "ProjectorWorkflows";
+    ASSERT_TRUE(QFile(place).open(QFile::WriteOnly));
+    saved = true;
+    model.onSaveWorkFlow(WorkspaceUtilities::getProjectorWorkflowPath() + "a.pjxf");
+    EXPECT_FALSE(saved);
+    EXPECT_THAT(told, ElementsAre("Error saving workflow"));
+    QFile::remove(place);
+
+    // Nor are workflows that nobody here can save.
+    choose(WorkflowType_DeviceLinkProfile, TestChartColorSpace_CMYK, WorkflowStep_SelectSourceProfile);
+    saved = true;
+    model.onSaveWorkFlow(folder.filePath("a.lwxf"));
+    EXPECT_FALSE(saved);
+}
+
+TEST_F(WorkflowFilesDeathTest, OfMeasuredChartsKeepTheGrid) {
+    choose(WorkflowType_MeasureChart, TestChartColorSpace_CMYK, WorkflowStep_DefineChart);
+    MeasurePrintChartWorkflow* workflow = WorkFlow::getMeasurePrintChartInstance();
+    ASSERT_NE(workflow, nullptr);
+    workflow->setPatchRows(2);
+    workflow->setPatchColumns(3);
+    workflow->resizePatches();
+    QList<YKCT::Patch>& patches = workflow->_testChartInfo.getTestChartPatches();
+    ASSERT_EQ(patches.size(), 6);
+    EXPECT_EQ(patches[1].location().row, 1);
+    EXPECT_EQ(patches[2].location().column, 1);
+    for (YKCT::Patch& patch : patches)
+        patch.setMeasuredColor(
+            IlluminationMode_M1,
+            new YKCT::SpectralColorValue(spectrumOf(patch.index(), IlluminationMode_M1), CalibrationStandard_YKGA));
+
+    // A damaged file costs nothing, and what is at work can still be saved.
+    model.onWorkflowDropped(write("text.pwxf", "no document"));
+    EXPECT_EQ(WorkFlow::getMeasurePrintChartInstance(), workflow);
+    const QString file = folder.filePath("Größe #2.cwxf");
+    model.onSaveWorkFlow(file);
+    ASSERT_TRUE(saved);
+
+    choose(WorkflowType_DisplayProfile, TestChartColorSpace_RGB, WorkflowStep_DisplayPatchSet);
+    model.onWorkflowDropped(file);
+    ASSERT_TRUE(loaded);
+    EXPECT_EQ(WorkflowModel::getWorkflowType(), WorkflowType_MeasureChart);
+    workflow = WorkFlow::getMeasurePrintChartInstance();
+    ASSERT_NE(workflow, nullptr);
+    EXPECT_EQ(workflow->patchRows(), 2);
+    EXPECT_EQ(workflow->patchColumns(), 3);
+    const QList<YKCT::Patch>& loadedPatches = workflow->_testChartInfo.getTestChartPatches();
+    ASSERT_EQ(loadedPatches.size(), 6);
+    for (int i = 0; i < 6; ++i)
+        EXPECT_TRUE(sameNumbers(measured(loadedPatches[i], IlluminationMode_M1), spectrumOf(i, IlluminationMode_M1)));
+}

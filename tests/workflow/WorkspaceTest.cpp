@@ -1,0 +1,145 @@
+#include "engine/Fixtures.h"
+#include "files/Charts.h"
+
+#include "records/ChartEnums.h"
+#include "widgets/MessageBox.h"
+#include "workflow/WorkspaceUtilities.h"
+
+#include <QDir>
+
+using W = WorkspaceUtilities;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+TEST(Workspace, MakesFoldersWhenTheyAreNeeded) {
+    const QString data = W::getSecFilePath();
+    EXPECT_FALSE(QDir(data + "ColorSpaceCMYK+1/Measurements").exists());
+    for (const auto& [path, expected] : {
+             std::pair(W::getMeasurementPath(TestChartColorSpace_CMYKPlus1), "ColorSpaceCMYK+1/Measurements/"),
+             std::pair(W::constructPath(TestChartColorSpace_Unset, "Any"), "Any/"),
+             std::pair(W::getDisplayWorkflowPath(), "DisplayWorkflows/"),
+             std::pair(W::getDisplayUniformityMeasurementsPath(3), "DisplayUniformityMeasurements/3_3/"),
+             std::pair(W::getPrinterWorkflowPath(WorkflowType_PrinterProfileOBC, TestChartColorSpace_RGB),
+                       "ColorSpaceRGB/PrinterProfileOBCWorkflows/"),
+             std::pair(W::getLucernAmbientMeasurementsPath(), "../AmbientMeasurements/Lucern/"),
+         }) {
+        EXPECT_EQ(QDir::cleanPath(path), QDir::cleanPath(data + expected));
+        EXPECT_TRUE(path.endsWith('/') && QDir(path).exists()) << path.toStdString();
+    }
+    EXPECT_EQ(W::getScannerReferenceFilesPath(ScannerTargetType_KodakReflective),
+              data + "ScannerReferenceFiles/Kodak_Reflective");
+
+    LogFile log;
+    EXPECT_EQ(W::getPrinterWorkflowPath(WorkflowType_DisplayQA, TestChartColorSpace_RGB), "");
+    EXPECT_THAT(log.takeLines(), ElementsAre("ERROR  Undefined printer workflow type 10 used."));
+}
+
+TEST(Workspace, KnowsNamesThatFilesCantHave) {
+    QString message;
+    EXPECT_TRUE(W::isLegalFileName("Größe 50% #2 -東京", message));
+    EXPECT_FALSE(W::isLegalFileName("a:b", message));
+    EXPECT_EQ(message, "Filename contains one or more of the following illegal characters: <>:|\"/\\?*");
+    EXPECT_EQ(W::removeIllegalCharFromFileName("../a*b?.icc"), "..ab.icc");
+}
+
+TEST(Workspace, FindsWhichColorSpaceAFileBelongsTo) {
+    const QString folder = W::getOptTestChartPath(TestChartColorSpace_CMYKPlus2);
+    ASSERT_TRUE(QFile(folder + "Größe #1.txf").open(QFile::WriteOnly));
+    EXPECT_EQ(W::findFileByColorSpace("Größe #1.txf", WorkflowType_PrinterProfileOptimization, WorkflowStep_TestChart),
+              folder);
+    EXPECT_EQ(W::findFileByColorSpace("Größe #1.txf", WorkflowType_PrinterProfilePro, WorkflowStep_TestChart),
+              W::getTestChartPath(TestChartColorSpace_CMYKPlus4));
+    EXPECT_EQ(W::findFileByColorSpace("Größe #1.txf", WorkflowType_PrinterProfilePro, WorkflowStep_OBC), "");
+}
+
+TEST(Workspace, FindsProfilesByWhatTheyAreFor) {
+    const ProfileFolder folder;
+    ASSERT_TRUE(QDir(folder / "").mkpath("sub/deeper"));
+    ASSERT_TRUE(QFile::link(folder / "", folder / "sub/back")); // leads to the folder above
+    const QMap<QString, QString> foreign{{"CreatorApp", "Somebody"}};
+    folder.save("Größe.icc", {});
+    folder.save("sub/deeper/Deep.ICM", {});
+    folder.save("Foreign.icc", {.metadata = foreign});
+    folder.save("Brighteners.icc", {.metadata = {{"CreatorApp", "Chromaforge"}, {"CreatorType", "OBCPrinter"}}});
+    folder.save("Screen.icc", {cmsSigDisplayClass, cmsSigRgbData});
+    folder.save("Link.icc", {cmsSigLinkClass, cmsSigCmykData, foreign});
+    ASSERT_TRUE(QFile(folder / "Broken.icc").open(QFile::WriteOnly));
+
+    const auto names = [&](const QList<ProfileDeviceType>& types, bool onlyOwn, bool recurse) {
+        QMap<QString, QFileInfo> profiles;
+        W::getProfileNames(folder / "", types, profiles, onlyOwn, recurse);
+        return QStringList(profiles.keys());
+    };
+    const auto printer = ProfileDeviceType_PrinterCMYK;
+    EXPECT_EQ(names({printer}, false, false), QStringList({"brighteners", "foreign", "größe"}));
+    EXPECT_EQ(names({printer}, true, true), QStringList({"brighteners", "deep", "größe"}));
+    EXPECT_EQ(names({ProfileDeviceType_Display, ProfileDeviceType_DeviceLink}, true, true),
+              QStringList({"link", "screen"}));
+
+    const auto countBySpace = [&](FilterDeviceClass filter) {
+        QMultiMap<TestChartColorSpace, QFileInfo> profiles;
+        W::getProfilesByColorSpace(folder / "", profiles, filter, true);
+        return std::pair(profiles.count(TestChartColorSpace_RGB), profiles.count(TestChartColorSpace_CMYK));
+    };
+    EXPECT_EQ(countBySpace(FilterDeviceClass_All), std::pair(1, 3));
+    EXPECT_EQ(countBySpace(FilterDeviceClass_Display), std::pair(1, 0));
+    EXPECT_EQ(countBySpace(FilterDeviceClass_Printer), std::pair(0, 3));
+
+    const CurrentWorkflow workflow(WorkflowType_PrinterProfileOBC);
+    EXPECT_EQ(names({printer}, true, true), QStringList("brighteners"));
+    EXPECT_EQ(countBySpace(FilterDeviceClass_All), std::pair(0, 1));
+
+    EXPECT_EQ(W::getProfileDeviceType(WorkflowType_PrinterQA, TestChartColorSpace_CMYKPlus4),
+              ProfileDeviceType_PrinterCMYKPlus4);
+    EXPECT_EQ(W::getProfileDeviceType(WorkflowType_DisplayUniformity, TestChartColorSpace_RGB), ProfileDeviceType_None);
+}
+
+TEST(Workspace, KeepsFilesFromOutsideWhenAsked) {
+    const QTemporaryDir outside;
+    const QString file = outside.filePath("Größe 50% #2.dptf");
+    const auto write = [](const QString& path, const char* text) {
+        QFile output(path);
+        return output.open(QFile::WriteOnly) && output.write(text) > 0;
+    };
+    const auto content = [](const QString& path) {
+        QFile input(path);
+        return input.open(QFile::ReadOnly) ? input.readAll() : "none";
+    };
+    QStringList asked;
+    QList<int> answers;
+    const MessageBox::ScopedAnswer user([&](QMessageBox& box) {
+        asked.append(box.text());
+        return answers.isEmpty() ? int(QMessageBox::Ok) : answers.takeFirst();
+    });
+    const auto keep = [&](QString folder, const QString& path, const QList<int>& replies) {
+        asked.clear();
+        answers = replies;
+        return W::promptCopyExternalFileToAssets(folder, path);
+    };
+    constexpr int yes = QMessageBox::Yes, no = QMessageBox::No;
+    const QString folder = W::getDisplayPatchSetPath();
+    const QString copy = folder + "Größe 50% #2.dptf";
+
+    ASSERT_TRUE(write(file, "first"));
+    EXPECT_FALSE(keep(folder, file, {no}));
+    EXPECT_THAT(asked, ElementsAre("Would you like to copy this file to the " +
+                                   Customization::instance()->productName() + " Assets?"));
+    EXPECT_TRUE(keep(folder, file, {yes}));
+    ASSERT_TRUE(write(file, "second"));
+    EXPECT_TRUE(keep(folder, file, {yes, no}));
+    EXPECT_EQ(content(copy), "first");
+    EXPECT_TRUE(keep(folder, file, {yes, yes}));
+    EXPECT_EQ(content(copy), "second");
+
+    // What is there already, or can't be kept, isn't asked about.
+    EXPECT_FALSE(keep(folder, copy, {}));
+    EXPECT_FALSE(keep(folder, W::getUserProfilePath() + "Studio.icc", {}));
+    EXPECT_FALSE(keep(folder, outside.filePath("a.TXT"), {}));
+    EXPECT_FALSE(keep("", file, {}));
+    EXPECT_THAT(asked, IsEmpty());
+
+    // A folder that nothing can be written to
+    EXPECT_FALSE(keep("/proc/", file, {yes}));
+    EXPECT_EQ(asked.size(), 2);
+    EXPECT_EQ(asked.last(), "Unable to save /proc/Größe 50% #2.dptf");
+}
