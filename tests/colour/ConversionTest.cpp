@@ -229,6 +229,29 @@ TEST(Spectrum, IsReadAtItsOwnWavelengths) {
     expectNear(density, {1, 1, 1}, 1e-6);
 }
 
+// Other makers' files begin at 360 or 400 nm: saved again, no colour may have moved along the spectrum.
+TEST(Spectrum, ReachesTheEngineAtItsOwnWavelengths) {
+    const auto reflectance = [](double wavelength) { return wavelength < 600 ? 0.05 : 0.9; };
+    for (const SpectralRange& range : {SpectralRange(31, 400, 10), standardRange, SpectralRange(41, 380, 10),
+                                       SpectralRange(36, 400, 10), SpectralRange(40, 360, 10)}) {
+        SCOPED_TRACE(testing::Message() << range.count << " from " << range.first);
+        Numbers samples;
+        for (int i = 0; i < range.count; ++i)
+            samples += reflectance(range.first + i * range.interval);
+        SpectralColorValue value(samples, range, CalibrationStandard_YKGA);
+        const std::unique_ptr<ColorValue> back(ColorValue::colorValueFactory(value.ykUpdate()));
+        SpectralColorValue* spectrum = nullptr;
+        ASSERT_TRUE(back && back->toSpectral(spectrum));
+        ASSERT_GE(spectrum->coordinates().size(), 31);
+        for (int i = 0; i < spectrum->coordinates().size(); ++i)
+            EXPECT_EQ(spectrum->coordinates()[i], reflectance(spectrum->range().first + 10 * i));
+    }
+    ColorLog log;
+    SpectralColorValue coarse(Numbers(16, 0.5), {16, 400, 20}, CalibrationStandard_YKGA);
+    const std::unique_ptr<ColorValue> nothing(ColorValue::colorValueFactory(coarse.ykUpdate()));
+    EXPECT_FALSE(nothing && nothing->hasCoordinates());
+}
+
 TEST(ViewingLight, WhitePaperStaysWhite) {
     LightingInfo lighting;
     LabColorValue lab;

@@ -8,7 +8,7 @@
 #include "colour/RgbColorValue.h"
 #include "colour/SpectralColorValue.h"
 #include "colour/XYZColorValue.h"
-#include "widgets/MessageBox.h"
+#include "foundation/MessageBox.h"
 
 #include <refrax/colour.h>
 #include <refrax/text.h>

@@ -23,9 +23,10 @@ TEST(Strings, ReadNumbersAndTruths) {
         int whole;
         double real;
         bool truth;
-    } cases[] = {{"12.5 mm", 12, 12.5, false}, {" -3", -3, -3, false}, {"+7", 7, 7, false},   {"true", 0, 0, true},
-                 {"Yes", 0, 0, true},          {"1", 1, 1, false},     {"on", 0, 0, false},   {"", 0, 0, false},
-                 {"nan", 0, 0, false},         {".5", 0, .5, false},   {"1e3", 1, 1e3, false}};
+    } cases[] = {{"12.5 mm", 12, 12.5, false}, {" -3", -3, -3, false}, {"+7", 7, 7, false},    {"true", 0, 0, true},
+                 {"Yes", 0, 0, true},          {"1", 1, 1, false},     {"on", 0, 0, false},    {"", 0, 0, false},
+                 {"nan", 0, 0, false},         {".5", 0, .5, false},   {"1e3", 1, 1e3, false}, {"1e-400", 1, 0, false},
+                 {"+-5", 0, 0, false}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.text);
         const auto text = string(c.text);

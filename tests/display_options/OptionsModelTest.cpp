@@ -7,6 +7,7 @@
 #include "foundation/DisplayInfo.h"
 #include "foundation/WorkflowSettings.h"
 #include "records/LightingUtilities.h"
+#include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
 
 #include <QDir>
@@ -148,7 +149,7 @@ TEST_F(OptionsModel, TheToneCurveIsRememberedForEachKindOfWorkflow) {
     EXPECT_EQ(stored("ProjectorGammaValue").toDouble(), 2.4);
     EXPECT_EQ(stored("ProjectorGammaType").toInt(), GammaType_Custom);
 
-    begin(WorkflowType_DisplayQA);
+    WorkflowModel::setWorkflowType(WorkflowType_DisplayQA, TestChartColorSpace_Unset);
     model.setGammaValue(1.8);
     EXPECT_EQ(stored("ProjectorGammaValue").toDouble(), 2.4);
     model.setGammaType("no such curve");

@@ -3,6 +3,7 @@
 #include "Resources.h"
 #include "colour/RgbColorValue.h"
 #include "colour/XYZColorValue.h"
+#include "foundation/ChromaforgeSettings.h"
 #include "foundation/UpperRooms.h"
 #include "foundation/WorkflowSettings.h"
 #include "records/DisplaySelector.h"
@@ -12,7 +13,8 @@
 #include "workflow/WorkflowModel.h"
 
 #include <QApplication>
-#include <QComboBox>
+#include <QDropEvent>
+#include <QUrl>
 #include <cmath>
 
 namespace {
@@ -51,6 +53,12 @@ DisplayWorkflowTest::~DisplayWorkflowTest() {
 void DisplayWorkflowTest::begin(eWorkflowType type) {
     WorkFlow::newWorkFlow(type);
     WorkflowModel::setWorkflowType(type, TestChartColorSpace_Unset);
+    // Nothing from earlier tests
+    ChromaforgeSettings::getInstance()->clear();
+    WorkflowSettings* const settings = WorkflowSettings::getInstance();
+    settings->setLuminanceSourceSelected(-1);
+    settings->setLuminanceTypeSelected(-1);
+    settings->setLuminanceValueSelected(-1);
     options.reset(type);
 }
 
@@ -59,7 +67,21 @@ void choose(QComboBox* combo, const QString& text) {
     ASSERT_GE(index, 0) << text.toStdString();
     combo->setCurrentIndex(index);
     emit combo->activated(index);
-    emit combo->activated(text);
+    QMetaObject::invokeMethod(combo, "activated", Q_ARG(QString, text)); // what pages are bound to
+}
+
+void drop(QWidget& page, const std::function<void(QMimeData&)>& fill) {
+    QMimeData data;
+    fill(data);
+    QDragEnterEvent enter({5, 5}, Qt::CopyAction, &data, Qt::LeftButton, Qt::NoModifier);
+    QCoreApplication::sendEvent(&page, &enter);
+    ASSERT_TRUE(enter.isAccepted());
+    QDropEvent event({5, 5}, Qt::CopyAction, &data, Qt::LeftButton, Qt::NoModifier);
+    QCoreApplication::sendEvent(&page, &event);
+}
+
+void drop(QWidget& page, const QString& address) {
+    drop(page, [&address](QMimeData& data) { data.setUrls({QUrl(address)}); });
 }
 
 void measure(DisplayMeasurementInfo& measurements) {

@@ -1,14 +1,20 @@
 #pragma once
 
+#include "foundation/MessageBox.h"
 #include "foundation/WorkflowEnums.h"
 #include "records/DisplayMeasurementInfo.h"
 #include "records/DisplayProfileOptionsInfo.h"
-#include "widgets/MessageBox.h"
 
 #include <QComboBox>
+#include <QMimeData>
 #include <QStringList>
 #include <QWidget>
+#include <functional>
 #include <gtest/gtest.h>
+
+inline void PrintTo(const QString& text, std::ostream* out) {
+    *out << text.toStdString();
+}
 
 // A display workflow as it begins, over the program's options. Nobody sees its messages: they are in a list.
 class DisplayWorkflowTest : public testing::Test {
@@ -38,8 +44,25 @@ private:
     }};
 };
 
+// The steps that a page marks as done or not, in order
+class StepMarks : public QList<QPair<eWorkflowStep, bool>> {
+public:
+    template<class Page>
+    explicit StepMarks(const Page& page) {
+        QObject::connect(&page, &Page::sgWorkflowStepSetGreen, &_receiver,
+                         [this](eWorkflowStep step, bool isDone) { append({step, isDone}); });
+    }
+
+private:
+    QObject _receiver;
+};
+
 // As a user picks an entry
 void choose(QComboBox* combo, const QString& text);
+
+// As the window system delivers it
+void drop(QWidget& page, const std::function<void(QMimeData&)>& fill);
+void drop(QWidget& page, const QString& address);
 
 // Every patch of the first two sets, as a display of gamma 2.2 shows them
 void measure(DisplayMeasurementInfo& measurements);

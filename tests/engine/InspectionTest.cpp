@@ -5,8 +5,8 @@
 #include "engine/Profile.h"
 #include "engine/RefraxSDKWrapper.h"
 #include "foundation/Delay.h"
+#include "foundation/MessageBox.h"
 #include "foundation/ProfilesDirectory.h"
-#include "widgets/MessageBox.h"
 
 #include <refrax/cxf3.h>
 #include <refrax/display.h>

@@ -6,6 +6,7 @@
 #include "engine/CxfFile.h"
 #include "engine/CxfWrapper.h"
 #include "engine/CxfWrapperSupport.h"
+#include "foundation/MessageBox.h"
 #include "foundation/ProfilesDirectory.h"
 #include "records/Exception.h"
 #include "records/LightingInfo.h"
@@ -14,7 +15,6 @@
 #include "records/ProfileSettingsInfo.h"
 #include "records/TestChartInfo.h"
 #include "widgets/ImportDeclareAndConvertDialog.h"
-#include "widgets/MessageBox.h"
 
 #include <refrax/colour.h>
 #include <refrax/science.h>

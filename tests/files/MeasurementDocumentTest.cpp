@@ -6,11 +6,12 @@
 #include "files/Cxf3LinkProfileSettingsFile.h"
 #include "files/Cxf3MeasurementOnlyFile.h"
 #include "files/DocumentModels.h"
+#include "foundation/MessageBox.h"
+#include "foundation/ProfilesDirectory.h"
 #include "foundation/WorkflowSettings.h"
 #include "records/Exception.h"
 #include "records/TestChartInfo.h"
 #include "widgets/ImportDeclareAndConvertDialog.h"
-#include "widgets/MessageBox.h"
 
 #include <refrax/colour.h>
 
@@ -349,24 +350,59 @@ TEST_F(MeasurementDocument, TellsTheReleasesApart) {
     EXPECT_EQ(Cxf3PatchSetFile::getVersionInfoFromCxf("no document"), CxfRelease_None);
 }
 
+// Patch sets and charts as their pages save them, and measurements that only the chart is wanted of
+TEST_F(MeasurementDocument, GivesItsChartToWhoeverAsks) {
+    Model model;
+    model.chart.colorSpace = TestChartColorSpace_RGB;
+    model.chart.setCorePatches(rgbPatches(8, {IlluminationMode_M2}));
+    model.chart.setImagePatches(rgbPatches(3, {IlluminationMode_M2}));
+    model.chart.setTitleString("Satz für Büttenpapier");
+    const auto write = [&](CxFileType type) {
+        const QByteArray text = CxfWrapper::serializeTestChartInfoToCxf(model.chart, type).toUtf8();
+        QFile file(path);
+        return file.open(QFile::WriteOnly) && file.write(text) == text.size();
+    };
+    const std::function<bool()> writers[] = {
+        [&] { return write(CxFileType_PatchSet); }, [&] { return write(CxFileType_TestChart); },
+        [&] { return Cxf3MeasurementFile::factory(path, true, CxfRelease_1_1)->save(model, {}); }};
+    for (const auto& writer : writers) {
+        ASSERT_TRUE(writer());
+        eCxfReleasedVersion release = CxfRelease_None;
+        const auto document = Cxf3PatchSetFile::readFactory(path, release);
+        ASSERT_TRUE(document);
+        TestChartInfo chart;
+        chart.setCorePatches(rgbPatches(2));
+        ASSERT_TRUE(document->load(chart));
+        EXPECT_EQ(chart.getNumberOfCorePatches(), 8);
+        EXPECT_EQ(chart.getNumberImageExtractPatches(), 3);
+        EXPECT_FALSE(chart.hasAtLeastOneMeasuredColor());
+        EXPECT_EQ(chart.getTitleString(), model.chart.getTitleString());
+    }
+}
+
 TEST_F(MeasurementDocument, KeepsAPatchSetByItsGroups) {
     TestChartInfo chart;
     chart.colorSpace = TestChartColorSpace_RGB;
     chart.setCorePatches(rgbPatches(8));
     chart.setImagePatches(rgbPatches(3));
+    chart.setOptimizeProfile(ProfilesDirectory::getInstance()->getRGBProfilePath());
+    chart.setSpotColorPatches(rgbPatches(2));
+    chart.setAmountOfColorCorrectionPatches(SpotColorCorrectionSize_5);
     chart.setTitleString("Satz");
     Cxf3PatchSetFile1_1 document(YKCT::ColorToolsLogger::getStream(0));
     ASSERT_TRUE(document.addTestChartInfo(chart));
     document.addCurrentVersionInfo();
     ASSERT_TRUE(document.write(path));
 
-    TestChartInfo loaded;
+    TestChartInfo loaded = chart; // whose settings must not change the patches that come in
+    loaded.clearPatches();
     Cxf3PatchSetFile1_1 reader(YKCT::ColorToolsLogger::getStream(0));
     ASSERT_TRUE(reader.readFile(path));
     ASSERT_TRUE(reader.getTestChartInfo(loaded, WorkflowStep_PatchSet));
     EXPECT_EQ(loaded.getNumberOfCorePatches(), 8);
     EXPECT_EQ(loaded.getNumberImageExtractPatches(), 3);
-    EXPECT_EQ(loaded.getNumberOfSpotColorPatches(), 0);
+    EXPECT_EQ(loaded.getNumberOfSpotColorPatches(), 10);
+    EXPECT_EQ(loaded.getBaseSpotPatches().size(), 2);
     EXPECT_EQ(loaded.getTitleString(), "Satz");
 
     const CurrentWorkflow other(WorkflowType_PrinterProfilePro, TestChartColorSpace_CMYK);

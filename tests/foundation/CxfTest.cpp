@@ -1,5 +1,8 @@
 #include "FullDisk.h"
 #include "colour/EngineHandles.h"
+#include "colour/PatchVec.h"
+#include "colour/RgbColorValue.h"
+#include "colour/SpectralColorValue.h"
 #include "foundation/CxfIO.h"
 #include "foundation/LogStream.h"
 
@@ -22,6 +25,9 @@ public:
         const EngineColor color(YKColorCreate(coordinates.constData(), coordinates.size(), space, 0));
         _YKColor* colors[] = {color.get()};
         YKCxf3AddColors(_handle, engineText(group).get(), colors, 1, nullptr, nullptr);
+    }
+    void addColors(const QString& group, const YKColorVec_t& colors) {
+        YKCxf3AddColors(_handle, engineText(group).get(), colors.constData(), colors.size(), nullptr, nullptr);
     }
     void addAttribute(const QString& key, const QString& value) {
         const EngineMap map(YKNameValueMapCreate());
@@ -99,6 +105,61 @@ TEST_F(CxfDocument, KeepsItsTextsThroughFilesAndBack) {
     EXPECT_EQ(creator, "Corvane - Refrax");
     EXPECT_FALSE(CxfIO::getVersionInfoFromCxf("no document", creator, application, version));
     EXPECT_EQ(creator, "Corvane - Refrax");
+}
+
+// A chart that is saved and opened again has its numbers and places to the last digit.
+TEST_F(CxfDocument, BringsBackPatchesUnchanged) {
+    QList<YKCT::Patch> patches;
+    for (int i = 0; i < 3; ++i) {
+        YKCT::Patch patch;
+        patch.setIndex(i);
+        patch.location().page = 1;
+        patch.location().row = i;
+        patch.location().column = 26;
+        patch.location().sampleID = 100 + i;
+        patch.location().sampleName = QStringLiteral("Weiß %1 & <b>").arg(i);
+        patch.addTargetColor(YKCT::RgbColorValue(i, 127.5, 200.25));
+        QVector<double> samples;
+        for (int k = 0; k < 36; ++k)
+            samples += (123456789 + 10000000 * i + 1000000 * k) / 1e9;
+        patch.addMeasuredColor(IlluminationMode_M1, new YKCT::SpectralColorValue(samples, CalibrationStandard_YKGA));
+        patches += patch;
+    }
+    const QString path = folder.filePath("chart.mxf");
+    {
+        Document document(&stream);
+        YKCT::PatchVec list(patches);
+        YKColorVec_t targets, readings;
+        ASSERT_TRUE(list.ykTargets(targets));
+        document.addColors("Target", targets);
+        ASSERT_TRUE(list.ykMeasurements(IlluminationMode_M1, YK_SPECTRAL, readings));
+        document.addColors("Measurement", readings);
+        ASSERT_TRUE(document.write(path));
+    }
+    Document document(&stream);
+    ASSERT_TRUE(document.readFile(path));
+    _YKColor** colors = nullptr;
+    unsigned long count = 0;
+    QList<YKCT::Patch> back;
+    ASSERT_TRUE(document.getColorObjects("Target", YK_RGB, colors, count, false));
+    ASSERT_TRUE(YKCT::PatchVec(back).ykAddTargets(colors, count));
+    ASSERT_TRUE(document.getColorObjects("Measurement", YK_SPECTRAL, colors, count, false));
+    ASSERT_TRUE(YKCT::PatchVec(back).ykSetMeasurements(IlluminationMode_M1, colors, count));
+
+    const auto numbers = [](const YKCT::Patch& patch) {
+        YKCT::ColorValue* target = nullptr;
+        YKCT::MeasuredColorValue* measured = nullptr;
+        YKCT::ColorValue* spectrum = nullptr;
+        const bool complete = patch.targetColor(YK_RGB, target) && patch.measuredColor(IlluminationMode_M1, measured) &&
+                              measured->colorValue(YK_SPECTRAL, spectrum);
+        return complete ? target->coordinates() + spectrum->coordinates() : QVector<double>();
+    };
+    ASSERT_EQ(back.size(), patches.size());
+    for (int i = 0; i < patches.size(); ++i) {
+        EXPECT_EQ(back[i].index(), i);
+        EXPECT_EQ(back[i].location(), patches[i].location());
+        EXPECT_EQ(numbers(back[i]), numbers(patches[i]));
+    }
 }
 
 TEST_F(CxfDocument, StaysWholeOnAFullDisk) {

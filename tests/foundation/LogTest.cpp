@@ -2,8 +2,8 @@
 #include "foundation/FileUtility.h"
 #include "foundation/LogStream.h"
 #include "foundation/Logger.h"
+#include "foundation/MessageBox.h"
 #include "foundation/MultiLogger.h"
-#include "widgets/MessageBox.h"
 
 #include <QCoreApplication>
 #include <QFile>

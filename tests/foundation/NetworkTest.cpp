@@ -1,7 +1,7 @@
 #include "foundation/ChromaforgeSettings.h"
+#include "foundation/MessageBox.h"
 #include "foundation/NetworkLaunchManager.h"
 #include "foundation/VideoLink.h"
-#include "widgets/MessageBox.h"
 
 #include <gtest/gtest.h>
 

@@ -15,11 +15,6 @@
 
 namespace {
 
-// A program's end, as main brings it about.
-void closeSettings() {
-    delete WorkflowSettings::getInstance();
-}
-
 QString workflowFile() {
     return FileUtility::getInstance()->getApplicationDataPath() + "YKz5G2WorkflowSettings.ini";
 }
@@ -131,7 +126,6 @@ TEST_F(SettingsDeathTest, OfAWorkflowReachTheNextRun) {
         settings->setLastTestChartName(WorkflowType_PrinterProfileOptimization, "Größe 5");
         settings->setLastMeasurementName(WorkflowType_PrinterProfileEasy, "easy");
         settings->setUseFastMode(true);
-        closeSettings();
     });
     run([] {
         WorkflowSettings* settings = WorkflowSettings::getInstance();
@@ -158,14 +152,12 @@ TEST_F(SettingsDeathTest, OfAWorkflowReachTheNextRun) {
         file.close();
         EXPECT_EQ(settings->getMismatchTolerance(), 2.25);
         EXPECT_FALSE(settings->performCalibration());
-        closeSettings();
     });
 }
 
 TEST_F(SettingsDeathTest, BeginWithTheValuesOfTheFirstRun) {
+    run([] { WorkflowSettings::getInstance(); });
     run([] {
-        WorkflowSettings::getInstance();
-        closeSettings();
         const QSettings file(workflowFile(), QSettings::IniFormat);
         EXPECT_EQ(file.allKeys().size(), 15);
         EXPECT_EQ(file.value("ProjectorWhitePointLightness"), "60");
@@ -307,7 +299,6 @@ TEST_F(SettingsDeathTest, NameTheDefaultDisplayInstrument) {
         EXPECT_EQ(devices->getDefaultDisplayDeviceName(), "Lucern");
         EXPECT_TRUE(devices->hasUserSpecifiedDefaultDisplayDeviceName());
         devices->setDefaultDisplayDeviceName("Sondor"); // the name in old files
-        closeSettings();
     });
     run([] {
         EXPECT_EQ(DeviceSettings::getInstance()->getDefaultDisplayDeviceName(), "Sondor  |  Sondor 2");

@@ -169,6 +169,12 @@ TEST(ScreenPatchesPainter, FillsTheScreenOrItsMiddle) {
     for (const QPoint& outside : {QPoint(478, 269), QPoint(479, 268), QPoint(1439, 808), QPoint(0, 0)})
         EXPECT_EQ(reduced.pixel(outside), black);
 
+    canvas.resize(1919, 1079); // half of an odd size is the smaller half
+    const QImage odd = canvas.grab().toImage();
+    EXPECT_EQ(odd.pixel(1437, 807), patch);
+    EXPECT_EQ(odd.pixel(1438, 807), black);
+    EXPECT_EQ(odd.pixel(1437, 808), black);
+
     Canvas whole(*painter, false);
     whole.resize(100, 50);
     EXPECT_EQ(whole.grab().toImage().pixel(99, 49), patch);
@@ -183,6 +189,8 @@ TEST(CocoaDrag, PrefersColorsToFiles) {
 
     QMimeData data;
     data.setText("text");
+    EXPECT_FALSE(drop(view.get(), data));
+    data.setUrls({QUrl("https://www.corvane.example/x")});
     EXPECT_FALSE(drop(view.get(), data));
     data.setUrls({QUrl::fromLocalFile("/home/Grün #1%.cxf"), QUrl("https://www.corvane.example/x")});
     EXPECT_TRUE(drop(view.get(), data));

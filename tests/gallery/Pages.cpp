@@ -6,6 +6,7 @@ const QVector<GalleryPage>& galleryPages() {
         {QStringLiteral("Buttons at work"), workPage, true},
         {QStringLiteral("Inputs"), inputsPage},
         {QStringLiteral("Roles"), rolesPage},
+        {QStringLiteral("Trees"), treesPage},
         {QStringLiteral("Chromaticity"), chromaticityPage},
         {QStringLiteral("Spectra"), spectraPage},
         {QStringLiteral("Charts"), chartsPage},

@@ -18,6 +18,7 @@ QWidget* buttonsPage();
 QWidget* workPage();
 QWidget* inputsPage();
 QWidget* rolesPage();
+QWidget* treesPage();
 QWidget* chromaticityPage();
 QWidget* spectraPage();
 QWidget* chartsPage();

@@ -72,6 +72,20 @@ TEST_F(GamutWindowTest, ShowsASmoothBodyInItsLight) {
     }
 }
 
+// Otherwise the far walls of the body appear instead of the near ones. Printers' gamuts have dents that deceive.
+TEST_F(GamutWindowTest, DrawsEveryProfileClockwiseFromOutside) {
+    load({"sRGB-Profile.icc", "CMYK-Profile.icc", "CMYK_1-Profile.icc", "CMYK_4-Profile.icc"}, GamutDescription::Solid);
+    for (const auto& gamut : gamuts) {
+        double volume = 0; // negative for faces that run clockwise
+        for (int i = 0; i < gamut->triangleCount; ++i) {
+            const auto& [a, b, c] = gamut->faces[i].vertices;
+            const UT::FLOAT_XYZ &p = gamut->vertices[a], &q = gamut->vertices[b], &r = gamut->vertices[c];
+            volume += p.x * (q.y * r.z - q.z * r.y) + p.y * (q.z * r.x - q.x * r.z) + p.z * (q.x * r.y - q.y * r.x);
+        }
+        EXPECT_LT(volume, -1e5) << gamut->name.toStdString();
+    }
+}
+
 TEST_F(GamutWindowTest, ShowsFiveProfilesThroughEachOther) {
     load({"sRGB-Profile.icc", "CMYK-Profile.icc", "CMYK_1-Profile.icc", "CMYK_4-Profile.icc",
           "Corvane_LinearProfile.icc"},

@@ -2,9 +2,9 @@
 #include "Chart.h"
 #include "Page.h"
 
+#include "foundation/MessageBox.h"
 #include "foundation/WorkflowEnums.h"
 #include "instruments/GantrelDeviceController.h"
-#include "widgets/MessageBox.h"
 
 #include <gmock/gmock.h>
 

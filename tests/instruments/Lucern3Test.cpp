@@ -87,6 +87,7 @@ TEST_F(Lucern3, TroubleEndsWhatWasPlanned) {
     colorimeter.measure();
     operate("lucern3", "unplug");
     EXPECT_TRUE(page.reaches(Step_Offline));
+    colorimeter.measure();
     operate("lucern3", "plug");
     EXPECT_TRUE(page.reaches(Step_Online));
     light();

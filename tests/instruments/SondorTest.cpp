@@ -2,8 +2,8 @@
 #include "Chart.h"
 #include "Page.h"
 
+#include "foundation/MessageBox.h"
 #include "instruments/SondorDeviceController.h"
-#include "widgets/MessageBox.h"
 
 #include <gmock/gmock.h>
 

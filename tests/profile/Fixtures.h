@@ -4,8 +4,8 @@
 
 #include "foundation/ActiveWorkflow.h"
 #include "foundation/Delay.h"
+#include "foundation/MessageBox.h"
 #include "foundation/WorkflowSettings.h"
-#include "widgets/MessageBox.h"
 #include "workflow/WorkspaceUtilities.h"
 
 #include <QDir>

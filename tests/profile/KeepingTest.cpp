@@ -6,7 +6,6 @@
 #include <QSignalSpy>
 
 using testing::ElementsAre;
-using testing::HasSubstr;
 using testing::IsEmpty;
 
 namespace {
@@ -89,6 +88,7 @@ TEST_F(Keeping, LeavesTheOldProfileWhenTheDiskIsFull) {
     }
     EXPECT_EQ(read(userFolder + "Paper.icc"), "old");
     EXPECT_TRUE(isStillAtItsPlaceOfBirth());
+    EXPECT_EQ(model.getLastProfileCreatedFileName(), ""); // the old one isn't taken for it
     EXPECT_THAT(loaded, IsEmpty());
     const QString message = messages.take().join('|');
     EXPECT_TRUE(message.startsWith("Error saving the profile to:\n" + userFolder + "Paper.icc"));
@@ -114,6 +114,7 @@ TEST_F(Keeping, NamesEveryPlaceThatFailed) {
     EXPECT_EQ(buildAndFinish(), 1);
     EXPECT_EQ(messages.take(), QStringList("Error saving the profile to:\n" + userFolder + "Paper.icc"));
     EXPECT_EQ(read(machineFolder + "Paper.icc"), profile);
+    EXPECT_EQ(model.getLastProfileCreatedFileName(), machineFolder + "Paper.icc");
 }
 
 TEST_F(Keeping, ReportsWhatTheBuildAnswers) {
@@ -132,9 +133,11 @@ TEST_F(Keeping, SavesTheMonitorsCalibrationWithTheProfile) {
         Monitor monitor(true);
         EXPECT_EQ(buildAndFinish(), 0);
         EXPECT_EQ(monitor.saved, userFolder + "Paper.icc");
+        EXPECT_THAT(messages.take(), IsEmpty());
     }
     Monitor monitor(false);
     EXPECT_EQ(buildAndFinish(), 53);
+    EXPECT_TRUE(messages.take().join('|').contains("calibration couldn't be saved"));
     EXPECT_TRUE(QFile::exists(userFolder + "Paper.icc"));
 
     auto& options = *DisplayProfileOptionsInfo::getInstance();

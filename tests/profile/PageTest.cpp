@@ -229,5 +229,6 @@ TEST_F(Page, ComparesFourProfiles) {
 
     model.setWorkflowType();
     EXPECT_THAT(names(), IsEmpty());
+    EXPECT_FALSE(page.gamutButton(0)->isEnabled());
     EXPECT_EQ(shown(), page.ui->profileNotGenPage);
 }

@@ -3,9 +3,9 @@
 #include "colour/CmykColorValue.h"
 #include "colour/RgbColorValue.h"
 #include "colour/SpectralColorValue.h"
+#include "foundation/MessageBox.h"
 #include "foundation/ProfilesDirectory.h"
 #include "records/TestChartInfo.h"
-#include "widgets/MessageBox.h"
 
 #include <refrax/colour.h>
 

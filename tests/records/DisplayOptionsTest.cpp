@@ -369,6 +369,21 @@ TEST(DisplayOptions, ComeBackFromADocumentUnchanged) {
     }
 }
 
+// The spectrum of the light chosen before must not stay under the new light's name.
+TEST(DisplayOptions, ForgetTheFormerSavedLight) {
+    Options saved;
+    saved._whitePointType = WhitePointType_Saved;
+    saved._whitePointFile = "/lights/new.cxf";
+    saved.setWhitePoint(80, 0.33, 0.34);
+    Options options;
+    options._whitePointFile = "/lights/old.cxf";
+    options._whitePointFileValues = spectrum;
+    ASSERT_TRUE(options.updateFromProfileRef(fromDocument(engineParams(saved)).get(), WorkflowStep_DisplayMeasurement));
+    EXPECT_EQ(options._whitePointFile, saved._whitePointFile);
+    EXPECT_TRUE(options._whitePointFileValues.isEmpty());
+    EXPECT_DOUBLE_EQ(options.getWhitePointYxy().value(1), 0.33);
+}
+
 // The whole road: a display is measured, its profile built and saved, and dropped onto the pages again.
 TEST(DisplayOptions, ComeBackFromAProfileUnchanged) {
     constexpr eWorkflowType type = WorkflowType_DisplayProfile;

@@ -135,6 +135,25 @@ TEST(ForeignDocument, MayHoldFineSpectraOddNumbersAndOldEncodings) {
     EXPECT_THAT(document.written(), HasSubstr("Druckerei Müller"));
 }
 
+TEST(ForeignDocument, MayCountItsRgbInItsOwnWay) {
+    const struct {
+        const char* range;
+        const char* red;
+        double expected;
+    } cases[] = {{"", "51", 51}, {"<MaxRange>100</MaxRange>", "20", 51}, {"<MaxRange>65535</MaxRange>", "52428", 204}};
+    for (const auto& [range, red, expected] : cases) {
+        SCOPED_TRACE(range);
+        OpenDocument document(std::string(R"(<CxF xmlns="http://colorexchangeformat.com/CxF3-core"><Resources>
+            <ObjectCollection><Object ObjectType="Target" Name="1" Id="1"><CreationDate>2020-02-02T02:02:02</CreationDate>
+            <DeviceColorValues><ColorRGB ColorSpecification="x">)") +
+                              range + "<R>" + red + "</R><G>0</G><B>0</B></ColorRGB></DeviceColorValues>" +
+                              "</Object></ObjectCollection></Resources></CxF>");
+        const auto [colors, count] = document.colors("Target");
+        ASSERT_EQ(count, 1u);
+        EXPECT_NEAR((*colors[0])[0], expected, 1e-9);
+    }
+}
+
 // What is no number can't be measured, and would spoil every colour that is computed from it.
 TEST(ForeignDocument, IsRefusedWithoutNumbers) {
     OpenDocument document;

@@ -223,6 +223,9 @@ TEST(Conditions, KeepTheCalibrationStandardOfAGroup) {
     written.add("Nobody's", {{YK_SPECTRAL, spectrum(3)}});
     YKCxf3SetCalibrationStandard(written, text("Measurement").get(), 1, nullptr, &written.status);
     EXPECT_EQ(written.status, YK_OK);
+    // A condition of the name that the group would get stays as it was measured.
+    YKCxf3AddMeasurementCondition(written, text("Old_spec").get());
+    YKCxf3SetMeasurementIllumination(written, text("Old_spec").get(), 1);
     YKCxf3SetCalibrationStandard(written, text("Old").get(), 2, text("OWDI").get(), &written.status);
     EXPECT_EQ(written.status, YK_OK);
     YKCxf3SetCalibrationStandard(written, text("Missing").get(), 1, nullptr, &written.status);
@@ -232,6 +235,9 @@ TEST(Conditions, KeepTheCalibrationStandardOfAGroup) {
     EXPECT_EQ(standardOf(read, "Measurement"), "YKGA");
     EXPECT_EQ(standardOf(read, "Measurements"), "YKGA"); // whichever group holds them
     EXPECT_EQ(standardOf(read, "Old"), "OWDI");
+    int illumination = -1;
+    YKCxf3GetMeasurementIllumination(read, text("Old_spec").get(), &illumination);
+    EXPECT_EQ(illumination, 1);
     EXPECT_EQ(standardOf(read, "Nobody's"), "");
     EXPECT_EQ(read.status, YK_OK);
     YKCxf3SetCalibrationStandard(read, text("Old").get(), 0, nullptr, &read.status);

@@ -96,6 +96,36 @@ TEST(Inspection, TellsWhatIsMissing) {
         EXPECT_GT(statusOf(call), YK_OK);
 }
 
+// What a display can be set to when it shall match a print: paper against the most ink the printer lays down.
+TEST(Inspection, FindsTheContrastOfPrints) {
+    const TemporaryFolder folder;
+    for (const int space : {YK_RGB, YK_CMYK, YK_6COLOR}) {
+        SCOPED_TRACE(space);
+        // Black ink, or no light at all, makes L* 10; the profile never uses any other ink for it.
+        const int black = space == YK_RGB ? 0 : 3;
+        ProfileTable forward(space, YK_LAB, 2), backward(YK_LAB, space, 2);
+        std::vector<double> device(forward.inputs);
+        for (std::size_t node = 0; node < forward.size(); ++node) {
+            forward.colourAt(node, device.data());
+            const double light = space == YK_RGB ? device[black] / 255 : 1 - device[black] / 100;
+            const double otherInks = space == YK_RGB ? 0 : std::max(device[0], device[1]) / 100;
+            forward[node][0] = float((10 + 90 * light) * (1 - otherInks));
+        }
+        for (std::size_t node = 0; node < backward.size(); ++node) {
+            backward.colourAt(node, device.data());
+            backward[node][black] = float(space == YK_RGB ? 2.55 * device[0] : 100 - device[0]);
+        }
+        ProfileWriter writer = newWriter(ProfileClass::Printer, space, YK_LAB, 2);
+        writer.setWhitePoint({0.8, 0.84, 0.66});
+        writer.setDeviceToColour(1, forward);
+        writer.setColourToDevice(1, backward);
+        double ratio = 0;
+        const auto path = text(folder.save("printer.icc", writer.bytes()).c_str());
+        EXPECT_TRUE(YKProfileGetContrastRatio(path.get(), &ratio, nullptr));
+        EXPECT_NEAR(ratio, 1 / labToXyz({10, 0, 0})[1], 0.1);
+    }
+}
+
 // A display's table profile knows its black without a tag for it.
 TEST(Inspection, FindsTheContrastInTheTables) {
     ProfileWriter writer = newWriter(ProfileClass::Display, YK_RGB, YK_LAB, 2);
@@ -141,6 +171,47 @@ TEST(EditableProfile, ChangesTheWhitePointAndNothingElse) {
     }
 }
 
+// Whoever wrote the document into the profile: its text has to be one.
+TEST(Inspection, RepairsEmbeddedDocuments) {
+    ProfileWriter writer = newWriter(ProfileClass::Display, YK_RGB, YK_XYZ, 2);
+    writer.setCxf("<a>Gr\xFCn</a>");
+    const TemporaryFolder folder;
+    const auto path = text(folder.save("display.icc", writer.bytes()).c_str());
+    const auto document = Ref<_YKUniString>::adopt(YKProfileGetCxfDataBuffer(path.get()));
+    EXPECT_EQ(std::wstring(YKUniStringToWide(document.get())), L"<a>Gr\u00FCn</a>");
+}
+
+TEST(Inspection, ReadsDescriptionsInTheUsersLanguage) {
+    const std::pair<const char*, std::u16string> texts[] = {
+        {"enUS", u"\U0001F3A8 Paint"}, {"deAT", u"Farbe (A)"}, {"deDE", u"Farbe"}, {"frFR", u"Couleur"}};
+    std::string tag = newTag(signature("mluc")), letters;
+    putNumber(tag, std::size(texts), 4);
+    putNumber(tag, 12, 4);
+    const std::size_t lettersBegin = tag.size() + 12 * std::size(texts);
+    for (const auto& [language, text] : texts) {
+        tag += language;
+        putNumber(tag, 2 * text.size(), 4);
+        putNumber(tag, lettersBegin + letters.size(), 4);
+        for (const char16_t unit : text)
+            putNumber(letters, unit, 2);
+    }
+    TagFile file = TagFile::parse(displayProfile(4, ToneCurve::srgb()));
+    file.set(signature("desc"), tag + letters);
+    const auto profile = _YKProfile::fromBytes(file.bytes());
+
+    const char* before = std::getenv("LC_ALL");
+    const std::string former = before ? before : "";
+    for (const auto& [language, expected] : {std::pair("de_DE.UTF-8", "Farbe"),
+                                             {"de_CH", "Farbe (A)"},
+                                             {"fr_FR.UTF-8", "Couleur"},
+                                             {"it_IT", "\U0001F3A8 Paint"},
+                                             {"C", "\U0001F3A8 Paint"}}) {
+        setenv("LC_ALL", language, true);
+        EXPECT_EQ(profile->description(), expected) << language;
+    }
+    before ? setenv("LC_ALL", former.c_str(), true) : unsetenv("LC_ALL");
+}
+
 // Version 2 knows only plain letters where other programs look first; the full text stands behind them.
 TEST(Inspection, ReadsDescriptionsOfBothKinds) {
     const std::string profile = displayProfile(2, ToneCurve::srgb());
@@ -148,9 +219,7 @@ TEST(Inspection, ReadsDescriptionsOfBothKinds) {
     EXPECT_NE(file.find(signature("desc"))->find("Pr?fger?t"), std::string::npos);
     EXPECT_EQ(_YKProfile::fromBytes(profile)->description(), "Prüfgerät");
 
-    const auto translated = _YKProfile::fromBytes(displayProfile(4, ToneCurve::srgb()));
-    for (int time = 0; time < 2; ++time)
-        EXPECT_EQ(translated->description(), "Prüfgerät");
+    EXPECT_EQ(_YKProfile::fromBytes(displayProfile(4, ToneCurve::srgb()))->description(), "Prüfgerät");
 
     TagFile plain = file; // as other programs write it: no second text, letters of the old days
     std::string tag = newTag(signature("desc"));

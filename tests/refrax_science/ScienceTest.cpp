@@ -136,6 +136,8 @@ TEST(Light, MayBeMeasured) {
         EXPECT_STREQ(YKUniStringToUtf8(Ref<_YKUniString>::adopt(YKIlluminantGetName(seen.get())).get()), "Booth");
     }
     RFStatus status = 0;
+    for (const double far : {-10., 1e18})
+        EXPECT_EQ(YKComputeIlluminantCurve(light(YK_ILLUMINANT_D50).get(), far, far, 10, &status), nullptr);
     const auto darkness = colour(YK_SPECTRAL, std::vector<double>(36));
     EXPECT_EQ(YKIlluminantCreateForCustom(darkness.get(), &status), nullptr);
     EXPECT_NE(status, YK_OK);

@@ -59,6 +59,10 @@ public:
         for (double now = 0; !scene->timeline.empty() && answers.size() < enough; now = scene->timeline.due())
             scene->timeline.advance(now);
     }
+    void printChartOfOnePage() {
+        const auto file = folder.write("chart.txt", "1 0 0 255 0 0\n");
+        std::filesystem::last_write_time(file, std::filesystem::file_time_type::clock::now() + std::chrono::hours(1));
+    }
     int ask(const std::string& name, const Texts& arguments = {}) {
         const std::size_t before = answers.size();
         send(name, arguments);
@@ -258,6 +262,19 @@ TEST(Table, StopsWhenItIsTold) {
     EXPECT_EQ(placeOf(bench.answers[0].readings[0], 1), (Place{1, 1, 0}));
 }
 
+TEST(Table, BeginsANewChartWithItsFirstPage) {
+    Bench bench({.name = "Gantrel"});
+    bench.ask("Calibrate");
+    const Texts row{{"ChartRowToScan", "2"}, {"ChartNumberOfMeasurementsPerSpot", "1"}};
+    ASSERT_EQ(bench.ask("Measure", row), Done); // the last row: page 2 comes
+    ASSERT_EQ(bench.ask("Measure", row), Done);
+    ASSERT_EQ(bench.answers.back().readings.size(), 1u);
+    ASSERT_EQ(bench.ask("Measure", row), Done); // and page 1 again
+    bench.printChartOfOnePage();
+    EXPECT_EQ(bench.ask("Measure", {{"ChartRowToScan", "0"}, {"ChartNumberOfMeasurementsPerSpot", "1"}}), Done);
+    EXPECT_EQ(bench.answers.back().readings.size(), 1u);
+}
+
 // --- Chart reader
 
 TEST(ChartReader, ReadsAPageOnceForEachLamp) {
@@ -281,6 +298,16 @@ TEST(ChartReader, ReadsAPageOnceForEachLamp) {
     // The next page is in by now.
     ASSERT_EQ(bench.ask("Prescan"), Done);
     EXPECT_EQ(bench.device->record().text("BarCodeText"), "2 chart");
+}
+
+TEST(ChartReader, BeginsANewChartWithItsFirstPage) {
+    Bench bench({.name = "Feedra"}, true);
+    bench.ask("Measure");
+    bench.run(); // page 2 is in by now
+    bench.printChartOfOnePage();
+    EXPECT_EQ(bench.ask("Prescan"), Done);
+    EXPECT_EQ(bench.device->record().text("BarCodeText"), "1 chart");
+    EXPECT_EQ(bench.ask("Measure"), Done);
 }
 
 TEST(ChartReader, RefusesWhatItCannotRead) {
@@ -367,6 +394,7 @@ TEST(Sheet, ReadsChartDocuments) {
     }
     EXPECT_TRUE(Sheet(folder.write("broken.txf", "<x:CxF"), Order::Strips).empty());
     EXPECT_TRUE(Sheet(folder.path / "missing", Order::Strips).empty());
+    EXPECT_TRUE(Sheet(folder.write("pagezero.txt", "0 0 0 255 0 0"), Order::Strips).empty()); // pages count from 1
 }
 
 TEST(Settings, LeaveOutWhatTheFileDoesNotSay) {

@@ -1,5 +1,6 @@
 #include "Painting.h"
 
+#include "records/DisplayProfileOptionsInfo.h"
 #include "widgets/ChromaticityWidget.h"
 
 #include <QElapsedTimer>
@@ -16,7 +17,6 @@ protected:
         widget.resize(570, 451);
         widget.show();
     }
-    ~Chromaticity() override { ChromaticityWidget::isNativeWhitePoint = nullptr; }
 
     QString text(const char* label) const { return widget.findChild<QLabel*>(label)->text(); }
 
@@ -33,9 +33,11 @@ TEST_F(Chromaticity, WritesTheWhitePointInTheCoordinatesShown) {
     widget.setWhitePoint(1.5, 0, Qt::black); // has no u'v'
     EXPECT_EQ("White Point: u': 0.198, v': 0.468", text("lblWhitePoint"));
 
-    ChromaticityWidget::isNativeWhitePoint = [] { return true; };
+    DisplayProfileOptionsInfo& options = *DisplayProfileOptionsInfo::getInstance();
+    const auto chosen = std::exchange(options._whitePointType, WhitePointType_Native);
     widget.setNativeWhitePoint();
     EXPECT_EQ("White Point: Native", text("lblWhitePoint"));
+    options._whitePointType = chosen;
 }
 
 TEST_F(Chromaticity, WritesLuminanceWithIlluminanceWhenThereIsOne) {

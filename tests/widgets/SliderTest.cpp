@@ -72,6 +72,12 @@ TEST_F(ValueSlider, StepsByItsLastDecimal) {
     EXPECT_NEAR(100, reported(), 1e-3);
     QTest::keyClick(edit, Qt::Key_Down);
     EXPECT_NEAR(99.9, reported(), 1e-3);
+
+    limit(-5, 5, 1);
+    widget.setData(1);
+    for (int i = 0; i < 10; ++i)
+        down->click();
+    EXPECT_EQ(QString("0") + QLocale::system().decimalPoint() + '0', edit->text()); // not "-0.0"
 }
 
 TEST_F(ValueSlider, ReportsADragOnceAndPageStepsAtOnce) {

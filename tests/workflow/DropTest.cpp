@@ -1,7 +1,7 @@
 #include "Program.h"
 
 #include "foundation/ActiveWorkflow.h"
-#include "widgets/MessageBox.h"
+#include "foundation/MessageBox.h"
 #include "workflow/WorkflowButton.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
@@ -55,7 +55,8 @@ protected:
         step.setStep(eWorkflowStep(stepNumber));
         told.clear();
         animated.clear();
-        files.dropOn(&step);
+        const bool isTaken = files.dropOn(&step);
+        EXPECT_EQ(isTaken, !told.isEmpty());
         return told;
     }
 

@@ -2,11 +2,11 @@
 #include "support/SimulatedInstruments.h"
 
 #include "foundation/Customization.h"
+#include "foundation/MessageBox.h"
 #include "foundation/WorkflowSettings.h"
 #include "records/PrinterQAInfo.h"
 #include "widgets/ClickableWidget.h"
 #include "widgets/DragIntroWidget.h"
-#include "widgets/MessageBox.h"
 #include "widgets/WidgetMask.h"
 #include "widgets/WidgetTopLabel.h"
 #include "workflow/PageModels.h"
@@ -216,7 +216,7 @@ TEST_F(Navigator, PointsToTheCurrentStep) {
         const QRect button = placeOf(child(step), &view);
         const QRect frame = pointer->geometry();
         return pointer->isVisible() && std::abs(frame.center().x() - button.center().x()) < 8 &&
-               frame.contains(button.center());
+               frame.contains(button.center()) && view.childAt(button.center()) == child(step); // behind the step
     };
     EXPECT_TRUE(waitFor([&] { return isPointingTo("_displayProfileOptionsButton"); }));
     view.virtualClick(WorkflowStep_DisplayMeasurement);
@@ -321,7 +321,7 @@ TEST_F(Navigator, HandsWhatFallsBesideAStepToTheRightOne) {
     EXPECT_EQ(taken, QStringList("_patchSetButton"));
     view.onAssetReleased();
 
-    // What was dragged before, and in another workflow, doesn't count any more. The pointer lies over the current step.
+    // What was dragged before, and in another workflow, doesn't count any more.
     choose(WorkflowType_DisplayProfile);
     view.virtualClick(WorkflowStep_DisplayPatchSet);
     QTest::qWait(600);

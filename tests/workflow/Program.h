@@ -20,13 +20,16 @@ public:
         });
     }
 
-    // As the window system delivers them.
-    void dropOn(QWidget* widget, const QPoint& position = {1, 1}) const {
-        QDragEnterEvent enter(position, Qt::CopyAction, _data.get(), Qt::LeftButton, Qt::NoModifier);
+    // As the window system delivers them, from someone who would delete what was moved. Answers whether it was taken.
+    bool dropOn(QWidget* widget, const QPoint& position = {1, 1}) const {
+        QDragEnterEvent enter(position, Qt::CopyAction | Qt::MoveAction, _data.get(), Qt::LeftButton, Qt::NoModifier);
         QCoreApplication::sendEvent(widget, &enter);
-        ASSERT_TRUE(enter.isAccepted());
-        QDropEvent drop(position, Qt::CopyAction, _data.get(), Qt::LeftButton, Qt::NoModifier);
+        EXPECT_TRUE(enter.isAccepted());
+        QDropEvent drop(position, Qt::CopyAction | Qt::MoveAction, _data.get(), Qt::LeftButton, Qt::NoModifier);
+        drop.setDropAction(Qt::MoveAction);
         QCoreApplication::sendEvent(widget, &drop);
+        EXPECT_TRUE(!drop.isAccepted() || drop.dropAction() == Qt::CopyAction);
+        return drop.isAccepted();
     }
 
 private:

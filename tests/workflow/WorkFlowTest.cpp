@@ -2,9 +2,9 @@
 #include "files/Charts.h"
 #include "support/SimulatedInstruments.h"
 
+#include "foundation/MessageBox.h"
 #include "records/Exception.h"
 #include "records/TestChartInfo.h"
-#include "widgets/MessageBox.h"
 #include "workflow/DisplayWorkflow.h"
 #include "workflow/LoadCalibrationWorkflow.h"
 #include "workflow/ModelFactory.h"

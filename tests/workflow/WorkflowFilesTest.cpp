@@ -3,10 +3,10 @@
 
 #include "files/Cxf3DisplayMeasurementFile.h"
 #include "foundation/LogStream.h"
+#include "foundation/MessageBox.h"
 #include "records/DisplayMeasurementInfo.h"
 #include "records/DisplayProfileOptionsInfo.h"
 #include "records/PrinterQAInfo.h"
-#include "widgets/MessageBox.h"
 #include "workflow/DisplayWorkflow.h"
 #include "workflow/MeasurePrintChartWorkflow.h"
 #include "workflow/PageModels.h"

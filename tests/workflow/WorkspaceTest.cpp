@@ -1,8 +1,8 @@
 #include "engine/Fixtures.h"
 #include "files/Charts.h"
 
+#include "foundation/MessageBox.h"
 #include "records/ChartEnums.h"
-#include "widgets/MessageBox.h"
 #include "workflow/WorkspaceUtilities.h"
 
 #include <QDir>
@@ -58,6 +58,7 @@ TEST(Workspace, FindsProfilesByWhatTheyAreFor) {
     ASSERT_TRUE(QFile::link(folder / "", folder / "sub/back")); // leads to the folder above
     const QMap<QString, QString> foreign{{"CreatorApp", "Somebody"}};
     folder.save("Größe.icc", {});
+    folder.save("Größe.Matte.icc", {});
     folder.save("sub/deeper/Deep.ICM", {});
     folder.save("Foreign.icc", {.metadata = foreign});
     folder.save("Brighteners.icc", {.metadata = {{"CreatorApp", "Chromaforge"}, {"CreatorType", "OBCPrinter"}}});
@@ -71,8 +72,8 @@ TEST(Workspace, FindsProfilesByWhatTheyAreFor) {
         return QStringList(profiles.keys());
     };
     const auto printer = ProfileDeviceType_PrinterCMYK;
-    EXPECT_EQ(names({printer}, false, false), QStringList({"brighteners", "foreign", "größe"}));
-    EXPECT_EQ(names({printer}, true, true), QStringList({"brighteners", "deep", "größe"}));
+    EXPECT_EQ(names({printer}, false, false), QStringList({"brighteners", "foreign", "größe", "größe.matte"}));
+    EXPECT_EQ(names({printer}, true, true), QStringList({"brighteners", "deep", "größe", "größe.matte"}));
     EXPECT_EQ(names({ProfileDeviceType_Display, ProfileDeviceType_DeviceLink}, true, true),
               QStringList({"link", "screen"}));
 
@@ -81,9 +82,9 @@ TEST(Workspace, FindsProfilesByWhatTheyAreFor) {
         W::getProfilesByColorSpace(folder / "", profiles, filter, true);
         return std::pair(profiles.count(TestChartColorSpace_RGB), profiles.count(TestChartColorSpace_CMYK));
     };
-    EXPECT_EQ(countBySpace(FilterDeviceClass_All), std::pair(1, 3));
+    EXPECT_EQ(countBySpace(FilterDeviceClass_All), std::pair(1, 4));
     EXPECT_EQ(countBySpace(FilterDeviceClass_Display), std::pair(1, 0));
-    EXPECT_EQ(countBySpace(FilterDeviceClass_Printer), std::pair(0, 3));
+    EXPECT_EQ(countBySpace(FilterDeviceClass_Printer), std::pair(0, 4));
 
     const CurrentWorkflow workflow(WorkflowType_PrinterProfileOBC);
     EXPECT_EQ(names({printer}, true, true), QStringList("brighteners"));

@@ -19,8 +19,13 @@ __YKAutoreleasePool::__YKAutoreleasePool()
     innermost = this;
 }
 
+// One that an observer made may outlive the pool of its delivery.
 __YKAutoreleasePool::~__YKAutoreleasePool() {
-    innermost = outer_;
+    AutoreleasePool** pool = &innermost;
+    while (*pool && *pool != this)
+        pool = &(*pool)->outer_;
+    if (*pool)
+        *pool = outer_;
 }
 
 const Object* corvane::autorelease(Ref<const Object> object) {

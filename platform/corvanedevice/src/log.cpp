@@ -9,6 +9,7 @@
 #include <cstdarg>
 #include <cstdio>
 #include <mutex>
+#include <utility>
 
 namespace {
 
@@ -35,8 +36,11 @@ public:
         const QDir folder = logFolder();
         folder.mkpath(".");
         const QString plainName = QString::fromUtf8(name).section('/', -1);
-        if (std::FILE* file = std::fopen(QFile::encodeName(folder.filePath(plainName)).constData(), "we"))
-            file_ = file;
+        std::FILE* file = std::fopen(QFile::encodeName(folder.filePath(plainName)).constData(), "we");
+        if (!file)
+            return;
+        if (std::FILE* earlier = std::exchange(file_, file); earlier != stderr)
+            std::fclose(earlier);
     }
 
     void write(int level, const char* format, va_list arguments) {

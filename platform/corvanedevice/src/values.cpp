@@ -20,16 +20,19 @@ T leadingNumber(std::string_view text) {
     if (start == text.npos)
         return 0;
     text.remove_prefix(start);
-    if (text.front() == '+')
-        text.remove_prefix(1);
-    const std::size_t digit = text.starts_with('-') ? 1 : 0;
-    if (digit >= text.size() || !std::strchr("0123456789.", text[digit]))
+    const bool negative = text.front() == '-';
+    const std::size_t digit = negative || text.front() == '+' ? 1 : 0;
+    if (text.find_first_of("0123456789.", digit) != digit)
         return 0;
+    text.remove_prefix(text.front() == '+' ? 1 : 0);
     T value = 0;
-    const auto result = std::from_chars(text.data(), text.data() + text.size(), value);
-    if (result.ec == std::errc::result_out_of_range)
-        return digit ? std::numeric_limits<T>::lowest() : std::numeric_limits<T>::max();
-    return value;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+    if (error != std::errc::result_out_of_range)
+        return value;
+    const std::string_view number(text.data(), end);
+    if (number.find("e-") != number.npos || number.find("E-") != number.npos)
+        return 0; // closer to it than a number can be
+    return negative ? std::numeric_limits<T>::lowest() : std::numeric_limits<T>::max();
 }
 
 } // namespace

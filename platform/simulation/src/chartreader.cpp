@@ -25,17 +25,17 @@ std::string plain(double value) {
 
 ChartReader::ChartReader(const InstrumentSettings& settings, Scene& scene, Host& host)
     : Instrument(settings, scene, host)
+    , lamps_{"M0", "M2"}
     , paper_(scene, settings.serialNumber) {
-    std::vector<std::string> lamps{"M0", "M2"};
     if (settings.m1)
-        lamps.push_back("M1");
+        lamps_.push_back("M1");
     record_.modes = {"ScanningReflectance", "ScanningReflectanceDual"};
     record_.mode = record_.modes.front();
     record_.attributes.insert({
         {"HardwareRevision", "A"},
         {"IsChartInDevice", scene.settings.automaticOperator ? "YES" : "NO"},
         {"IsXL", settings.large ? "YES" : "NO"},
-        {"AvailableIlluminations", lamps},
+        {"AvailableIlluminations", lamps_},
         {"ChartType", "BarcodeChartInfo"},
         {"BarCodeText", ""},
     });
@@ -66,7 +66,14 @@ void ChartReader::setAttributes(const Command& command, const Reply& reply) {
 // --- Sheets
 
 std::shared_ptr<const Sheet> ChartReader::insertedSheet() {
-    return record_.text("IsChartInDevice") == "YES" ? scene_.sheet(Order::Pages) : nullptr;
+    if (record_.text("IsChartInDevice") != "YES")
+        return nullptr;
+    // A chart that was printed meanwhile takes the place of the former one, with its first page.
+    if (const auto printed = scene_.sheet(Order::Pages); printed != sheet_) {
+        sheet_ = printed;
+        page_ = 1;
+    }
+    return sheet_;
 }
 
 void ChartReader::insert(int page) {
@@ -88,6 +95,7 @@ bool ChartReader::act(const std::string& action, const std::vector<std::string>&
     if (action == "eject") {
         eject();
     } else if (action == "insert") {
+        sheet_ = scene_.sheet(Order::Pages);
         const bool named = !arguments.empty() && arguments.front().starts_with("page=");
         insert(named ? std::atoi(arguments.front().c_str() + 5) : page_);
     } else {
@@ -143,11 +151,8 @@ void ChartReader::readBarCode(const Sheet& sheet) {
 void ChartReader::measure(const Command&, const Reply& reply) {
     if (!insertedSheet())
         return reply({NoChart});
-    std::vector<std::string> passes{"M2"};
-    if (record_.mode.ends_with("Dual"))
-        passes = std::get<std::vector<std::string>>(record_.attributes["AvailableIlluminations"]);
     ++scans_;
-    scan(passes, 0, reply);
+    scan(record_.mode.ends_with("Dual") ? lamps_ : std::vector<std::string>{"M2"}, 0, reply);
 }
 
 void ChartReader::scan(const std::vector<std::string>& passes, int row, const Reply& reply) {

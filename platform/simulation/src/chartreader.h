@@ -25,7 +25,9 @@ private:
     void insert(int page);
     void eject();
 
+    std::vector<std::string> lamps_; // it can read under
     PaperReader paper_;
+    std::shared_ptr<const Sheet> sheet_; // the chart whose page is in
     int page_ = 1;
     int scans_ = 0; // counts scans, so that a cancelled one ends
 };

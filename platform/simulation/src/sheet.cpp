@@ -213,7 +213,7 @@ void Sheet::readText(const std::string& file) {
         std::vector<double> values;
         for (double value; words >> value;)
             values.push_back(value);
-        if (values.size() >= 3)
+        if (values.size() >= 3 && place.page >= 1 && place.row >= 0 && place.column >= 0)
             add(place, values);
     }
 }

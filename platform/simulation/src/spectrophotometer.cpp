@@ -210,7 +210,7 @@ bool Spectrophotometer::act(const std::string& action, const std::vector<std::st
         else if (key == "dir")
             stroke.rightToLeft = value == "rl";
         else if (key == "extra")
-            stroke.extra = number;
+            stroke.extra = std::max(0, number);
         else if (key == "drop")
             stroke.dropped = number;
     }

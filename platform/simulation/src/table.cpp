@@ -72,8 +72,17 @@ void Table::tellOption(const Command&, const Reply& reply) {
 
 // --- Corners
 
+// The user begins a new chart with its first page.
+std::shared_ptr<const Sheet> Table::printedSheet() {
+    if (const auto printed = scene_.sheet(Order::FullStrips); printed != sheet_) {
+        sheet_ = printed;
+        page_ = 1;
+    }
+    return sheet_;
+}
+
 void Table::pressCorner(int corner, double dx, double dy) {
-    const auto sheet = scene_.sheet(Order::FullStrips);
+    const auto sheet = printedSheet();
     if (!sheet)
         return;
     const double patchWidth = sheet->patchWidth > 0 ? sheet->patchWidth : scene_.settings.patchWidth;
@@ -129,7 +138,7 @@ void Table::scan(int row, int lastRow, const Reply& reply) {
     after(1, [=, this, round = scans_] {
         if (round != scans_)
             return;
-        const auto sheet = scene_.sheet(Order::FullStrips);
+        const auto sheet = printedSheet();
         std::vector<Reading> readings = sheet ? readRow(*sheet, row) : std::vector<Reading>();
         if (readings.empty())
             return reply({StripNotRead});

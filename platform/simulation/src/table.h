@@ -22,11 +22,13 @@ private:
 
     void scan(int row, int lastRow, const Reply& reply);
     std::vector<Reading> readRow(const Sheet& sheet, int row);
+    std::shared_ptr<const Sheet> printedSheet();
     Reading position() const;
     void pressCorner(int corner, double dx, double dy);
     void showCorners(int next, int round);
 
     PaperReader paper_;
+    std::shared_ptr<const Sheet> sheet_; // the chart whose page lies there
     int page_ = 1;
     int scans_ = 0;        // counts scans, so that a cancelled one ends
     int rounds_ = 0;       // how often somebody began to show the corners

@@ -17,10 +17,8 @@ const AssetPage patchSetPage{
     {"pxf", "txf", "mxf", "oxf", "icc", "rmxf"}, {WorkflowStep_PatchSet}, &T::sgLoadInPatchSetPage};
 const AssetPage testChartPage{
     {"txf", "mxf", "rmxf", "oxf", "icc"}, {WorkflowStep_TestChart}, &T::sgLoadInTestChartPage};
-const AssetPage measurementPage{{"mxf", "rmxf", "oxf", "icc"},
-                                {WorkflowStep_Measurement},
-                                &T::sgLoadInMeasurementPage,
-                                AssetPage::Together};
+const AssetPage measurementPage{
+    {"mxf", "rmxf", "oxf", "icc"}, {WorkflowStep_Measurement}, &T::sgLoadInMeasurementPage, AssetPage::Together};
 const AssetPage obcPage{{"oxf"}, {WorkflowStep_OBC}, &T::sgLoadInOBCPage};
 const AssetPage linearizationPage{{"rxf"}, {WorkflowStep_Linearization}, &T::sgLoadInLinearizationResultsPage};
 const AssetPage referencePage{{"mxf"}, {WorkflowStep_PrinterQAReference}, &T::sgLoadInReferencePage};
@@ -88,52 +86,80 @@ const AssetPage linkWorkflows{{"lwxf"}, {WorkflowStep_DeviceLinkProfile}, &T::sg
 
 // --- Actions
 
-#define TEXT(text) QT_TRANSLATE_NOOP("AssetTreeView", text)
+const AssetAction controlWedge{
+    QT_TRANSLATE_NOOP("AssetTreeView", "Select as Control Wedge"), Qt::Key_C, {&patchSetPage}};
+const AssetAction wedgeLayout{
+    QT_TRANSLATE_NOOP("AssetTreeView", "Select as Wedge Layout"), Qt::Key_L, {&testChartPage}};
+const AssetAction patchSet{QT_TRANSLATE_NOOP("AssetTreeView", "Select as Patch Set"), Qt::Key_P, {&patchSetPage}};
+const AssetAction qaReference{QT_TRANSLATE_NOOP("AssetTreeView", "Select as Reference"), Qt::Key_R, {&patchSetPage}};
+const AssetAction testChart{QT_TRANSLATE_NOOP("AssetTreeView", "Select as Test Chart"), Qt::Key_T, {&testChartPage}};
+const AssetAction measurement{
+    QT_TRANSLATE_NOOP("AssetTreeView", "Select as Measurement"), Qt::Key_M, {&measurementPage}};
+const AssetAction averageMeasurements{
+    QT_TRANSLATE_NOOP("AssetTreeView", "Average and Load Measurements"), Qt::Key_A, {&measurementPage}};
+const AssetAction obc{QT_TRANSLATE_NOOP("AssetTreeView", "Select as OBC data"), Qt::Key_O, {&obcPage}};
+const AssetAction linearization{
+    QT_TRANSLATE_NOOP("AssetTreeView", "Select as Linearization"), Qt::Key_R, {&linearizationPage}};
+const AssetAction lighting{QT_TRANSLATE_NOOP("AssetTreeView", "Select as Lighting"), Qt::Key_L, {&lightingPage}};
+const AssetAction printerQAReference{
+    QT_TRANSLATE_NOOP("AssetTreeView", "Select as Reference"), Qt::Key_R, {&referencePage}};
+const AssetAction profileSettings{
+    QT_TRANSLATE_NOOP("AssetTreeView", "Select as Profile Settings"), Qt::Key_S, {&profileSettingsPage}};
+const AssetAction printerProfile{
+    QT_TRANSLATE_NOOP("AssetTreeView", "Select as ICC Profile"), Qt::Key_I, {&printerProfilePage}};
+const AssetAction printerWorkflow{
+    QT_TRANSLATE_NOOP("AssetTreeView", "Select as Printer Workflow"), Qt::Key_W, {&printerWorkflows}};
+const AssetAction holeySwatchProfile{
+    QT_TRANSLATE_NOOP("AssetTreeView", "Select as ICC Profile"), Qt::Key_C, {&proofCardPage}};
+const AssetAction patchSetEditor{
+    QT_TRANSLATE_NOOP("AssetTreeView", "Open in Patch Set Editor"), Qt::Key_P, {&patchSetEditorPage}};
+const AssetAction dataSetA{QT_TRANSLATE_NOOP("AssetTreeView", "Select as Data Set A"), Qt::Key_A, {&dataSetAPage}};
+const AssetAction dataSetB{QT_TRANSLATE_NOOP("AssetTreeView", "Select as Data Set B"), Qt::Key_B, {&dataSetBPage}};
 
-const AssetAction controlWedge{TEXT("Select as Control Wedge"), Qt::Key_C, {&patchSetPage}};
-const AssetAction wedgeLayout{TEXT("Select as Wedge Layout"), Qt::Key_L, {&testChartPage}};
-const AssetAction patchSet{TEXT("Select as Patch Set"), Qt::Key_P, {&patchSetPage}};
-const AssetAction qaReference{TEXT("Select as Reference"), Qt::Key_R, {&patchSetPage}};
-const AssetAction testChart{TEXT("Select as Test Chart"), Qt::Key_T, {&testChartPage}};
-const AssetAction measurement{TEXT("Select as Measurement"), Qt::Key_M, {&measurementPage}};
-const AssetAction averageMeasurements{TEXT("Average and Load Measurements"), Qt::Key_A, {&measurementPage}};
-const AssetAction obc{TEXT("Select as OBC data"), Qt::Key_O, {&obcPage}};
-const AssetAction linearization{TEXT("Select as Linearization"), Qt::Key_R, {&linearizationPage}};
-const AssetAction lighting{TEXT("Select as Lighting"), Qt::Key_L, {&lightingPage}};
-const AssetAction printerQAReference{TEXT("Select as Reference"), Qt::Key_R, {&referencePage}};
-const AssetAction profileSettings{TEXT("Select as Profile Settings"), Qt::Key_S, {&profileSettingsPage}};
-const AssetAction printerProfile{TEXT("Select as ICC Profile"), Qt::Key_I, {&printerProfilePage}};
-const AssetAction printerWorkflow{TEXT("Select as Printer Workflow"), Qt::Key_W, {&printerWorkflows}};
-const AssetAction holeySwatchProfile{TEXT("Select as ICC Profile"), Qt::Key_C, {&proofCardPage}};
-const AssetAction patchSetEditor{TEXT("Open in Patch Set Editor"), Qt::Key_P, {&patchSetEditorPage}};
-const AssetAction dataSetA{TEXT("Select as Data Set A"), Qt::Key_A, {&dataSetAPage}};
-const AssetAction dataSetB{TEXT("Select as Data Set B"), Qt::Key_B, {&dataSetBPage}};
+const AssetAction displaySettings{
+    QT_TRANSLATE_NOOP("AssetTreeView", "Select as Display Settings"), Qt::Key_D, {&displayOptionsPage}};
+const AssetAction displayProfileSettings{
+    QT_TRANSLATE_NOOP("AssetTreeView", "Select as Profile Settings"), Qt::Key_P, {&displaySettingsPage}};
+const AssetAction displayPatchSet{
+    QT_TRANSLATE_NOOP("AssetTreeView", "Select as Measurement"), Qt::Key_M, {&displayPatchSetPage}};
+const AssetAction displayMeasurement{
+    QT_TRANSLATE_NOOP("AssetTreeView", "Select as Measurement"), Qt::Key_M, {&displayMeasurementPage}};
+const AssetAction displayProfile{
+    QT_TRANSLATE_NOOP("AssetTreeView", "Select as ICC Profile"), Qt::Key_I, {&displayProfilePage}};
+const AssetAction displayWorkflow{
+    QT_TRANSLATE_NOOP("AssetTreeView", "Select as Display Workflow"), Qt::Key_W, {&displayWorkflows}};
+const AssetAction projectorSettings{
+    QT_TRANSLATE_NOOP("AssetTreeView", "Select as Projector Settings"), Qt::Key_D, {&projectorOptionsPage}};
+const AssetAction projectorProfileSettings{
+    QT_TRANSLATE_NOOP("AssetTreeView", "Select as Profile Settings"), Qt::Key_P, {&projectorSettingsPage}};
+const AssetAction projectorMeasurement{QT_TRANSLATE_NOOP("AssetTreeView", "Select as Measurement"),
+                                       Qt::Key_M,
+                                       {&projectorMeasurementPage, &measuredProjectorPage}};
+const AssetAction projectorWorkflow{
+    QT_TRANSLATE_NOOP("AssetTreeView", "Select as Projector Workflow"), Qt::Key_W, {&projectorWorkflows}};
 
-const AssetAction displaySettings{TEXT("Select as Display Settings"), Qt::Key_D, {&displayOptionsPage}};
-const AssetAction displayProfileSettings{TEXT("Select as Profile Settings"), Qt::Key_P, {&displaySettingsPage}};
-const AssetAction displayPatchSet{TEXT("Select as Measurement"), Qt::Key_M, {&displayPatchSetPage}};
-const AssetAction displayMeasurement{TEXT("Select as Measurement"), Qt::Key_M, {&displayMeasurementPage}};
-const AssetAction displayProfile{TEXT("Select as ICC Profile"), Qt::Key_I, {&displayProfilePage}};
-const AssetAction displayWorkflow{TEXT("Select as Display Workflow"), Qt::Key_W, {&displayWorkflows}};
-const AssetAction projectorSettings{TEXT("Select as Projector Settings"), Qt::Key_D, {&projectorOptionsPage}};
-const AssetAction projectorProfileSettings{TEXT("Select as Profile Settings"), Qt::Key_P, {&projectorSettingsPage}};
-const AssetAction projectorMeasurement{
-    TEXT("Select as Measurement"), Qt::Key_M, {&projectorMeasurementPage, &measuredProjectorPage}};
-const AssetAction projectorWorkflow{TEXT("Select as Projector Workflow"), Qt::Key_W, {&projectorWorkflows}};
-
-const AssetAction defineChart{TEXT("Select as Define Chart"), Qt::Key_D, {&chartPage}};
-const AssetAction defineChartMeasurement{TEXT("Select as Measurement"), Qt::Key_M, {&chartMeasurementPage}};
-const AssetAction measureChartWorkflow{TEXT("Select as Measure Chart Workflow"), Qt::Key_W, {&chartWorkflows}};
-const AssetAction defineReference{TEXT("Select as Define Reference"), Qt::Key_R, {&referenceChartPage}};
+const AssetAction defineChart{QT_TRANSLATE_NOOP("AssetTreeView", "Select as Define Chart"), Qt::Key_D, {&chartPage}};
+const AssetAction defineChartMeasurement{
+    QT_TRANSLATE_NOOP("AssetTreeView", "Select as Measurement"), Qt::Key_M, {&chartMeasurementPage}};
+const AssetAction measureChartWorkflow{
+    QT_TRANSLATE_NOOP("AssetTreeView", "Select as Measure Chart Workflow"), Qt::Key_W, {&chartWorkflows}};
+const AssetAction defineReference{
+    QT_TRANSLATE_NOOP("AssetTreeView", "Select as Define Reference"), Qt::Key_R, {&referenceChartPage}};
 const AssetAction defineReferenceMeasurement{
-    TEXT("Select as Measurement"), Qt::Key_M, {&referenceChartMeasurementPage}};
-const AssetAction measureReferenceWorkflow{TEXT("Select as Measure Reference Workflow"), Qt::Key_W, {&chartWorkflows}};
+    QT_TRANSLATE_NOOP("AssetTreeView", "Select as Measurement"), Qt::Key_M, {&referenceChartMeasurementPage}};
+const AssetAction measureReferenceWorkflow{
+    QT_TRANSLATE_NOOP("AssetTreeView", "Select as Measure Reference Workflow"), Qt::Key_W, {&chartWorkflows}};
 
-const AssetAction sourceProfile{TEXT("Select as Source Profile"), Qt::Key_S, {&sourceProfilePage}};
-const AssetAction destinationProfile{TEXT("Select as Destination Profile"), Qt::Key_D, {&destinationProfilePage}};
-const AssetAction deviceLinkSettings{TEXT("Select as Device Link Profile Settings"), Qt::Key_P, {&linkSettingsPage}};
-const AssetAction deviceLinkProfile{TEXT("Select as Device Link Profile"), Qt::Key_R, {&linkProfilePage}};
-const AssetAction deviceLinkWorkflow{TEXT("Load Device Link Profile Workflow"), Qt::Key_W, {&linkWorkflows}};
+const AssetAction sourceProfile{
+    QT_TRANSLATE_NOOP("AssetTreeView", "Select as Source Profile"), Qt::Key_S, {&sourceProfilePage}};
+const AssetAction destinationProfile{
+    QT_TRANSLATE_NOOP("AssetTreeView", "Select as Destination Profile"), Qt::Key_D, {&destinationProfilePage}};
+const AssetAction deviceLinkSettings{
+    QT_TRANSLATE_NOOP("AssetTreeView", "Select as Device Link Profile Settings"), Qt::Key_P, {&linkSettingsPage}};
+const AssetAction deviceLinkProfile{
+    QT_TRANSLATE_NOOP("AssetTreeView", "Select as Device Link Profile"), Qt::Key_R, {&linkProfilePage}};
+const AssetAction deviceLinkWorkflow{
+    QT_TRANSLATE_NOOP("AssetTreeView", "Load Device Link Profile Workflow"), Qt::Key_W, {&linkWorkflows}};
 
 // --- Menus and keys
 

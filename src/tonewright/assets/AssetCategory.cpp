@@ -35,7 +35,9 @@ Files in(QString (*folder)(TestChartColorSpace), const char* extension, TestChar
 
 // Those of the folders that the user has added, by whoever they were made, and those of the system's folders.
 Files profiles(ProfileDeviceType type, bool onlyOwn = true) {
-    return [=] {
+    return [=]() -> QStringList {
+        if (type == ProfileDeviceType_None)
+            return {};
         const QString user = W::getUserProfilePath();
         const QString system = W::getSystemProfilePath();
         QMap<QString, QFileInfo> found;
@@ -70,8 +72,8 @@ constexpr char profilePicture[] = ":/Profile-icon-16x16.png";
 Categories displayCategories() {
     const StringsFactory& texts = *StringsFactory::getInstance();
     return {
-        {texts.displaySettingsString, in(&W::getDisplayProfileOptionsPath, ".dpxf"),
-         ":/DragIcons/DPXF-Icon-16x16.png", WorkflowStep_DisplayProfileOptions},
+        {texts.displaySettingsString, in(&W::getDisplayProfileOptionsPath, ".dpxf"), ":/DragIcons/DPXF-Icon-16x16.png",
+         WorkflowStep_DisplayProfileOptions},
         {texts.displayProfileSettingsString, in(&W::getDisplayProfileSettingsPath, ".dpsf"),
          ":/DragIcons/DPSF-Icon-16x16.png", WorkflowStep_DisplayProfileSettings},
         {texts.displayPatchSetsString, in(&W::getDisplayPatchSetPath, ".dptf"), measurementPicture,
@@ -144,8 +146,9 @@ Categories printerCategories(eWorkflowType type) {
     const AssetCategory iccProfiles{texts.iccProfilesString, profiles(W::getProfileDeviceType(type, space)),
                                     profilePicture, WorkflowStep_IccProfile};
     const auto workflows = [&] {
-        return AssetCategory{texts.savedWorkflowsString, [=] { return list(W::getPrinterWorkflowPath(type, space), ".pwxf"); },
-                             printerPicture, WorkflowStep_ProjectorWorkflowFiles, texts.dragToLoadWorkflowHint};
+        return AssetCategory{texts.savedWorkflowsString,
+                             [=] { return list(W::getPrinterWorkflowPath(type, space), ".pwxf"); }, printerPicture,
+                             WorkflowStep_ProjectorWorkflowFiles, texts.dragToLoadWorkflowHint};
     };
     const auto at = [](AssetCategory category, eWorkflowStep step) {
         category.step = step;
@@ -184,8 +187,8 @@ Categories printerCategories(eWorkflowType type) {
         };
     case WorkflowType_PrinterProfileLinearization:
         return {
-            {Texts::tr("Linearization Patch Sets"), in(&W::getLinearizationPatchSetPath, ".pxf", space), patchSetPicture,
-             WorkflowStep_PatchSet},
+            {Texts::tr("Linearization Patch Sets"), in(&W::getLinearizationPatchSetPath, ".pxf", space),
+             patchSetPicture, WorkflowStep_PatchSet},
             {Texts::tr("Linearization Test Charts"), in(&W::getLinearizationTestChartPath, ".txf", space), chartPicture,
              WorkflowStep_TestChart},
             {Texts::tr("Linearization Measurements"),

@@ -8,6 +8,7 @@
 #include "workflow/WorkflowModel.h"
 
 #include <QSignalBlocker>
+#include <algorithm>
 
 namespace {
 
@@ -54,8 +55,9 @@ void AssetView::onRebuildAssetView(eWorkflowType type) {
     QList<CorvaneStandardItem*> rows;
     for (const AssetCategory& category : *categories)
         rows.append(makeRow(category));
-    showRows(rows);
-    onRefreshAssetView(type, getExpandedAssetNodes());
+    if (std::exchange(_shownType, type) != type)
+        treeView()->scrollToTop();
+    showRows(rows, [&] { unfold(type, getExpandedAssetNodes()); });
 }
 
 // --- What is unfolded
@@ -74,9 +76,13 @@ QList<eWorkflowStep> AssetView::getExpandedAssetNodes() {
 
 void AssetView::onRefreshAssetView(eWorkflowType type, const QList<eWorkflowStep>& steps) {
     {
-        const QSignalBlocker blocker(treeView()); // the user hasn't folded them up
+        const QSignalBlocker blocker(treeView()); // it isn't the user who folds them up
         treeView()->collapseAll();
     }
+    unfold(type, steps);
+}
+
+void AssetView::unfold(eWorkflowType type, const QList<eWorkflowStep>& steps) {
     const QList<AssetCategory> categories = AssetCategory::of(type).value_or(QList<AssetCategory>());
     for (const eWorkflowStep step : steps) {
         const auto found = std::find_if(categories.begin(), categories.end(),

@@ -21,8 +21,10 @@ public slots:
 
 private:
     AssetView(QWidget* parent, AssetTreeView* treeView);
+    void unfold(eWorkflowType type, const QList<eWorkflowStep>& steps);
     void onNodeExpanded(const QModelIndex& row); // or folded up
     static QList<eWorkflowStep> getExpandedAssetNodes();
 
     AssetTreeView* const _assetTreeView;
+    eWorkflowType _shownType = WorkflowType_Unknown;
 };

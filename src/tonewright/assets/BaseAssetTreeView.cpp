@@ -3,8 +3,8 @@
 #include "assets/AssetKind.h"
 #include "assets/CorvaneStandardItem.h"
 #include "engine/RefraxSDKWrapper.h"
+#include "foundation/MessageBox.h"
 #include "foundation/Utilities.h"
-#include "widgets/MessageBox.h"
 #include "widgets/Pictures.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
@@ -30,7 +30,7 @@ QPixmap countedPicture(int count) {
     constexpr QPoint badgeCorner(12, 15);
     QPixmap picture = Pictures::load(QStringLiteral(":/DragIcons/MXF-Icon-48x48.png"));
     const QPixmap badge =
-        Pictures::load(count < 10 ? ":/DragIcons/Drag-Badge-1-2-26x26.png" : ":/DragIcons/Drag-Badge-3-26x36.png");
+        Pictures::load(count < 10 ? ":/DragIcons/Drag-Badge-1-2-26x26.png" : ":/DragIcons/Drag-Badge-3-36x26.png");
     QPainter painter(&picture);
     painter.drawPixmap(badgeCorner, badge);
     QFont font = painter.font();

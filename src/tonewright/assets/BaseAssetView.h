@@ -4,6 +4,7 @@
 
 #include <QStandardItemModel>
 #include <QWidget>
+#include <functional>
 
 class AssetsModel;
 class BaseAssetTreeView;
@@ -24,8 +25,9 @@ signals:
 protected:
     BaseAssetView(QWidget* parent, BaseAssetTreeView* treeView);
 
-    // Shows these rows in place of the old ones, below an empty line. What was highlighted stays so if it is still there.
-    void showRows(const QList<CorvaneStandardItem*>& rows);
+    // Shows these rows in place of the old ones, below an empty line. The user keeps sight of the same place, and what
+    // was highlighted stays so if it is still there.
+    void showRows(const QList<CorvaneStandardItem*>& rows, const std::function<void()>& unfold);
 
 private:
     BaseAssetTreeView* const _treeView;

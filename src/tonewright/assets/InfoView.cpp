@@ -40,8 +40,7 @@ void InfoView::onFileSelected(const QModelIndex& row) {
 
 // Hides what only profiles have when there is none.
 void InfoView::showProfile(const QString& path) {
-    for (QLabel* const label :
-         {ui->_descriptionTitle, ui->_versionLabel, ui->_colorSpaceTitle, ui->_colorSpaceLabel})
+    for (QLabel* const label : {ui->_descriptionTitle, ui->_versionLabel, ui->_colorSpaceTitle, ui->_colorSpaceLabel})
         label->setVisible(!path.isEmpty());
     if (path.isEmpty())
         return;

@@ -2,7 +2,7 @@
 
 #include "assets/CorvaneStandardItem.h"
 #include "foundation/Customization.h"
-#include "widgets/MessageBox.h"
+#include "foundation/MessageBox.h"
 
 #include <QAction>
 #include <QContextMenuEvent>
@@ -21,7 +21,10 @@ constexpr char scrollBarStyle[] =
     "28px;subcontrol-position: bottom; subcontrol-origin: border;} "
     "QScrollBar::sub-line:vertical {background-image: url(:/scroll-button-top.png); height: 28px; "
     "subcontrol-position: top; subcontrol-origin: border;} "
-    "QScrollBar::add-page:vertical {background: none;} QScrollBar::sub-page:vertical {background: none;}";
+    "QScrollBar::add-page:vertical {background: none;} QScrollBar::sub-page:vertical {background: none;}"
+    // The application's other scroll bars are flat and have no arrows.
+    "QScrollBar::handle:vertical {background-color: transparent; border-radius: 0px; margin: 0px;}"
+    "QScrollBar::add-line:vertical, QScrollBar::sub-line:vertical {width: 18px;}";
 
 // The steps that get new data with a workflow.
 QList<eWorkflowStep> stepsOf(eWorkflowType type) {

@@ -11,9 +11,6 @@
 namespace {
 
 using W = WorkspaceUtilities;
-using Spaces = QList<TestChartColorSpace>;
-
-#define TEXT(text) QT_TRANSLATE_NOOP("WorkflowAssetView", text)
 
 constexpr char folderPicture[] = ":/z5g2style/LandingPage/Workflow-Folder-icon-16x16.png";
 constexpr char displayPicture[] = ":/z5g2style/LandingPage/Display-icon-16x16.png";
@@ -26,49 +23,52 @@ struct Folder {
     const char* text = nullptr; // none: the files stand in the section itself
 };
 
-const Folder profiling{WorkflowType_PrinterProfilePro, ".pwxf", TEXT("Profiling")};
-const Folder linearization{WorkflowType_PrinterProfileLinearization, ".pwxf", TEXT("CMYK Linearization")};
-const Folder obc{WorkflowType_PrinterProfileOBC, ".pwxf", TEXT("OBC")};
-const Folder optimization{WorkflowType_PrinterProfileOptimization, ".pwxf", TEXT("Optimization")};
-const Folder measureChart{WorkflowType_MeasureChart, ".cwxf", TEXT("Measure Chart")};
-const Folder measureReference{WorkflowType_MeasureReferenceChart, ".rwxf", TEXT("Measure Reference")};
+const Folder profiling{WorkflowType_PrinterProfilePro, ".pwxf", QT_TRANSLATE_NOOP("WorkflowAssetView", "Profiling")};
+const Folder linearization{WorkflowType_PrinterProfileLinearization, ".pwxf",
+                           QT_TRANSLATE_NOOP("WorkflowAssetView", "CMYK Linearization")};
+const Folder obc{WorkflowType_PrinterProfileOBC, ".pwxf", QT_TRANSLATE_NOOP("WorkflowAssetView", "OBC")};
+const Folder optimization{WorkflowType_PrinterProfileOptimization, ".pwxf",
+                          QT_TRANSLATE_NOOP("WorkflowAssetView", "Optimization")};
+const Folder measureChart{WorkflowType_MeasureChart, ".cwxf", QT_TRANSLATE_NOOP("WorkflowAssetView", "Measure Chart")};
+const Folder measureReference{WorkflowType_MeasureReferenceChart, ".rwxf",
+                              QT_TRANSLATE_NOOP("WorkflowAssetView", "Measure Reference")};
 
 struct Section {
     bool (Customization::*isOffered)();
     const char* text;
     const char* picture;
-    Spaces spaces; // whose files are listed, one after the other
+    QList<TestChartColorSpace> spaces; // whose files are listed, one after the other
     QList<Folder> folders;
 };
 const Section sections[] = {
     {&Customization::showDisplaySection,
-     TEXT("Display profiling"),
+     QT_TRANSLATE_NOOP("WorkflowAssetView", "Display profiling"),
      displayPicture,
      {TestChartColorSpace_Unset},
      {{WorkflowType_DisplayProfile, ".dwxf"}}},
     {&Customization::showProjectorSection,
-     TEXT("Projector profiling"),
+     QT_TRANSLATE_NOOP("WorkflowAssetView", "Projector profiling"),
      projectorPicture,
      {TestChartColorSpace_Unset},
      {{WorkflowType_ProjectorProfile, ".pjxf"}}},
     {&Customization::showRGBPrinterSection,
-     TEXT("RGB printer"),
+     QT_TRANSLATE_NOOP("WorkflowAssetView", "RGB printer"),
      printerPicture,
      {TestChartColorSpace_RGB},
      {profiling, obc, optimization, measureChart, measureReference}},
     {&Customization::showCMYKNPrinterSection,
-     TEXT("CMYK+(n) printer"),
+     QT_TRANSLATE_NOOP("WorkflowAssetView", "CMYK+(n) printer"),
      printerPicture,
      {TestChartColorSpace_CMYK, TestChartColorSpace_CMYKPlus1, TestChartColorSpace_CMYKPlus2,
       TestChartColorSpace_CMYKPlus3, TestChartColorSpace_CMYKPlus4},
      {profiling, linearization, obc, optimization, measureChart, measureReference}},
     {&Customization::showPrinterQASection,
-     TEXT("Printer Quality"),
+     QT_TRANSLATE_NOOP("WorkflowAssetView", "Printer Quality"),
      printerPicture,
      {TestChartColorSpace_CMYK},
      {{WorkflowType_PrinterQA, ".pwxf"}}},
     {&Customization::showDeviceLinkSection,
-     TEXT("Device Link"),
+     QT_TRANSLATE_NOOP("WorkflowAssetView", "Device Link"),
      printerPicture,
      {TestChartColorSpace_Unset},
      {{WorkflowType_DeviceLinkProfile, ".lwxf"}}},
@@ -147,8 +147,7 @@ void WorkflowAssetView::onRebuildWorkflowSelector(bool) {
             rows.append(new CorvaneStandardItem(QString(), false)); // an empty line between sections
         rows.append(makeSection(section));
     }
-    showRows(rows);
-    treeView()->expandAll();
+    showRows(rows, [this] { treeView()->expandAll(); });
 }
 
 void WorkflowAssetView::onWorkFlowSelected(const QModelIndex&) {

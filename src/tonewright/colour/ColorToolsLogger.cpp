@@ -1,6 +1,7 @@
 #include "colour/ColorToolsLogger.h"
 
 #include "foundation/LogStream.h"
+#include "foundation/Logger.h"
 
 #include <memory>
 
@@ -22,13 +23,9 @@ LogStream* ColorToolsLogger::getStream(int id) {
     return MultiLogger::getStream(id);
 }
 
-QString reportingPlace(std::source_location place) {
-    return QStringLiteral("%1:%2").arg(QString::fromUtf8(place.file_name())).arg(place.line());
-}
-
 void logError(const QString& text, std::source_location place) {
     if (LogStream* stream = ColorToolsLogger::getStream(0))
-        stream->error(reportingPlace(place), text);
+        stream->error(sourceLocation(place), text);
 }
 
 void logMessage(const QString& text) {

@@ -15,9 +15,6 @@ public:
     static LogStream* getStream(int id);    // null when there is none
 };
 
-// Source file and line, as error lines name them.
-QString reportingPlace(std::source_location place = std::source_location::current());
-
 // Lines for channel 0; dropped when it doesn't exist.
 void logError(const QString& text, std::source_location place = std::source_location::current());
 void logMessage(const QString& text);

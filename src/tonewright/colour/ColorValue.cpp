@@ -260,9 +260,13 @@ void ColorValue::update() {
 }
 
 _YKColor* ColorValue::ykUpdate() {
+    return makeEngineColor(_coordinates);
+}
+
+_YKColor* ColorValue::makeEngineColor(const QVector<double>& coordinates) {
     RFStatus status = YK_OK;
     _engineColor.reset(); // first, so that the engine can use its memory again
-    _engineColor.reset(YKColorCreate(_coordinates.constData(), _coordinates.size(), _colorSpace, 0, &status));
+    _engineColor.reset(YKColorCreate(coordinates.constData(), coordinates.size(), _colorSpace, 0, &status));
     if (status != YK_OK) {
         logError(QStringLiteral("ColorValue::ykUpdate(): YKColorCreate() failed. Error=%1.").arg(status));
         _engineColor.reset();

@@ -126,6 +126,7 @@ protected:
     void setCoordinate(int index, double value); // does nothing when there is no such coordinate
     void replaceCoordinates(const QVector<double>& coordinates);
     bool transformTo(RgbColorValue& rgb, _YKTransform* transform);
+    _YKColor* makeEngineColor(const QVector<double>& coordinates); // in place of the one before
 
 private:
     static const PatchLocation _noLocation;

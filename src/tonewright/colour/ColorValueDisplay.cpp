@@ -5,12 +5,11 @@
 #include "colour/RgbColorValue.h"
 
 #include "foundation/ProfilesDirectory.h"
+#include "foundation/Utilities.h"
 
 #include <refrax/profile.h>
 
-#include <QApplication>
-#include <QScreen>
-#include <QWidget>
+#include <QGuiApplication>
 
 #include <unordered_map>
 
@@ -36,8 +35,7 @@ QString displayProfile(int display) {
 } // namespace
 
 int ColorValue::currentDisplay() {
-    const QWidget* window = QApplication::activeWindow();
-    return window ? std::max(0, int(QGuiApplication::screens().indexOf(window->screen()))) : 0;
+    return Utilities::currentDisplay();
 }
 
 QColor ColorValue::displayRGB(int display) {

@@ -1,12 +1,12 @@
 #include "colour/EngineHandles.h"
 
+#include "foundation/QtUnicodeUtil.h"
+
 #include <refrax/colour.h>
 #include <refrax/printer.h>
 #include <refrax/profile.h>
 #include <refrax/science.h>
 #include <refrax/text.h>
-
-#include <QString>
 
 #include <cstdlib>
 
@@ -42,11 +42,11 @@ void EngineRelease::operator()(_YKProfileParams* params) const {
 }
 
 EngineText engineText(const QString& text) {
-    return EngineText(YKUniStringCreate(text.toUtf8().constData()));
+    return EngineText(QtUnicodeUtil::createUniStringRef(text));
 }
 
 QString fromEngineText(_YKUniString* text) {
-    return QString::fromUtf8(YKUniStringToUtf8(text));
+    return QtUnicodeUtil::fromUnicodeStringRef(text);
 }
 
 EngineColor takeOnlyColor(_YKColor** colors) {

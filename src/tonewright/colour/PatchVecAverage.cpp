@@ -2,8 +2,8 @@
 #include "colour/ColorToolsLogger.h"
 #include "colour/PatchVec.h"
 
+#include "foundation/MessageBox.h"
 #include "foundation/OverrideCursor.h"
-#include "widgets/MessageBox.h"
 
 #include <QApplication>
 #include <QHash>

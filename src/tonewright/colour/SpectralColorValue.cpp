@@ -37,6 +37,12 @@ struct EngineRange {
     int first, last, interval;
 };
 
+// The engine isn't told the wavelengths of a colour: it knows them by the number of samples.
+bool isKnownToEngine(const SpectralRange& range) {
+    constexpr SpectralRange known[] = {{31, 400, 10}, standardRange, {41, 380, 10}};
+    return std::find(std::begin(known), std::end(known), range) != std::end(known);
+}
+
 _YKColorSpaceDefinition* createDensityDefinition(YKColorSpace kind) {
     switch (kind) {
     case YK_DENSITY_VISUAL:
@@ -231,6 +237,15 @@ bool SpectralColorValue::convertTo(LabColorValue& lab, YKIlluminantType illumina
     lab = result.get();
     lab.setConditions(illuminant, observer);
     return true;
+}
+
+_YKColor* SpectralColorValue::ykUpdate() {
+    if (!hasCoordinates() || isKnownToEngine(_range))
+        return ColorValue::ykUpdate();
+    QVector<double> samples;
+    if (_range.interval == standardRange.interval)
+        coordinates(standardRange, samples);
+    return makeEngineColor(samples); // empty when they don't reach the standard range
 }
 
 EngineColor SpectralColorValue::standardColor() const {

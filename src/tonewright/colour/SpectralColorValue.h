@@ -53,6 +53,9 @@ public:
     bool colorTemperature(double& kelvin);
     double lux() const;
 
+    // In the standard range, where the engine would take the samples for those of other wavelengths.
+    _YKColor* ykUpdate() override;
+
     QString inputProfile() const override;
     bool setDisplayRGB(_YKTransform*, RgbColorValue&) override { return false; }
     bool setDisplayRGB(int display, QColor& color) override;

@@ -31,7 +31,6 @@ public:
     double Y() const { return coordinate(1); }
     double Z() const { return coordinate(2); }
     void setValue(double X, double Y, double Z) { replaceCoordinates({X, Y, Z}); } // without a check
-    int displayMethod() const { return _displayMethod; }
     void setDisplayMethod(int method);
 
     bool xyzSum(double& sum) const; // whether there is a sum to speak of

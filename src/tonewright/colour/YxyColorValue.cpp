@@ -6,6 +6,7 @@
 #include "colour/LabConversion.h"
 #include "colour/XYZColorValue.h"
 
+#include "foundation/Logger.h"
 #include "foundation/ProfilesDirectory.h"
 
 namespace YKCT {
@@ -37,7 +38,7 @@ bool YxyColorValue::setChecked(int index, double value) {
 
 bool YxyColorValue::convertTo(XYZColorValue& xyz) const {
     if (y() < 0.001) {
-        logError(QStringLiteral("%1 -> Cannot convert Yxy to XYZ when y == 0.").arg(reportingPlace()));
+        logError(QStringLiteral("%1 -> Cannot convert Yxy to XYZ when y == 0.").arg(sourceLocation()));
         return false;
     }
     const double scale = Y() / y();

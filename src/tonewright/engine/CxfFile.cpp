@@ -8,9 +8,9 @@
 #include "engine/CxfWrapperSupport.h"
 #include "engine/RefraxSDKWrapper.h"
 #include "foundation/Customization.h"
+#include "foundation/MessageBox.h"
 #include "foundation/OverrideCursor.h"
 #include "widgets/ImportDeclareAndConvertDialog.h"
-#include "widgets/MessageBox.h"
 
 #include <refrax/colour.h>
 #include <refrax/corvane_standard.h>

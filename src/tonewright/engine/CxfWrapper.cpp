@@ -4,10 +4,10 @@
 #include "engine/CxfWrapperSupport.h"
 #include "engine/RefraxUtilities.h"
 #include "foundation/Customization.h"
+#include "foundation/MessageBox.h"
 #include "foundation/OverrideCursor.h"
 #include "records/Exception.h"
 #include "widgets/ComboPickerDialog.h"
-#include "widgets/MessageBox.h"
 
 #include <refrax/colour.h>
 #include <refrax/text.h>

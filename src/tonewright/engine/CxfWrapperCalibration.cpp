@@ -4,11 +4,11 @@
 #include "engine/CxfFile.h"
 #include "engine/CxfWrapperSupport.h"
 #include "foundation/Customization.h"
+#include "foundation/MessageBox.h"
 #include "foundation/OverrideCursor.h"
 #include "records/Exception.h"
 #include "records/SharedConstants.h"
 #include "widgets/ImportDeclareAndConvertDialog.h"
-#include "widgets/MessageBox.h"
 
 #include <QApplication>
 

@@ -4,9 +4,9 @@
 #include "engine/CxfWrapperSupport.h"
 #include "engine/RefraxSDKWrapper.h"
 #include "foundation/Customization.h"
+#include "foundation/MessageBox.h"
 #include "records/DisplayMeasurementInfo.h"
 #include "records/DisplayProfileOptionsInfo.h"
-#include "widgets/MessageBox.h"
 
 #include <refrax/printer.h>
 #include <refrax/profile.h>

@@ -164,8 +164,11 @@ void RefraxSDKWrapper::updateProfileSettingsPreview(const ProfileSettingsInfo& s
     } else if (showsInks) {
         // The engine turns inks into screen colours when it writes a file.
         const QString path = FileUtility::getTemporaryPath() + "cmykImage.tif";
-        YKRefraxImageSaveAsTiff(output.get(), engineText(path).get());
-        picture.load(path);
+        YKRefraxImageSaveAsTiff(output.get(), engineText(path).get(), &status);
+        if (status == YK_OK) // else the file is that of former settings
+            picture.load(path);
+        else
+            fail(QStringLiteral("Error <%1> in YKRefraxImageSaveAsTiff()").arg(status));
     } else {
         paint(picture, output.get(), [=](const unsigned char* sample) {
             return samples < 3 ? qRgb(*sample, *sample, *sample) : qRgb(sample[0], sample[1], sample[2]);

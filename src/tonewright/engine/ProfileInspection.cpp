@@ -9,8 +9,8 @@
 #include "engine/RefraxUtilities.h"
 #include "foundation/Customization.h"
 #include "foundation/Delay.h"
+#include "foundation/MessageBox.h"
 #include "records/SharedConstants.h"
-#include "widgets/MessageBox.h"
 
 #include <refrax/profile.h>
 

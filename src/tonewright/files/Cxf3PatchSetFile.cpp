@@ -12,11 +12,11 @@
 #include "foundation/Customization.h"
 #include "foundation/LogStream.h"
 #include "foundation/Logger.h"
+#include "foundation/MessageBox.h"
 #include "foundation/OverrideCursor.h"
 #include "records/Exception.h"
 #include "records/TestChartColorSpaces.h"
 #include "records/TestChartInfo.h"
-#include "widgets/MessageBox.h"
 
 #include <refrax/cxf3.h>
 #include <refrax/text.h>
@@ -234,9 +234,9 @@ bool Cxf3PatchSetFile::getTestChartInfo(TestChartInfo& chart, eWorkflowStep step
     if (!findColors({space}, found))
         return fail(QStringLiteral("No patches in this CxF file match the current color space."));
 
-    QList<Patch> core, spot, image;
+    QList<Patch> core, baseSpot, spot, image;
     const std::pair<QLatin1String, QList<Patch>*> groups[] = {
-        {_coreIDStr, &core}, {_spotIDStr, &spot}, {_imageIDStr, &image}};
+        {_coreIDStr, &core}, {_baseIDStr, &baseSpot}, {_spotIDStr, &spot}, {_imageIDStr, &image}};
     for (const auto& [name, patches] : groups) {
         if (found.contains(name))
             getTargetColors(name, space, *patches);
@@ -246,8 +246,10 @@ bool Cxf3PatchSetFile::getTestChartInfo(TestChartInfo& chart, eWorkflowStep step
 
     chart.clearPatches();
     chart.setCorePatches(core);
-    chart.setSpotColorPatches(spot);
     chart.setImagePatches(image);
+    // With the patches around them already, so none are made anew.
+    chart.getBaseSpotPatches() = baseSpot.isEmpty() ? spot : baseSpot;
+    chart.setTestChartPatches(spot, YKCT::PatchCollection::PATCHES_SPOT);
     chart.updateFromAttributeMap(_attributes, ActiveWorkflow::type, step);
     return true;
 }

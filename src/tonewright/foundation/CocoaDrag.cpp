@@ -11,6 +11,20 @@
 
 const QString CocoaDrag::COLOR_MIME_TYPE = QStringLiteral("application/x-corvane-refrax-colors");
 
+namespace {
+
+// Web addresses among them are no files.
+QStringList filesIn(const QMimeData* data) {
+    QStringList files;
+    for (const QUrl& url : data->urls()) {
+        if (url.isLocalFile())
+            files += url.toLocalFile();
+    }
+    return files;
+}
+
+} // namespace
+
 QWidget* CocoaDrag::getCocoaView() {
     if (!_view)
         _view = new myView(this);
@@ -46,7 +60,7 @@ myView::myView(CocoaDrag* helper)
 }
 
 bool myView::containsReceivableObject(const QMimeData* data) {
-    return data->hasFormat(CocoaDrag::COLOR_MIME_TYPE) || data->hasUrls();
+    return data->hasFormat(CocoaDrag::COLOR_MIME_TYPE) || !filesIn(data).isEmpty();
 }
 
 void myView::dragEnterEvent(QDragEnterEvent* event) {
@@ -69,11 +83,7 @@ void myView::dropEvent(QDropEvent* event) {
         _helper->dropColors(colors);
         return;
     }
-    QStringList files;
-    for (const QUrl& url : data->urls()) {
-        if (url.isLocalFile())
-            files += url.toLocalFile();
-    }
+    const QStringList files = filesIn(data);
     qInfo() << "Files dropped:" << files;
     event->acceptProposedAction();
     if (!files.isEmpty())

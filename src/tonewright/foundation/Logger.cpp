@@ -2,7 +2,7 @@
 
 #include "foundation/Customization.h"
 #include "foundation/FileUtility.h"
-#include "widgets/MessageBox.h"
+#include "foundation/MessageBox.h"
 
 #include <QApplication>
 #include <QDateTime>

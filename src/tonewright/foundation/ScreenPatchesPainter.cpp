@@ -26,7 +26,7 @@ void ScreenPatchesPainter::paintOnScreen(QWidget* widget, const QColor& color, i
     QRect patch = widget->rect();
     if (reduced) {
         painter.fillRect(patch, Qt::black);
-        const QSize half = patch.size() / 2;
+        const QSize half(patch.width() / 2, patch.height() / 2);
         patch = QRect(QPoint((half.width() - 1) / 2, (half.height() - 1) / 2), half);
     }
     painter.fillRect(patch, color);

@@ -6,10 +6,10 @@
 #include "foundation/FileUtility.h"
 #include "foundation/Logger.h"
 #include "foundation/MakerSite.h"
+#include "foundation/MessageBox.h"
 #include "foundation/NetworkLaunchManager.h"
 #include "foundation/ScreenSaver.h"
 #include "foundation/UpperRooms.h"
-#include "widgets/MessageBox.h"
 
 #include <corvanedevice/devicecenter.h>
 
@@ -22,7 +22,7 @@
 #include <QScreen>
 #include <QTimer>
 #include <QUrl>
-#include <QWindow>
+#include <QWidget>
 
 const QString Utilities::VIDEO_DIRECTORY = QStringLiteral("/Video/");
 
@@ -154,8 +154,7 @@ QWidget* Utilities::getTopWidget() {
 
 int Utilities::currentDisplay() {
     const QWidget* window = QApplication::activeWindow();
-    const QWindow* handle = window ? window->windowHandle() : nullptr;
-    return QGuiApplication::screens().indexOf(handle ? handle->screen() : QGuiApplication::primaryScreen());
+    return QGuiApplication::screens().indexOf(window ? window->screen() : QGuiApplication::primaryScreen());
 }
 
 // --- Language

@@ -2,9 +2,9 @@
 
 #include "foundation/ChromaforgeSettings.h"
 #include "foundation/MakerSite.h"
+#include "foundation/MessageBox.h"
 #include "foundation/NetworkLaunchManager.h"
 #include "foundation/Utilities.h"
-#include "widgets/MessageBox.h"
 
 #include <QApplication>
 #include <QLabel>

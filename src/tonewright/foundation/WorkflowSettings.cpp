@@ -32,9 +32,10 @@ const LastNames& lastNamesToWrite(eWorkflowType type) {
 
 } // namespace
 
+// Destroyed at the end of the process, so that the last changes reach the file.
 WorkflowSettings* WorkflowSettings::getInstance() {
-    static WorkflowSettings* const instance = new WorkflowSettings;
-    return instance;
+    static WorkflowSettings instance;
+    return &instance;
 }
 
 WorkflowSettings::WorkflowSettings()

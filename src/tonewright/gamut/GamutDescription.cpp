@@ -8,8 +8,20 @@
 
 namespace {
 
+UT::FLOAT_XYZ operator+(const UT::FLOAT_XYZ& a, const UT::FLOAT_XYZ& b) {
+    return {a.x + b.x, a.y + b.y, a.z + b.z};
+}
+
+UT::FLOAT_XYZ operator-(const UT::FLOAT_XYZ& a, const UT::FLOAT_XYZ& b) {
+    return {a.x - b.x, a.y - b.y, a.z - b.z};
+}
+
 float dot(const UT::FLOAT_XYZ& a, const UT::FLOAT_XYZ& b) {
     return a.x * b.x + a.y * b.y + a.z * b.z;
+}
+
+UT::FLOAT_XYZ cross(const UT::FLOAT_XYZ& a, const UT::FLOAT_XYZ& b) {
+    return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x};
 }
 
 // How near the viewer a point is, in the units of the scene.
@@ -143,8 +155,7 @@ bool GamutDescription::CalculateVertexNormals(const UT::FLOAT_XYZ* vertices, int
         if (!UT::CalculateTriangleNormal(&vertices[a], &vertices[b], &vertices[c], &normal))
             continue;
         for (const int vertex : {a, b, c}) {
-            UT::FLOAT_XYZ& sum = sums[vertex];
-            sum = {sum.x + normal.x, sum.y + normal.y, sum.z + normal.z};
+            sums[vertex] = sums[vertex] + normal;
             ++counts[vertex];
         }
     }
@@ -155,22 +166,22 @@ bool GamutDescription::CalculateVertexNormals(const UT::FLOAT_XYZ* vertices, int
     return true;
 }
 
-void GamutDescription::MakeFacesPointOut(FaceWithDepthAndCenter* faces, const UT::FLOAT_XYZ* vertices,
-                                         int /*vertexCount*/, const UT::tagTRIANGLE* triangles, int triangleCount,
-                                         int orientation) {
-    if (triangleCount <= 0)
-        return;
-    const auto isFartherLeft = [](const auto& a, const auto& b) { return a.center.x < b.center.x; };
-    const auto* const left = std::min_element(faces, faces + triangleCount, isFartherLeft);
-    const auto* const right = std::max_element(faces, faces + triangleCount, isFartherLeft);
-    const UT::FLOAT_XYZ outwards{right->center.x - left->center.x, right->center.y - left->center.y,
-                                 right->center.z - left->center.z};
-    const auto& [a, b, c] = triangles[right - faces].vertices;
-    UT::FLOAT_XYZ normal;
-    if (!UT::CalculateTriangleNormal(&vertices[a], &vertices[b], &vertices[c], &normal))
-        return;
-    const float side = dot(outwards, normal);
-    if (orientation == Clockwise ? side > 0 : side < 0)
+// No single face tells: one that lies far out can still look back at the middle, as with many printers' gamuts. So the
+// volumes count that the faces enclose with the middle. They are positive where a face runs counter-clockwise.
+void GamutDescription::MakeFacesPointOut(FaceWithDepthAndCenter* faces, const UT::FLOAT_XYZ* vertices, int vertexCount,
+                                         const UT::tagTRIANGLE* triangles, int triangleCount, int orientation) {
+    UT::FLOAT_XYZ middle;
+    for (int i = 0; i < vertexCount; ++i)
+        middle = middle + vertices[i];
+    const float share = vertexCount > 0 ? 1.0f / float(vertexCount) : 0;
+    middle = {middle.x * share, middle.y * share, middle.z * share};
+
+    double volume = 0;
+    for (int i = 0; i < triangleCount; ++i) {
+        const auto& [a, b, c] = triangles[i].vertices;
+        volume += dot(vertices[a] - middle, cross(vertices[b] - middle, vertices[c] - middle));
+    }
+    if (orientation == Clockwise ? volume > 0 : volume < 0)
         for (FaceWithDepthAndCenter* face = faces; face != faces + triangleCount; ++face)
             std::swap(face->vertices[0], face->vertices[2]);
 }

@@ -54,7 +54,7 @@ public:
     // One normal for each vertex, in an array that belongs to the caller.
     static bool CalculateVertexNormals(const UT::FLOAT_XYZ* vertices, int vertexCount, const UT::tagTRIANGLE* triangles,
                                        int triangleCount, UT::FLOAT_XYZ** normals);
-    // Turns all faces over when the outermost one has the other orientation, seen from outside.
+    // Turns all faces over when the body has the other orientation, seen from outside.
     static void MakeFacesPointOut(FaceWithDepthAndCenter* faces, const UT::FLOAT_XYZ* vertices, int vertexCount,
                                   const UT::tagTRIANGLE* triangles, int triangleCount, int orientation);
 

@@ -149,7 +149,7 @@ void GantrelDeviceController::setTargetInfo(int rows, int columns, bool lowResol
 }
 
 double GantrelDeviceController::distance(const Position& first, const Position& second) {
-    return std::hypot(first.x - second.x, first.y - second.y);
+    return std::hypot(double(first.x - second.x), double(first.y - second.y));
 }
 
 // Off by less than 3 whole degrees. Corners whose sides are longer than their diagonal have no right angle at all.

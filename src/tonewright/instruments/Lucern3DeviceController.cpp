@@ -71,7 +71,7 @@ void Lucern3DeviceController::deviceModeDidChange(const std::string& mode) {
 // --- Measuring
 
 void Lucern3DeviceController::measure() {
-    _pending.measureAfterLight = true;
+    _pending.measureAfterLight = isOnline(); // without the instrument no light goes on
     setLEDMeasurement();
 }
 

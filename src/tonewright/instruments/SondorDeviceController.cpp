@@ -1,7 +1,7 @@
 #include "instruments/SondorDeviceController.h"
 
 #include "binding/DeviceControllerConstants.h"
-#include "widgets/MessageBox.h"
+#include "foundation/MessageBox.h"
 
 #include <QApplication>
 

@@ -1,8 +1,8 @@
 #include "profile/EditProfileList.h"
 
+#include "foundation/MessageBox.h"
 #include "profile/IccProfileView.h"
 #include "ui_EditProfileListForm.h"
-#include "widgets/MessageBox.h"
 #include "workflow/WorkspaceUtilities.h"
 
 #include <QCheckBox>

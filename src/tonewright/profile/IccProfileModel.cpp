@@ -179,9 +179,10 @@ int IccProfileModel::keepProfile(int status) {
     QStringList failed;
     bool isLastKept = false;
     for (const QString& place : places) {
-        _lastProfilePath = place;
         isLastKept = isRead && FileUtility::replaceFile(place, profile) == FileUtility::Replaced;
-        if (!isLastKept)
+        if (isLastKept)
+            _lastProfilePath = place;
+        else // where a former profile of that name may still be
             failed += place;
     }
     const bool isKept = failed.size() < places.size();
@@ -194,8 +195,11 @@ int IccProfileModel::keepProfile(int status) {
         Utilities::XSysBeepError();
         status = CreationStatus_CalibrationNotSaved;
     }
-    if (isKept && failed.isEmpty())
+    if (isKept && failed.isEmpty()) {
+        if (status == CreationStatus_CalibrationNotSaved)
+            WorkFlow::msgWarning(tr("The profile is saved, but the monitor's calibration couldn't be saved with it."));
         return status;
+    }
 
     QString message = tr("Error saving the profile to:\n%1").arg(failed.join('\n'));
     if (!isKept && isRead)

@@ -3,11 +3,11 @@
 #include "foundation/Customization.h"
 #include "foundation/FileUtility.h"
 #include "foundation/Logger.h"
+#include "foundation/MessageBox.h"
 #include "gamut/GamutDescription.h"
 #include "profile/EditProfileList.h"
 #include "profile/IccProfileModel.h"
 #include "ui_IccProfileForm.h"
-#include "widgets/MessageBox.h"
 #include "widgets/Pictures.h"
 #include "workflow/StringsFactory.h"
 #include "workflow/WorkFlow.h"
@@ -299,7 +299,7 @@ void IccProfileView::giveErrorForStatus(const QString& lastError, int status) {
         {131, QT_TR_NOOP("The test chart's white patch is darker than the target's black patch.")},
     };
     const QString reason = reasons.contains(status) ? tr(reasons[status]) : lastError;
-    WorkFlow::msgError(tr("Error creating profile.\n\n%1").arg(reason));
+    WorkFlow::msgError(tr("Error creating profile.\n\n%1").arg(reason).trimmed()); // there may be no reason
 }
 
 void IccProfileView::showStartButtons() {
@@ -430,6 +430,7 @@ void IccProfileView::removeGamut(int position) {
 void IccProfileView::clearGamuts() {
     _gamuts.clear();
     _profileList->clearTableWidget();
+    setEnableStatusGamutDisplayButtons();
     showGamuts();
 }
 

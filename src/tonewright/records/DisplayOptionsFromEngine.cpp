@@ -230,6 +230,7 @@ bool ParamsReader::readWhitePoint() {
 }
 
 void ParamsReader::readSavedWhitePoint(_YKColor* color) {
+    _options._whitePointFileValues.clear(); // of another file
     const YKColorSpace space = color ? YKColorGetColorSpace(color) : YKColorSpace(YK_UNDEFINED);
     if (space == YK_YXY) {
         _options._whitePointYxy = coordinates(color);

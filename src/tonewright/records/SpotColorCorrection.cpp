@@ -92,8 +92,10 @@ bool TestChartInfo::generateSpotColorCorrection(QString profilePath, SpotColorCo
         return true;
     } catch (const Exception& exception) {
         Logger::general().message(exception.text());
-        return false;
+    } catch (...) {
+        log(QStringLiteral("Unexpected excpetion."));
     }
+    return false;
 }
 
 void TestChartInfo::generateSpotColorCorrectionPatches() {

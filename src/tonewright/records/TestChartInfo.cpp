@@ -1,8 +1,8 @@
 #include "records/TestChartInfo.h"
 
 #include "colour/PatchVec.h"
+#include "foundation/MessageBox.h"
 #include "records/TestChartColorSpaces.h"
-#include "widgets/MessageBox.h"
 
 #include <QApplication>
 

@@ -79,8 +79,8 @@ LandingsView::LandingsView(QWidget* parent)
 LandingsView::~LandingsView() = default;
 
 void LandingsView::initPictures() {
-    ui->lblChromaforgeLogo->setPixmap(
-        Pictures::load(Customization::instance()->resourceLandingPath() + QLatin1String("Chromaforge-Logo-275x60.png")));
+    ui->lblChromaforgeLogo->setPixmap(Pictures::load(Customization::instance()->resourceLandingPath() +
+                                                     QLatin1String("Chromaforge-Logo-275x60.png")));
 
     for (QLabel* const line : {ui->_labelLineLeft, ui->_labelLineLeft_2, ui->_labelLineLeft_3, ui->_labelLineLeft_4})
         line->setPixmap(Pictures::load(QStringLiteral(":/z5g2style/Spacer-left-20x2.png")));
@@ -138,7 +138,8 @@ void LandingsView::loadDeviceChoices() {
 
 void LandingsView::setDefaultDisplayDeviceFromSettings() {
     const QString name = DeviceSettings::getInstance()->getDefaultDisplayDeviceName();
-    const int index = ui->cboDefaultDisplayDevice->findData(name, Qt::UserRole, Qt::MatchFixedString | Qt::MatchCaseSensitive);
+    const int index =
+        ui->cboDefaultDisplayDevice->findData(name, Qt::UserRole, Qt::MatchFixedString | Qt::MatchCaseSensitive);
     if (index >= 0)
         ui->cboDefaultDisplayDevice->setCurrentIndex(index);
     setDeviceIcon(std::max(index, 0));
@@ -189,8 +190,9 @@ void LandingsView::on__preferencesButton_clicked() {
 
 void LandingsView::setUpdateStatus(eUpdateStatus status) {
     _updateStatus = status;
-    const QString version = tr("v") + (WorkspaceUtilities::setApplicationVersion() ? QCoreApplication::applicationVersion()
-                                                                                   : tr("<unknown>"));
+    const QString version =
+        tr("v") +
+        (WorkspaceUtilities::setApplicationVersion() ? QCoreApplication::applicationVersion() : tr("<unknown>"));
     const QString framework =
         QString::fromUtf8(YKStringGetCString(YKDeviceCenterGetVersion(YKDeviceCenterGetDistributedCenter())));
     const QString check = status == UpdateStatus_Failed ? tr("ERROR") : _checkForUpdates ? tr("ON") : tr("OFF");

@@ -64,7 +64,7 @@ private:
     const std::unique_ptr<Ui::LandingsViewForm> ui;
     AutoUpdater _updater;
     eUpdateStatus _updateStatus = UpdateStatus_Failed;
-    bool _checkForUpdates = false; // at every start
+    bool _checkForUpdates = false;  // at every start
     QMap<QString, QString> _videos; // by title
     bool _choicesLoaded = false;
     std::unique_ptr<Instruments> _instruments;

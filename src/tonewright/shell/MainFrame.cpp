@@ -5,6 +5,7 @@
 #include "colour/ColorToolsLogger.h"
 #include "foundation/Customization.h"
 #include "foundation/Logger.h"
+#include "foundation/MessageBox.h"
 #include "foundation/WorkflowSettings.h"
 #include "shell/LandingsView.h"
 #include "shell/LogMessageObserver.h"
@@ -19,12 +20,14 @@
 
 #include <QCloseEvent>
 #include <QCursor>
+#include <QScreen>
 #include <QSettings>
 
 namespace {
 
 constexpr int HelpDelayMilliseconds = 500;
 constexpr int StatusBarHeight = 48;
+constexpr int LeftPaneWidth = 230; // at first; leaves most pages all they need
 
 const QString GeometryKey = QStringLiteral("geometry");
 const QString StateKey = QStringLiteral("state");
@@ -66,7 +69,10 @@ MainFrame::MainFrame(ModelFactory& printerModels, DisplayModelFactory& displayMo
     ui->setupUi(this);
 
     const QSettings settings(Customization::instance()->firmName(), Customization::instance()->productName());
-    restoreGeometry(settings.value(GeometryKey).toByteArray());
+    const bool isRestored = restoreGeometry(settings.value(GeometryKey).toByteArray());
+    const QSize screen = QGuiApplication::primaryScreen()->availableSize();
+    if (!isRestored && size().boundedTo(screen) != size())
+        setWindowState(Qt::WindowMaximized);
     restoreState(settings.value(StateKey).toByteArray());
 
     initPanes();
@@ -119,8 +125,7 @@ void MainFrame::createStatusBar() {
     };
     iPhotoButton* const fullScreenButton = make("Full-screen-mode-32x20.png", "Full-screen-mode-pushed-32x20.png",
                                                 tr("Full Screen"), &MainFrame::onMaxButtonClicked);
-    _assetsButton =
-        make("Assets-32x20.png", "Assets-pushed32x20.png", tr("Assets"), &MainFrame::onAssetsButtonClicked);
+    _assetsButton = make("Assets-32x20.png", "Assets-pushed32x20.png", tr("Assets"), &MainFrame::onAssetsButtonClicked);
     _helpButton = make("Help-32x20.png", "Help-pushed32x20.png", tr("Help"), &MainFrame::onHelpButtonClicked);
     _helpButton->setFixedWidth(45);
     _homeButton = make("Home-32x20.png", "Home-pushed32x20.png", tr("Home"), &MainFrame::onHomeButtonClicked);
@@ -156,14 +161,15 @@ void MainFrame::createPages(DisplayModelFactory& displayModels) {
     ui->_layoutSaveWorkflow->addWidget(ui->_savedWorkflowView->treeView());
 
     _landingsView = std::make_unique<LandingsView>();
-    const WindowParts parts{.window = this,
-                            .navigator = ui->_workflowFrame,
-                            .assetView = ui->_assetView,
-                            .assetTree = ui->_assetView->treeView(),
-                            .assets = _assets.get(),
-                            .saveButton = ui->_saveButton,
-                            .printerModels = _printerModels,
-                            .displayModels = displayModels};
+    WindowParts parts{.window = this,
+                      .navigator = ui->_workflowFrame,
+                      .assetView = ui->_assetView,
+                      .assetTree = ui->_assetView->treeView(),
+                      .assets = _assets.get(),
+                      .saveButton = ui->_saveButton,
+                      .workflow = nullptr,
+                      .printerModels = _printerModels,
+                      .displayModels = displayModels};
     _groups = makePageGroups(parts);
 
     DisplayWorkflowFiles* displayFiles = nullptr;
@@ -176,8 +182,10 @@ void MainFrame::createPages(DisplayModelFactory& displayModels) {
         displayFiles = displayFiles ? displayFiles : group->displayFiles();
         printerFiles = printerFiles ? printerFiles : group->printerFiles();
     }
-    _files.append({{".dwxf", ".pjxf", ".pwxf", ".cwxf", ".rwxf"}, {}, std::bind_front(&MainFrame::sgLoadWorkFlow, this)});
+    _files.append(
+        {{".dwxf", ".pjxf", ".pwxf", ".cwxf", ".rwxf"}, {}, std::bind_front(&MainFrame::sgLoadWorkFlow, this)});
     _workflowModel = std::make_unique<WorkflowModel>(_printerModels.printerQA(), displayFiles, printerFiles);
+    parts.workflow = _workflowModel.get();
     ui->_workflowFrame->setWorkflowModel(_workflowModel.get());
 
     for (const WorkflowStart& workflow : qAsConst(_workflows))
@@ -296,8 +304,8 @@ void MainFrame::keyPressEvent(QKeyEvent* event) {
 }
 
 void MainFrame::onLockUI(bool lock) {
-    for (QWidget* const part : QList<QWidget*>{ui->_workflowFrame, ui->_assetView, ui->statusBar, ui->menuBar,
-                                               ui->_workflowActionFrame})
+    for (QWidget* const part :
+         QList<QWidget*>{ui->_workflowFrame, ui->_assetView, ui->statusBar, ui->menuBar, ui->_workflowActionFrame})
         part->setDisabled(lock);
 }
 
@@ -307,15 +315,29 @@ void MainFrame::onUpdateWriteProtection(bool, bool writeProtected) {
 
 void MainFrame::showEvent(QShowEvent* event) {
     QMainWindow::showEvent(event);
-    if (_workflowModel->getActiveWorkflowStep() == WorkflowStep_Unknown)
+    if (_workflowModel->getActiveWorkflowStep() == WorkflowStep_Unknown) {
+        ui->splitter->setRatio(LeftPaneWidth);
         onWorkflowButtonPressed(WorkflowStep_LandingPage);
+    }
     layOutInformation();
 }
 
+bool MainFrame::mayClose() {
+    const auto any = [this](bool (PageGroup::*holds)() const) {
+        return std::any_of(_groups.begin(), _groups.end(), [holds](const auto& group) { return ((*group).*holds)(); });
+    };
+    if (any(&PageGroup::isBuilding))
+        return false;
+    if (!hasPageData(WorkflowModel::getWorkflowType())) // basic workflows end in a profile
+        return ui->_workflowFrame->finalizeBasicWorkflow();
+    return !any(&PageGroup::hasUnsavedWork) ||
+           MessageBox::question(this, Customization::instance()->productName(),
+                                tr("Your measurements have not been saved.\nDo you want to quit anyway?")) ==
+               QMessageBox::Yes;
+}
+
 void MainFrame::closeEvent(QCloseEvent* event) {
-    const bool isBuilding =
-        std::any_of(_groups.begin(), _groups.end(), [](const auto& group) { return group->isBuilding(); });
-    if (isBuilding || !ui->_workflowFrame->finalizeBasicWorkflow()) {
+    if (!mayClose()) {
         event->ignore();
         return;
     }

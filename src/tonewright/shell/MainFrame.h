@@ -114,6 +114,7 @@ private:
     void initLandingsPage();
     void showPage(QWidget* page);
     void showPageData(PageData data);
+    static bool hasPageData(eWorkflowType type);
     void checkBackAndPreviousButtonStatus();
     const StepPage* findPage(eWorkflowStep step) const;
     const WorkflowStart* findWorkflow(eWorkflowType type) const;
@@ -126,6 +127,7 @@ private:
     void layOutInformation();
     void updateHelpForStep();
     void updateHelp();
+    bool mayClose(); // may ask the user
 
     const std::unique_ptr<Ui::MainFrameForm> ui;
     ModelFactory& _printerModels;

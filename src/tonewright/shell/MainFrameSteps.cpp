@@ -25,20 +25,6 @@ bool fits(const Row& row, eWorkflowType type) {
     return row.types.isEmpty() || row.types.contains(type);
 }
 
-// Pages of basic workflows, and the tool that measures light, neither load nor save data.
-bool hasPageData(eWorkflowType type) {
-    switch (type) {
-    case WorkflowType_DisplayProfileEasy:
-    case WorkflowType_ProjectorProfileEasy:
-    case WorkflowType_PrinterProfileEasy:
-    case WorkflowType_ScannerProfile:
-    case WorkflowType_LightingTool:
-        return false;
-    default:
-        return !Customization::isTrellan();
-    }
-}
-
 // Whether there are workflow files of that type.
 bool hasWorkflowFiles(eWorkflowType type) {
     switch (type) {
@@ -74,7 +60,8 @@ void MainFrame::selectWorkflow(eWorkflowType type, TestChartColorSpace space) {
     _printerModels.profileSettings().reset(true);
     onWorkFlowTypeChanged(type, space);
     const bool isLanding = _workflowModel->getActiveWorkflowStep() == WorkflowStep_LandingPage;
-    ui->splitter->setStyleSheet(isLanding ? QStringLiteral("splitterHorWorkflow") : QStringLiteral("splitterHorAssets"));
+    ui->splitter->setStyleSheet(isLanding ? QStringLiteral("splitterHorWorkflow")
+                                          : QStringLiteral("splitterHorAssets"));
 }
 
 void MainFrame::onWorkFlowTypeChanged(eWorkflowType type, TestChartColorSpace space) {
@@ -158,9 +145,8 @@ void MainFrame::onHomeButtonClicked() {
 
 const StepPage* MainFrame::findPage(eWorkflowStep step) const {
     const eWorkflowType type = WorkflowModel::getWorkflowType();
-    const auto found = std::find_if(_steps.begin(), _steps.end(), [&](const StepPage& row) {
-        return row.steps.contains(step) && fits(row, type);
-    });
+    const auto found = std::find_if(_steps.begin(), _steps.end(),
+                                    [&](const StepPage& row) { return row.steps.contains(step) && fits(row, type); });
     return found == _steps.end() ? nullptr : &*found;
 }
 
@@ -178,6 +164,7 @@ void MainFrame::onWorkflowButtonPressed(eWorkflowStep step) {
     ui->_workflowActionFrame->setHidden(isLanding);
     if (isLanding) {
         showPage(_landingsView.get());
+        updateHelpForStep();
         return;
     }
     showPageData(page ? page->data : PageData::Usual);
@@ -205,6 +192,20 @@ void MainFrame::showPage(QWidget* page) {
         return;
     ui->_scrollArea->setWidget(page);
     page->show();
+}
+
+// Pages of basic workflows, and the tool that measures light, neither load nor save data.
+bool MainFrame::hasPageData(eWorkflowType type) {
+    switch (type) {
+    case WorkflowType_DisplayProfileEasy:
+    case WorkflowType_ProjectorProfileEasy:
+    case WorkflowType_PrinterProfileEasy:
+    case WorkflowType_ScannerProfile:
+    case WorkflowType_LightingTool:
+        return false;
+    default:
+        return !Customization::isTrellan();
+    }
 }
 
 void MainFrame::showPageData(PageData data) {

@@ -21,6 +21,7 @@ class ModelFactory;
 class PrinterWorkflowFiles;
 class QPushButton;
 class QWidget;
+class WorkflowModel;
 class WorkflowView;
 
 // What the main window shows above a page to load and save its data.
@@ -38,7 +39,7 @@ struct StepPage {
     QWidget* page;
     PageData data = PageData::Usual;
     bool hasBack = true;
-    QList<eWorkflowType> types = {};     // the row is only for these; the first row that fits counts
+    QList<eWorkflowType> types = {};   // the row is only for these; the first row that fits counts
     std::function<void()> onShow = {}; // right before the page appears
 };
 
@@ -54,10 +55,10 @@ struct WorkflowStart {
 
 // Which page opens a file that was double-clicked in the asset browser.
 struct FileTarget {
-    QStringList suffixes; // with their dots, in small letters
-    QList<eWorkflowStep> steps; // at which the page takes it; none: at any
+    QStringList suffixes;                          // with their dots, in small letters
+    QList<eWorkflowStep> steps;                    // at which the page takes it; none: at any
     std::function<void(const QString& path)> open; // std::bind_front(&Page::onSomethingDropped, page)
-    QList<eWorkflowType> types = {}; // the row is only for these; the first row that fits counts
+    QList<eWorkflowType> types = {};               // the row is only for these; the first row that fits counts
 };
 
 // Connects every sender to every receiver. A signal reaches its receivers in this order, and in that of the rows.
@@ -76,6 +77,7 @@ struct WindowParts {
     AssetTreeView* assetTree;
     AssetsModel* assets;
     QPushButton* saveButton;
+    WorkflowModel* workflow; // null while the pages are made
 
     ModelFactory& printerModels;
     DisplayModelFactory& displayModels;
@@ -96,7 +98,7 @@ public:
     virtual QList<StepPage> steps() const = 0;
     virtual QList<WorkflowStart> workflows() const { return {}; }
     virtual QList<FileTarget> files() const { return {}; }
-    virtual QList<Wire> wires(const WindowParts& parts) const = 0; // all pages and the workflow model are there
+    virtual QList<Wire> wires(const WindowParts& parts) = 0; // all pages are there now
 
     // Who saves and loads the files of its workflows.
     virtual DisplayWorkflowFiles* displayFiles() { return nullptr; }
@@ -104,6 +106,8 @@ public:
 
     // A profile is being made: the program can't be left without losing it.
     virtual bool isBuilding() const { return false; }
+    // What was measured is in no file yet.
+    virtual bool hasUnsavedWork() const { return false; }
 };
 
 std::vector<std::unique_ptr<PageGroup>> makePageGroups(const WindowParts& parts);

@@ -43,8 +43,8 @@ private:
     static void install(QTranslator& translator, const QString& file, const char* kind) {
         const QString folder = besideProgram("Translations");
         if (!translator.load(file, folder))
-            Logger::general().error(sourceLocation(), QStringLiteral("Could not load %1 '%2/%3'.")
-                                                          .arg(QLatin1String(kind), folder, file));
+            Logger::general().error(
+                sourceLocation(), QStringLiteral("Could not load %1 '%2/%3'.").arg(QLatin1String(kind), folder, file));
         QCoreApplication::installTranslator(&translator);
     }
 
@@ -63,7 +63,8 @@ public:
 
     void tell(const char* message) {
         const bool isNorvik = Customization::isNorvik();
-        showMessage(QObject::tr(message), isNorvik ? Qt::AlignHCenter | Qt::AlignBottom : Qt::AlignLeft | Qt::AlignBottom,
+        showMessage(QObject::tr(message),
+                    isNorvik ? Qt::AlignHCenter | Qt::AlignBottom : Qt::AlignLeft | Qt::AlignBottom,
                     isNorvik ? Qt::black : Qt::white);
         QCoreApplication::processEvents();
     }
@@ -130,6 +131,7 @@ bool Program::dress() {
 
 Program::Services::Services()
     : displayModels(*DisplayProfileOptionsInfo::getInstance(), displayMeasurements) {
+    StringsFactory::getInstance()->initStrings();
     instruments.initializeDriver();
 }
 
@@ -150,7 +152,6 @@ int Program::run(int argc, char** argv) {
     WorkspaceUtilities::constructSpotColorsFolder();
     const Translations translations;
     splash.tell("Starting application...");
-    StringsFactory::getInstance()->initStrings();
     QCoreApplication::setLibraryPaths({besideProgram("plugins")});
 
     try {

@@ -17,8 +17,8 @@ constexpr int IsColorSpaceRole = Qt::UserRole;
 
 // Of each printer colour space, in their order.
 constexpr const char* ColorSpacePictures[] = {
-    ":/z5g2style/LandingPage/Colorspace-RGB-93x10.png",    ":/z5g2style/LandingPage/Colorspace-CMYK-93x10.png",
-    ":/z5g2style/LandingPage/Colorspace-CMYK1-93x10.png",  ":/z5g2style/LandingPage/Colorspace-CMYK12-93x10.png",
+    ":/z5g2style/LandingPage/Colorspace-RGB-93x10.png",     ":/z5g2style/LandingPage/Colorspace-CMYK-93x10.png",
+    ":/z5g2style/LandingPage/Colorspace-CMYK1-93x10.png",   ":/z5g2style/LandingPage/Colorspace-CMYK12-93x10.png",
     ":/z5g2style/LandingPage/Colorspace-CMYK123-93x10.png", ":/z5g2style/LandingPage/Colorspace-CMYK1234-93x10.png",
 };
 
@@ -163,8 +163,9 @@ void WorkflowSelector::showSections() {
             section.basicButton->setVisible((edition->*section.isBasicShown)() && isOffered(section.basicType));
     }
     for (const Launcher& launcher : _launchers) {
-        const bool isShown = launcher.type == WorkflowType_AdvancedEditor ? _hasAdvancedEditor
-                                                                          : !launcher.isShown || (edition->*launcher.isShown)();
+        const bool isShown = launcher.type == WorkflowType_AdvancedEditor
+                                 ? _hasAdvancedEditor
+                                 : !launcher.isShown || (edition->*launcher.isShown)();
         launcher.row->setVisible(isShown && isOffered(launcher.type));
     }
 }

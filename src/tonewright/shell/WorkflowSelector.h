@@ -24,7 +24,7 @@ public:
     // Only these workflows are offered.
     WorkflowSelector(Ui::MainFrameForm& form, const QList<eWorkflowType>& workflows, QObject* parent);
 
-    void showSections();      // as the edition and the user want them
+    void showSections(); // as the edition and the user want them
     void createColorSpaceMenu();
     void loadLastColorspace();
     bool isPrinterChosen() const; // by its name, or simply as one for RGB or CMYK

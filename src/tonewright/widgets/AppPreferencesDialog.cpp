@@ -1,8 +1,8 @@
 #include "widgets/AppPreferencesDialog.h"
 
+#include "foundation/ChromaforgeSettings.h"
 #include "ui_AppPreferencesForm.h"
 
-#include <QSettings>
 #include <algorithm>
 
 namespace {
@@ -23,9 +23,9 @@ AppPreferencesDialog::~AppPreferencesDialog() = default;
 void AppPreferencesDialog::showEvent(QShowEvent* event) {
     QDialog::showEvent(event);
     resize(width(), std::max(height(), layout()->totalHeightForWidth(width()))); // the text's height varies
-    ui->launchTrayAtStartupChkBox->setChecked(QSettings().value(LaunchTrayKey, true).toBool());
+    ui->launchTrayAtStartupChkBox->setChecked(ChromaforgeSettings::getInstance()->value(LaunchTrayKey, true).toBool());
 }
 
 void AppPreferencesDialog::on_buttonBox_accepted() {
-    QSettings().setValue(LaunchTrayKey, ui->launchTrayAtStartupChkBox->isChecked());
+    ChromaforgeSettings::getInstance()->setValue(LaunchTrayKey, ui->launchTrayAtStartupChkBox->isChecked());
 }

@@ -1,7 +1,7 @@
 #include "widgets/ChromaforgeDialog.h"
 
 #include "foundation/Customization.h"
-#include "widgets/MessageBox.h"
+#include "foundation/MessageBox.h"
 #include "widgets/Pictures.h"
 
 #include <QCoreApplication>

@@ -2,6 +2,7 @@
 
 #include "colour/UVPrimeColorValue.h"
 #include "foundation/Customization.h"
+#include "records/DisplayProfileOptionsInfo.h"
 #include "ui_ChromaticityWidget.h"
 #include "widgets/Pictures.h"
 
@@ -180,7 +181,7 @@ QPixmap ChromaticityWidget::drawDiagram(const QString& picture, const Reflection
 }
 
 void ChromaticityWidget::updateWhitePointLabel() {
-    if (isNativeWhitePoint && isNativeWhitePoint()) {
+    if (DisplayProfileOptionsInfo::getInstance()->isNativeWhitePoint()) {
         ui->lblWhitePoint->setText(tr("White Point: Native"));
         return;
     }

@@ -4,7 +4,6 @@
 #include <QPointF>
 #include <QWidget>
 #include <array>
-#include <functional>
 #include <memory>
 
 class QLabel;
@@ -20,9 +19,6 @@ class ChromaticityWidget : public QWidget {
     Q_OBJECT
 
 public:
-    // Whether displays are to keep their own white point. The record of the display options answers here.
-    static inline std::function<bool()> isNativeWhitePoint;
-
     explicit ChromaticityWidget(QWidget* parent = nullptr);
     ~ChromaticityWidget() override;
 

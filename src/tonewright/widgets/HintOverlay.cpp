@@ -1,21 +1,11 @@
 #include "widgets/HintOverlay.h"
 
-#include "foundation/Customization.h"
+#include "foundation/ChromaforgeSettings.h"
 
 #include <QCheckBox>
 #include <QPaintEvent>
 #include <QPainter>
 #include <QPushButton>
-#include <QSettings>
-
-namespace {
-
-QSettings userSettings() {
-    const Customization& edition = *Customization::instance();
-    return QSettings(edition.firmName(), edition.productName());
-}
-
-} // namespace
 
 HintOverlay::HintOverlay(int fullOpacity, QWidget* parent)
     : QWidget(parent)
@@ -60,12 +50,12 @@ void HintOverlay::setOpacity(int opacity) {
 }
 
 bool HintOverlay::getHintSetting() const {
-    return settingsKey.isEmpty() || userSettings().value(settingsKey, true).toBool();
+    return settingsKey.isEmpty() || ChromaforgeSettings::getInstance()->value(settingsKey, true).toBool();
 }
 
 void HintOverlay::setHintSetting(bool show) {
     if (!settingsKey.isEmpty())
-        userSettings().setValue(settingsKey, show);
+        ChromaforgeSettings::getInstance()->setValue(settingsKey, show);
 }
 
 void HintOverlay::fadeFinished(bool) {}

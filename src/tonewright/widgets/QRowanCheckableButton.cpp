@@ -16,6 +16,8 @@ void QRowanCheckableButton::setUseLockIcon(bool use) {
 }
 
 void QRowanCheckableButton::paintEvent(QPaintEvent*) {
+    // Whoever goes from widget to widget by keyboard sees where they are, as with the mouse.
+    const bool isChosen = underMouse() || (hasFocus() && window()->testAttribute(Qt::WA_KeyboardFocusChange));
     QPainter painter(this);
     painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
     painter.drawPixmap(0, 0,
@@ -24,7 +26,6 @@ void QRowanCheckableButton::paintEvent(QPaintEvent*) {
                                           : QStringLiteral(":/z5g2style/rowancheckablebutton/Switch-well.png")));
     painter.drawPixmap(
         isChecked() ? 19 : 3, 1,
-        Pictures::load(underMouse()
-                           ? QStringLiteral(":/z5g2style/rowancheckablebutton/Lock-state-button-pushed-14x14.png")
-                           : QStringLiteral(":/z5g2style/rowancheckablebutton/Lock-state-button-14x14.png")));
+        Pictures::load(isChosen ? QStringLiteral(":/z5g2style/rowancheckablebutton/Lock-state-button-pushed-14x14.png")
+                                : QStringLiteral(":/z5g2style/rowancheckablebutton/Lock-state-button-14x14.png")));
 }

@@ -1,5 +1,7 @@
 #include "widgets/QxtConfirmationMessage.h"
 
+#include "foundation/SettingsFormat.h"
+
 #include <QCheckBox>
 #include <QCoreApplication>
 #include <QPushButton>
@@ -90,7 +92,9 @@ void QxtConfirmationMessage::setConfirmationText(const QString& text) {
 
 template<typename Access>
 auto QxtConfirmationMessage::withSettings(Access access) const {
-    QSettings settings(format, scope, organizationName(), applicationName());
+    // The application's own form of the toolkit's files; see there.
+    const QSettings::Format fileFormat = format == QSettings::NativeFormat ? settingsFormat() : format;
+    QSettings settings(fileFormat, scope, organizationName(), applicationName());
     if (!path.isEmpty())
         settings.beginGroup(path);
     return access(settings);

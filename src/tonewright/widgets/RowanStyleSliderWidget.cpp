@@ -92,7 +92,8 @@ void RowanStyleSliderWidget::setText(float value) {
         ui->lineEdit->setText(index >= 0 && index < _texts.size() ? _texts[index] : tr("invalid"));
         return;
     }
-    QString number = QString::number(value, 'f', _numDecimal);
+    // By way of the slider's position: what many steps leave of a zero would be "-0.0".
+    QString number = QString::number(position(value) / scale(), 'f', _numDecimal);
     ui->lineEdit->setText(number.replace(QLatin1Char('.'), QLocale::system().decimalPoint()));
 }
 

@@ -166,10 +166,15 @@ void WorkflowButton::dropEvent(QDropEvent* event) {
         return;
 
     const bool isOneFromOutside = addresses.size() == 1 && addresses.first().isLocalFile();
-    if (dropWorkflow(paths.first(), isOneFromOutside) && isOneFromOutside)
+    bool isTaken = dropWorkflow(paths.first(), isOneFromOutside);
+    const DropRule* const rule = DropRule::find(_step);
+    if (rule && !(isTaken && isOneFromOutside))
+        isTaken |= dropFiles(paths, *rule);
+    if (!isTaken)
         return;
-    if (const DropRule* const rule = DropRule::find(_step))
-        dropFiles(paths, *rule);
+    // Or the desktop believes that the drop failed. As a copy: it would delete what was moved.
+    event->setDropAction(Qt::CopyAction);
+    event->accept();
 }
 
 // A workflow of the kind at work may be dropped on any of its steps.
@@ -192,7 +197,8 @@ bool WorkflowButton::dropWorkflow(const QString& path, bool isFromOutside) {
     return true;
 }
 
-void WorkflowButton::dropFiles(const QStringList& paths, const DropRule& rule) {
+// Answers whether they are something for the step.
+bool WorkflowButton::dropFiles(const QStringList& paths, const DropRule& rule) {
     const QString& path = paths.first();
     const bool isProfile = rule.profile && WorkspaceUtilities::hasProfileExtension(path);
     const bool isTaken = isProfile || rule.takes(path);
@@ -210,4 +216,5 @@ void WorkflowButton::dropFiles(const QStringList& paths, const DropRule& rule) {
             emit sgAnimateUpdate(step);
     if (isTaken || rule.alwaysAnimates)
         emit sgAnimateUpdate(_step);
+    return isTaken;
 }

@@ -49,7 +49,7 @@ private:
     struct DropRule;
 
     bool dropWorkflow(const QString& path, bool isFromOutside);
-    void dropFiles(const QStringList& paths, const DropRule& rule);
+    bool dropFiles(const QStringList& paths, const DropRule& rule);
 
     eWorkflowStep _step = WorkflowStep_Unknown;
 };

@@ -2,7 +2,7 @@
 
 #include "foundation/Customization.h"
 #include "foundation/Logger.h"
-#include "widgets/MessageBox.h"
+#include "foundation/MessageBox.h"
 #include "widgets/Pictures.h"
 #include "widgets/WidgetMask.h"
 #include "workflow/PageModels.h"

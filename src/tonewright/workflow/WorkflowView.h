@@ -93,7 +93,6 @@ public slots:
     void updateEasyModeIndicator();
     void onLaunchIntroWidget();
     void onHideIntroWidget();
-    void onDragIntroWidgetUpdate(bool isShowing);
     void onAssetDragged(AssetType type);
     void onAssetReleased();
     void onDropMask(QDropEvent* event); // beside the steps
@@ -133,7 +132,6 @@ private:
     void markOnly(const WorkflowButton* step); // null: none
     WorkflowButton* currentStep() const { return _steps.value(_currentStep); }
     WorkflowButton* stepAt(const QPoint& position) const;
-    void dropOn(WorkflowButton* step, QDropEvent* event);
 
     void setWorkflowWidget(eWorkflowType type, const WorkflowLayout* layout);
     void initializeControls(eWorkflowType type);
@@ -158,5 +156,4 @@ private:
     DragIntroWidget* _intro = nullptr;
     QTimer _introTimer;
     bool _isIntroPending = true;
-    bool _isIntroShowing = false;
 };

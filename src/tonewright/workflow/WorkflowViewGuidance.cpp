@@ -48,9 +48,9 @@ void WorkflowView::initEasyMode() {
     _leftArea = new ClickableWidget(this);
     _rightArea = new ClickableWidget(this);
     _pointer = new WidgetTopLabel(this);
+    _pointer->lower(); // its frame must not cross the mark of a step that is still to be done
     connect(_leftArea, &ClickableWidget::sgClicked, this, &WorkflowView::sgPeviousWorkflowStep);
     connect(_rightArea, &ClickableWidget::sgClicked, this, &WorkflowView::sgNextWorkflowStep);
-    connect(_pointer, &WidgetTopLabel::sgDropFile, this, [this](QDropEvent* event) { dropOn(currentStep(), event); });
 
     if (!Customization::isNorvik()) {
         for (ClickableWidget* const area : {_leftArea, _rightArea}) {
@@ -68,7 +68,6 @@ void WorkflowView::initEasyMode() {
 
     _intro = new DragIntroWidget(this);
     _intro->hide();
-    connect(_intro, &DragIntroWidget::sgDragIntroWidgetUpdate, this, &WorkflowView::onDragIntroWidgetUpdate);
     _introTimer.setSingleShot(true);
     connect(&_introTimer, &QTimer::timeout, this, &WorkflowView::onHideIntroWidget);
 }
@@ -103,13 +102,10 @@ void WorkflowView::turnEasyMode(bool on) {
         _intro->hide();
         _leftArea->raise();
         _rightArea->raise();
-        _pointer->raise();
         goFirst(true);
     } else {
         _glide.stop();
         _pointer->setGeometry(restingPlace(PointerTop, height()));
-        if (Customization::isNorvik() && !_isIntroShowing)
-            _pointer->raise();
         offerIntro();
     }
     _currentStep = 0;
@@ -167,14 +163,6 @@ void WorkflowView::showIntroWidget(bool show) {
     _intro->showIntro();
 }
 
-void WorkflowView::onDragIntroWidgetUpdate(bool isShowing) {
-    _isIntroShowing = isShowing;
-    if (!isShowing && Customization::isNorvik())
-        _pointer->raise();
-    else
-        _pointer->lower();
-}
-
 // --- The steps that take a dragged asset
 
 void WorkflowView::initMaskWidget() {
@@ -203,8 +191,13 @@ void WorkflowView::onAssetReleased() {
     _dropMask->hideMask();
 }
 
+// What is dropped beside the steps that take it goes to the last of them.
 void WorkflowView::onDropMask(QDropEvent* event) {
-    dropOn(stepAt(event->pos()), event);
+    WorkflowButton* step = stepAt(event->pos());
+    if (!_dropTargets.isEmpty() && !_dropTargets.contains(step))
+        step = _dropTargets.last();
+    if (step)
+        step->dropEvent(event);
 }
 
 WorkflowButton* WorkflowView::stepAt(const QPoint& position) const {
@@ -212,12 +205,4 @@ WorkflowButton* WorkflowView::stepAt(const QPoint& position) const {
         if (QRect(step->mapTo(this, QPoint()), step->size()).contains(position))
             return step;
     return nullptr;
-}
-
-// What is dropped beside the steps that take it goes to the last of them.
-void WorkflowView::dropOn(WorkflowButton* step, QDropEvent* event) {
-    if (!_dropTargets.isEmpty() && !_dropTargets.contains(step))
-        step = _dropTargets.last();
-    if (step)
-        step->dropEvent(event);
 }

@@ -266,7 +266,7 @@ int WorkspaceUtilities::getProfileNames(const QString& folder, const QList<Profi
         const bool isOwn = deviceType == ProfileDeviceType_DeviceLink || !onlyOwn ||
                            RefraxSDKWrapper::isProfileCreatedByChromaforge(profile);
         if (isOwn && (!onlyOwn || fitsPapersAtWork(profile)))
-            profiles[QFileInfo(profile).baseName().toLower()] = QFileInfo(profile);
+            profiles[QFileInfo(profile).completeBaseName().toLower()] = QFileInfo(profile);
     }
     return profiles.size();
 }

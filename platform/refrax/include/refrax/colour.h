@@ -22,7 +22,7 @@ bool YKColorSpaceCoordinateCount(int colorSpace, int* count);
 // The colour takes the map over. Releasing an attached map detaches it.
 void YKColorAddUserMap(_YKColor* color, _YKUniString* name, _YKNameValueMap* map, RFStatus* status = nullptr);
 _YKNameValueMap* YKColorGetUserMap(_YKColor* color, _YKUniString* name, RFStatus* status = nullptr); // borrowed
-void YKColorSetWhitePoint(_YKColor* color, double X, double Y, double Z, RFStatus* status = nullptr);
+void YKColorSetWhitePoint(_YKColor* color, const double xyz[3], RFStatus* status = nullptr);
 void YKColorSetEmmisive(_YKColor* color, bool emissive, RFStatus* status = nullptr);
 
 // Colours as bytes, for drag and drop. The lengths inside are checked against the buffer.
@@ -33,5 +33,11 @@ void* YKColorArrayCopyData(_YKColor* const* colors, int count, std::size_t* leng
 
 // An array of colours is one malloc'ed block of separate colours: release it here, or release each and free it.
 void YKReleaseChart(_YKColor** colors, int count);
+}
+
+// For callers who hold the three numbers apart.
+inline void YKColorSetWhitePoint(_YKColor* color, double X, double Y, double Z, RFStatus* status = nullptr) {
+    const double xyz[]{X, Y, Z};
+    YKColorSetWhitePoint(color, xyz, status);
 }
 #pragma GCC visibility pop

@@ -21,6 +21,7 @@ void YKProfileGetExtraColorData(YKProfileRef profile, _YKColor*** deviceColors, 
                                 RFStatus* status = nullptr);
 YKProfileCreationTime YKProfileGetCreationTime(_YKUniString* path, RFStatus* status = nullptr);
 void YKProfileGetWhiteXYZ(_YKUniString* path, double xyz[3], RFStatus* status = nullptr); // luminance tag, cd/m2
+// Of a display, or of a printer: its paper against its deepest black.
 bool YKProfileGetContrastRatio(_YKUniString* path, double* ratio, RFStatus* status = nullptr);
 _YKUniString* YKProfileGetCxfDataBuffer(_YKUniString* path, RFStatus* status = nullptr);
 void YKProfileGetColorDataFromAtoB(_YKUniString* path, _YKColor*** deviceColors, _YKColor*** labColors, int* count,

@@ -103,11 +103,17 @@ double YKCalculateDeltaE2000(_YKColor* lab1, _YKColor* lab2, double kL, double k
                              RFStatus* status = nullptr);
 
 // --- Colour temperature, illuminance, colour rendering
-double YKGetColorTempFromXYZ(double X, double Y, double Z, RFStatus* status = nullptr);
+double YKGetColorTempFromXYZ(const double xyz[3], RFStatus* status = nullptr);
 double YKGetColorTempFromSpectralEmissive(_YKColor* spectrum, RFStatus* status = nullptr);
 double YKGetColorTempFromSpectralReflectance(const double* samples, RFStatus* status = nullptr);
 double YKGetLUXFromSpectral(const double* samples, RFStatus* status = nullptr);
 double YKGetLUXFromEmissiveSpectral31Or36(const double* samples, int reserved, int count, RFStatus* status = nullptr);
 double YKGetCRIFromSpectral(const double* samples, int* rounded, char* text, RFStatus* status = nullptr);
+}
+
+// For callers who hold the three numbers apart.
+inline double YKGetColorTempFromXYZ(double X, double Y, double Z, RFStatus* status = nullptr) {
+    const double xyz[]{X, Y, Z};
+    return YKGetColorTempFromXYZ(xyz, status);
 }
 #pragma GCC visibility pop

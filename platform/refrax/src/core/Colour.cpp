@@ -206,10 +206,10 @@ _YKNameValueMap* YKColorGetUserMap(_YKColor* color, _YKUniString* name, RFStatus
     });
 }
 
-void YKColorSetWhitePoint(_YKColor* color, double X, double Y, double Z, RFStatus* status) {
+void YKColorSetWhitePoint(_YKColor* color, const double xyz[3], RFStatus* status) {
     guarded(status, [&] {
-        require(color);
-        color->whitePoint = {X, Y, Z};
+        require(color && xyz);
+        std::copy_n(xyz, 3, color->whitePoint.begin());
         color->hasWhitePoint = true;
     });
 }

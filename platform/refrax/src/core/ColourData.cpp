@@ -48,7 +48,7 @@ public:
         require(value <= rest.size() / smallestItem);
         return value;
     }
-    std::string text() { return repairedUtf8(take(size(1))); }
+    std::string text() { return repairedUtf8(std::string(take(size(1)))); }
     bool atEnd() const { return rest.empty(); }
 
 private:

@@ -80,9 +80,12 @@ std::string toUtf8(std::wstring_view wide) {
 
 } // namespace
 
-std::string repairedUtf8(std::string_view text) {
+_YKUniString::_YKUniString(std::string bytes)
+    : utf8(repairedUtf8(std::move(bytes))) {}
+
+std::string repairedUtf8(std::string text) {
     if (isUtf8(text))
-        return std::string(text);
+        return text;
     std::string repaired;
     for (const unsigned char byte : text)
         appendUtf8(repaired, byte);
@@ -90,7 +93,7 @@ std::string repairedUtf8(std::string_view text) {
 }
 
 _YKUniString* YKUniStringCreate(const char* utf8) {
-    return guarded<_YKUniString*>(nullptr, nullptr, [&] { return utf8 ? newText(repairedUtf8(utf8)) : nullptr; });
+    return guarded<_YKUniString*>(nullptr, nullptr, [&] { return utf8 ? newText(utf8) : nullptr; });
 }
 
 _YKUniString* YKUniStringCreateFromUtf8(const char* utf8) {

@@ -9,10 +9,9 @@
 #include <vector>
 
 struct _YKUniString : Handle<_YKUniString> {
-    explicit _YKUniString(std::string utf8)
-        : utf8(std::move(utf8)) {}
-    std::string utf8;
-    std::wstring wide; // made when first asked for
+    explicit _YKUniString(std::string bytes);
+    const std::string utf8; // always proper, wherever the bytes came from
+    std::wstring wide;      // made when first asked for
 };
 
 struct _YKNameValueMap : Handle<_YKNameValueMap> {
@@ -27,9 +26,9 @@ struct _YKNameValueMap : Handle<_YKNameValueMap> {
     void append(const _YKNameValueMap& other);
 };
 
-inline _YKUniString* newText(std::string utf8) {
-    return new _YKUniString(std::move(utf8));
+inline _YKUniString* newText(std::string bytes) {
+    return new _YKUniString(std::move(bytes));
 }
 
 // The text itself when it is valid UTF-8, else its bytes read as Latin-1.
-std::string repairedUtf8(std::string_view text);
+std::string repairedUtf8(std::string text);

@@ -2,7 +2,7 @@
 
 #include "core/Guard.h"
 
-#include <Eigen/Dense>
+#include <Eigen/Cholesky>
 
 #include <algorithm>
 #include <bit>
@@ -13,8 +13,10 @@
 
 namespace {
 
+// One way to solve equations for all fits here: each further one of Eigen's costs seconds of compiling.
 using Eigen::MatrixXd;
 using Eigen::VectorXd;
+using Solver = Eigen::LDLT<MatrixXd>;
 
 constexpr double usualGamma = 2.2;
 constexpr Triple fullDrive{1, 1, 1};
@@ -52,13 +54,16 @@ VectorXd leastSquares(VectorXd numbers, const Errors& errorsOf) {
             moved[i] += step;
             slopes.col(i) = (errorsOf(moved) - errors) / step;
         }
-        const MatrixXd normal = slopes.transpose() * slopes;
+        MatrixXd normal(numbers.size(), numbers.size());
+        for (Eigen::Index i = 0; i < numbers.size(); ++i)
+            for (Eigen::Index j = 0; j <= i; ++j)
+                normal(i, j) = normal(j, i) = slopes.col(i).dot(slopes.col(j));
         const VectorXd gradient = slopes.transpose() * errors;
         const double before = errors.squaredNorm();
         for (; damping < strongestDamping; damping *= 10) {
             MatrixXd damped = normal;
             damped.diagonal() *= 1 + damping;
-            const VectorXd moved = numbers - damped.ldlt().solve(gradient);
+            const VectorXd moved = numbers - Solver(damped).solve(gradient);
             const VectorXd movedErrors = errorsOf(moved);
             if (movedErrors.squaredNorm() < before) {
                 numbers = moved;
@@ -160,24 +165,27 @@ void DisplayModel::fitLight(const MeasuredPatches& patches) {
     const Triple white = patches.at(fullDrive);
 
     // With a usual tone curve, black and the channels follow at once.
-    Eigen::Matrix4d influences = Eigen::Matrix4d::Zero();
-    Eigen::Matrix<double, 4, 3> products = Eigen::Matrix<double, 4, 3>::Zero();
+    MatrixXd influences = MatrixXd::Zero(4, 4);
+    std::array<VectorXd, 3> products;
+    products.fill(VectorXd::Zero(4));
     for (const auto& [drive, xyz] : patches) {
         const double scale = readingScale(xyz, white)[1];
-        Eigen::Vector4d amounts(1, std::pow(drive[0], usualGamma), std::pow(drive[1], usualGamma),
-                                std::pow(drive[2], usualGamma));
-        amounts /= scale;
+        VectorXd amounts = VectorXd::Constant(4, 1 / scale);
+        for (int channel = 0; channel < 3; ++channel)
+            amounts[1 + channel] *= std::pow(drive[channel], usualGamma);
         influences += amounts * amounts.transpose();
-        products += amounts * Eigen::RowVector3d(xyz[0], xyz[1], xyz[2]) / scale;
+        for (int axis = 0; axis < 3; ++axis)
+            products[axis] += xyz[axis] / scale * amounts;
     }
-    const Eigen::FullPivLU<Eigen::Matrix4d> solver(influences);
-    require(solver.isInvertible(), YK_TARGET_DATA_INVALID);
-    const Eigen::Matrix<double, 4, 3> lights = solver.solve(products);
+    constexpr double leastShare = 1e-12; // below it, patches repeat what others tell
+    const Solver solver(influences);
+    require(solver.vectorD().minCoeff() > leastShare * solver.vectorD().maxCoeff(), YK_TARGET_DATA_INVALID);
     light = {};
     for (int axis = 0; axis < 3; ++axis) {
-        light.black[axis] = lights(0, axis);
+        const VectorXd lights = solver.solve(products[axis]);
+        light.black[axis] = lights[0];
         for (int i = 0; i < 3; ++i)
-            light.channels[i].light[axis] = lights(1 + i, axis);
+            light.channels[i].light[axis] = lights[1 + i];
     }
     for (Channel& channel : light.channels)
         channel.exponent[0] = usualGamma;
@@ -269,10 +277,10 @@ void DisplayModel::fitCorrections(const MeasuredPatches& patches) {
         for (int axis = 0; axis < 3; ++axis) {
             MatrixXd system = errors[axis].influences / (noise * noise);
             system.diagonal() += sizes.array().square().inverse().matrix();
-            const Eigen::LLT<MatrixXd> factor(system);
+            const Solver factor(system);
             numbers[axis] = factor.solve(errors[axis].products) / (noise * noise);
             likelihood -= double(patches.size()) * std::log(noise) + sizes.array().log().sum() +
-                          factor.matrixLLT().diagonal().array().log().sum() +
+                          factor.vectorD().array().log().sum() / 2 +
                           (errors[axis].sum - errors[axis].products.dot(numbers[axis])) / (2 * noise * noise);
         }
         if (likelihood > likeliest) {

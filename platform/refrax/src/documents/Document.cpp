@@ -8,7 +8,7 @@
 
 namespace {
 
-// --- What a specification says about its colours
+// --- What a ColorSpecification says about its colours
 
 // Prints are lit from all around at 45 degrees and seen from above. Their Lab values are those of D50.
 void describe(cc::ColorSpecification& specification, bool isMeasured) {
@@ -39,7 +39,7 @@ void setMeasurementType(const _YKColor& colour, cc::MeasurementSpec& measurement
     }
 }
 
-// Spectra under a specification share the distance of their samples: the first spectrum decides.
+// Spectra under one condition share the distance of their samples: the first spectrum decides.
 void setWavelengths(const Colours& colours, cc::MeasurementSpec& measurement) {
     using start = lmx::types::start_wavelength;
     const auto spectrum = std::ranges::find(colours, YK_SPECTRAL, [](const auto& colour) { return colour->space; });
@@ -196,11 +196,13 @@ std::string Document::calibrationStandard(std::string_view group) const {
 
 void Document::setCalibrationStandard(std::string_view group, std::string_view name) {
     std::string id = conditionOf(group);
-    // Groups that nobody measured share a specification. One that has a standard needs its own.
+    // Groups that nobody measured share a condition. One that has a standard needs its own.
     if (id == unknownSpecification && !name.empty()) {
         id = std::string(group) + "_spec";
-        const cc::MeasurementSpec shared = addCondition(unknownSpecification);
-        addCondition(id) = shared;
+        if (!findCondition(id)) {
+            const cc::MeasurementSpec shared = addCondition(unknownSpecification);
+            addCondition(id) = shared;
+        }
         for (StoredObject& object : std::ranges::find(groups, group, &Group::name)->objects)
             for (StoredColour& stored : object)
                 stored.specification = id;

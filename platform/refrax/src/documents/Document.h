@@ -51,7 +51,7 @@ public:
                     std::string_view condition = {});
     void nameInks(std::string_view group, std::vector<std::string> inks);
 
-    // --- Conditions: colour specifications, by identifier
+    // --- Conditions: ColorSpecification elements, by identifier
     cc::MeasurementSpec& addCondition(std::string_view id); // one that is there stays as it is
     cc::MeasurementSpec& condition(std::string_view id);    // status 112 when there is none
     const cc::MeasurementSpec& condition(std::string_view id) const;

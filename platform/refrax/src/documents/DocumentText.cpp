@@ -81,7 +81,7 @@ public:
         groups[place->second].objects.push_back(std::move(stored));
     }
 
-    // Spectra need the specifications, which follow the objects.
+    // Spectra need their ColorSpecification, and those follow the objects.
     std::vector<Document::Group> complete(const Specifications& specifications) {
         for (Document::Group& group : groups)
             for (StoredObject& object : group.objects)

@@ -42,10 +42,13 @@ constexpr bool knowsLights(int space) {
 constexpr double fullRgb = 255;
 constexpr int hundredths = 100;
 
+// Some programs count to 65535. The element's numbers are signed: they hold the same 16 bits.
 template<class Element>
 Ref<_YKColor> readRgb(const Element& rgb) {
-    const double range = rgb.isset_MaxRange() && rgb.get_MaxRange() > 0 ? rgb.get_MaxRange() : fullRgb;
-    const auto channel = [&](int value) { return value * fullRgb / range; };
+    const short stated = rgb.isset_MaxRange() ? rgb.get_MaxRange() : 0;
+    const auto number = [&](short value) { return stated < 0 ? static_cast<unsigned short>(value) : int(value); };
+    const double range = stated != 0 ? number(stated) : fullRgb;
+    const auto channel = [&](short value) { return number(value) * fullRgb / range; };
     return Ref<_YKColor>::adopt(newColour(YK_RGB, {channel(rgb.get_R()), channel(rgb.get_G()), channel(rgb.get_B())}));
 }
 
@@ -112,7 +115,7 @@ Ref<_YKColor> newSpectrum(const std::vector<double>& samples, const SpectralSamp
     return colour;
 }
 
-// The specification still has to say where the samples lie.
+// Where the samples lie is for the ColorSpecification to say.
 template<class Element>
 Ref<_YKColor> readSpectrum(const Element& spectrum, const std::vector<double>& samples, bool isEmissive) {
     const double first = spectrum.isset_StartWL() ? spectrum.get_StartWL() : 0;
@@ -173,8 +176,8 @@ Element& startSpectrum(Element& spectrum, const std::wstring& specification, con
     return spectrum;
 }
 
-// Plain elements begin at whole wavelengths near the blue end; where the other samples lie is the specification's
-// business. Spectra that don't fit name every wavelength.
+// Plain elements begin at whole wavelengths near the blue end, and their ColorSpecification tells the distance of the
+// samples. Spectra that don't fit name every wavelength.
 void writeSpectrum(const _YKColor& colour, const std::wstring& specification, const SpectralSampling& specified,
                    Value& value) {
     using start = lmx::types::start_wavelength;
@@ -331,7 +334,7 @@ std::wstring objectName(const _YKColor& colour, const std::wstring& group, std::
 
 } // namespace
 
-// --- Specifications
+// --- ColorSpecification elements
 
 Specifications::Specifications(const cc::ColorSpecificationCollection& all) {
     for (std::size_t i = 0; i < all.size_ColorSpecification(); ++i) {

@@ -11,13 +11,13 @@
 #include <unordered_map>
 #include <vector>
 
-// The specification of colours that were not measured, or nobody knows how.
+// The ColorSpecification of colours that were not measured, or nobody knows how.
 constexpr const char* unknownSpecification = "Unknown";
 
 // One value of an object.
 struct StoredColour {
     Ref<_YKColor> colour;
-    std::string specification; // its identifier
+    std::string specification; // identifier of its ColorSpecification
     bool isDevice;             // what a printer or a screen gets, not what it looks like
 };
 
@@ -25,7 +25,7 @@ struct StoredColour {
 // place on the chart.
 using StoredObject = std::vector<StoredColour>;
 
-// The colour specifications of a document, by identifier: spectra leave it to them how far apart their samples lie.
+// A document's ColorSpecification elements, by identifier: spectra leave it to them how far apart their samples lie.
 class Specifications {
 public:
     Specifications() = default;

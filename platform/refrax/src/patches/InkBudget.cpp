@@ -20,8 +20,8 @@ double sumOf(std::span<const double> inks) {
 InkBudget::InkBudget(const Ref<_YKProfile>& profile)
     : most(std::numeric_limits<double>::infinity()) {
     const int channels = fixedCoordinateCount(profile->colorSpace());
-    if (channels <= black ||
-        !cmsIsIntentSupported(profile->handle.get(), INTENT_RELATIVE_COLORIMETRIC, LCMS_USED_AS_OUTPUT))
+    const bool separates = profile->has(signature("B2A0")) || profile->has(signature("B2A1"));
+    if (channels <= black || !separates)
         return;
     const auto separation = _YKTransform::fromLab(profile, INTENT_RELATIVE_COLORIMETRIC);
     std::vector<double> inks(channels);

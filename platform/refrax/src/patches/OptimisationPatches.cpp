@@ -40,13 +40,6 @@ public:
         , channels(toLab->inputs)
         , full(fullValue(space)) {}
 
-    DeviceValues paper() const {
-        DeviceValues device{};
-        if (space == YK_RGB)
-            std::fill_n(device.begin(), channels, full);
-        return device;
-    }
-
     // What the whole chart has to hold whatever the profile knows: the paper, the solids and a ramp of greys.
     std::vector<DeviceValues> backbone() const {
         std::vector<DeviceValues> patches{paper()};
@@ -101,12 +94,14 @@ public:
         return candidate;
     }
 
-    const Ref<_YKTransform> toLab, toDevice;
-    const InkBudget budget;
-    const int space, channels;
-    const double full;
-
 private:
+    DeviceValues paper() const {
+        DeviceValues device{};
+        if (space == YK_RGB)
+            std::fill_n(device.begin(), channels, full);
+        return device;
+    }
+
     Triple labOf(const DeviceValues& device) const {
         Triple lab;
         toLab->apply(device.data(), lab.data());
@@ -128,7 +123,8 @@ private:
             device[channel] = full * std::clamp((place - absent) / (1 - absent - solid), 0.0, 1.0);
         }
         budget.limit(std::span(device).first(channels));
-        return rounded(device);
+        std::ranges::transform(device, device.begin(), [](double value) { return std::floor(value); });
+        return device;
     }
 
     double bendAt(const Candidate& candidate) const {
@@ -145,6 +141,11 @@ private:
         }
         return bend;
     }
+
+    const Ref<_YKTransform> toLab, toDevice;
+    const InkBudget budget;
+    const int space, channels;
+    const double full;
 };
 
 // The colours that the profile was made from; none for a profile of other makers.

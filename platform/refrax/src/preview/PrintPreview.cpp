@@ -55,6 +55,18 @@ Triple onScreen(const Triple& labOnPaper) {
     return xyzToSrgb(toScreen * labToXyz(labOnPaper));
 }
 
+// A few thousand colours in all, whatever the picture is made of.
+int gridPoints(int channels) {
+    switch (channels) {
+    case 1:
+        return 65;
+    case 3:
+        return 17;
+    default:
+        return 9;
+    }
+}
+
 // --- Pixels on their way
 
 cmsUInt32Number pixelFormat(int space, int samples) {
@@ -105,13 +117,10 @@ _YKPrintPreviewTransform::_YKPrintPreviewTransform(const Picture& picture, const
     require(pictureToLab.outputSpace == YK_LAB, spaceMismatch);
 }
 
-// From the picture's own colours straight to the result: what lies between is worked out for a few thousand of them.
+// From the picture's own colours straight to the result: what lies between is worked out at the grid points only.
 ProfileTable _YKPrintPreviewTransform::tableFor(const PrinterParams& params) const {
-    const int channels = pictureToLab.inputs;
     ProfileTable table(pictureToLab.inputSpace, result == Result::Inks ? YK_CMYK : YK_RGB,
-                       channels == 1   ? 65
-                       : channels == 3 ? 17
-                                       : 9);
+                       gridPoints(pictureToLab.inputs));
     std::vector<Triple> lab(table.size());
     for (std::size_t node = 0; node < lab.size(); ++node) {
         std::array<double, 4> device;

@@ -43,11 +43,34 @@ InkAmounts ForwardModel::layersOf(InkAmounts amounts) const {
     return amounts;
 }
 
-ForwardModel::Print ForwardModel::print(const InkAmounts& amounts) const {
-    const InkAmounts layers = layersOf(amounts);
+ForwardModel::Coverage ForwardModel::coverageOf(const InkAmounts& layers) const {
     Coverage coverage{};
     for (int i = 0; i < layerCount(); ++i)
         coverage[i] = gains[i](layers[i]);
+    return coverage;
+}
+
+std::vector<double> ForwardModel::terms(const InkAmounts& amounts) const {
+    const Coverage coverage = coverageOf(layersOf(amounts));
+    std::vector<double> terms{1};
+    for (int ink = 0; ink < layerCount(); ++ink)
+        for (std::size_t mixture = 0, known = terms.size(); mixture < known; ++mixture) {
+            terms.push_back(coverage[ink] * terms[mixture]);
+            terms[mixture] *= 1 - coverage[ink];
+        }
+    for (const Pillars& some : pillars)
+        for (int i = 0; i < lanes; ++i) {
+            double distance = 0;
+            for (int ink = 0; ink < layerCount(); ++ink)
+                distance += (coverage[ink] - some.coverage[ink][i]) * (coverage[ink] - some.coverage[ink][i]);
+            terms.push_back(1 / (1 + distance));
+        }
+    return terms;
+}
+
+ForwardModel::Print ForwardModel::print(const InkAmounts& amounts) const {
+    const InkAmounts layers = layersOf(amounts);
+    const Coverage coverage = coverageOf(layers);
     Print print = mixture(coverage);
     addCorrection(coverage, print);
     for (int i = 0; i < layerCount(); ++i)
@@ -101,7 +124,7 @@ ForwardModel::Print ForwardModel::mixture(const Coverage& coverage) const {
 
 // Every pillar holds up its height where it stands, and the less the further away.
 void ForwardModel::addCorrection(const Coverage& coverage, Print& print) const {
-    using Lanes = std::array<double, lanes>; // worked on at once
+    using Lanes = std::array<float, lanes>; // worked on at once
     std::array<Lanes, 3> lab{};
     std::array<std::array<Lanes, 3>, mostChannels> slopes{};
     for (const Pillars& some : pillars) {
@@ -109,16 +132,18 @@ void ForwardModel::addCorrection(const Coverage& coverage, Print& print) const {
         Lanes distance{};
         for (int ink = 0; ink < layerCount(); ++ink)
             for (int i = 0; i < lanes; ++i) {
-                way[ink][i] = double(coverage[ink]) - some.coverage[ink][i];
+                way[ink][i] = float(coverage[ink]) - some.coverage[ink][i];
                 distance[i] += way[ink][i] * way[ink][i];
             }
+        Lanes nearness;
+        for (int i = 0; i < lanes; ++i)
+            nearness[i] = 1 / (1 + distance[i]);
         for (int axis = 0; axis < 3; ++axis) {
             Lanes fall;
             for (int i = 0; i < lanes; ++i) {
-                const double nearness = 1 / (1 + distance[i]);
-                const double held = some.height[axis][i] * nearness;
+                const float held = some.height[axis][i] * nearness[i];
                 lab[axis][i] += held;
-                fall[i] = held * nearness;
+                fall[i] = held * nearness[i];
             }
             for (int ink = 0; ink < layerCount(); ++ink)
                 for (int i = 0; i < lanes; ++i)

@@ -6,6 +6,7 @@
 #include "science/ColourMath.h"
 
 #include <array>
+#include <functional>
 #include <span>
 #include <vector>
 
@@ -27,8 +28,19 @@ struct ChartPatch {
 
 class ForwardModel {
 public:
+    // Is told the share of a fit that is done, and may throw to end it.
+    using Reached = std::function<void(double share)>;
+
     // The chart has to hold the bare paper. Smoothness: 0 follows every measurement, 100 trusts none by itself.
-    ForwardModel(int deviceSpace, std::span<const ChartPatch> chart, int smoothness = 50);
+    ForwardModel(
+        int deviceSpace, std::span<const ChartPatch> chart, int smoothness = 50,
+        const Reached& reached = [](double) {});
+    // An ink printer of which nothing is known but the colours of the paper and of each solid (Lab against D50).
+    ForwardModel(int deviceSpace, const Triple& paper, std::span<const Triple> solids);
+
+    // Follows a printer that has changed, or was measured more closely somewhere: the new patches count where they lie
+    // and lead the colours between them along.
+    void follow(std::span<const ChartPatch> newPatches, int smoothness = 70);
 
     Triple lab(const DeviceValues& device) const;        // as one would measure it, against D50
     Triple labOnPaper(const DeviceValues& device) const; // as profiles hold it: the paper is 100, 0, 0
@@ -39,6 +51,10 @@ public:
     };
     // Amounts a little beyond 0 and 1 are thought on.
     Print print(const InkAmounts& amounts) const;
+
+    // What every quantity that was measured on the chart can be put together from: the shares of all mixtures of
+    // solids, and how near the patches are that the corrections stand on.
+    std::vector<double> terms(const InkAmounts& amounts) const;
 
     const int deviceSpace;
     const int channels;
@@ -57,6 +73,7 @@ private:
     InkAmounts layersOf(InkAmounts amounts) const;
 
     using Coverage = std::array<double, mostChannels>; // of the paper, by each ink
+    Coverage coverageOf(const InkAmounts& layers) const;
     Print mixture(const Coverage& coverage) const;
     void addCorrection(const Coverage& coverage, Print& print) const;
 
@@ -66,8 +83,11 @@ private:
         Triple lab; // on the paper
         double weight;
     };
-    void fitMixture(const std::vector<Patch>& patches);
-    void fitCorrection(const std::vector<Patch>& patches, double stiffness);
+    std::vector<Patch> patchesOf(std::span<const ChartPatch> chart) const;
+    void fitMixture(const std::vector<Patch>& patches, const Reached& reached);
+    void correct(std::vector<Patch> patches, int smoothness);
+    std::vector<double> errorsAt(const std::vector<Patch>& patches) const; // Delta E
+    void addPillars(const std::vector<Patch>& patches, int smoothness);
 
     // Inks lie beside and over each other by chance: every mixture of solids covers its share of the paper. Square
     // roots add up by area, so far does the light spread in paper.
@@ -77,8 +97,8 @@ private:
     // What that misses, in Lab: a smooth surface, held up by patches that lie well apart.
     static constexpr int lanes = 8;
     struct Pillars {
-        std::array<std::array<double, lanes>, mostChannels> coverage;
-        std::array<std::array<double, lanes>, 3> height;
+        std::array<std::array<float, lanes>, mostChannels> coverage;
+        std::array<std::array<float, lanes>, 3> height;
     };
     std::vector<Pillars> pillars;
 };

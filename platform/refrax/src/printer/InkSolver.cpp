@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <numeric>
 
 namespace {
@@ -9,128 +10,202 @@ namespace {
 using Row = std::array<double, mostChannels>;
 using Square = std::array<Row, mostChannels>;
 
-// A parabola over the inks, sum of half * x' curvature x - slope x, and what x may be.
+// What an error costs near one mixture of inks x: half of x * curvature * x, less slope * x. And what x may be.
 struct Valley {
     int inks;
+    Row most;
+    double mostSum;
     Square curvature{};
     Row slope{};
-    Row least, most;
-    double mostSum;
 };
 
-// The free inks' part of curvature * x = side; the others stay 0. Cholesky's way.
-Row solved(const Valley& valley, const std::array<bool, mostChannels>& isFree, const Row& side) {
-    Square root{};
-    Row x{};
-    for (int i = 0; i < valley.inks; ++i) {
-        if (!isFree[i])
-            continue;
-        for (int j = 0; j <= i; ++j) {
-            if (!isFree[j])
-                continue;
-            double rest = valley.curvature[i][j];
-            for (int k = 0; k < j; ++k)
-                rest -= root[i][k] * root[j][k];
-            root[i][j] = i == j ? std::sqrt(std::max(rest, 1e-12)) : rest / root[j][j];
-        }
-        x[i] = side[i];
-        for (int k = 0; k < i; ++k)
-            x[i] -= root[i][k] * x[k];
-        x[i] /= root[i][i];
-    }
-    for (int i = valley.inks - 1; i >= 0; --i) {
-        if (!isFree[i])
-            continue;
-        for (int k = i + 1; k < valley.inks; ++k)
-            x[i] -= root[k][i] * x[k];
-        x[i] /= root[i][i];
-    }
-    return x;
+double dot(const Triple& a, const Triple& b) {
+    return a[0] * b[0] + a[1] * b[1] + a[2] * b[2];
 }
 
-// The lowest point that is allowed, from one that is. Walks along the walls it meets and leaves those that hold it back.
-Row lowestPoint(const Valley& valley, Row x) {
-    constexpr double tiny = 1e-12;
-    std::array<bool, mostChannels> isFree;
-    isFree.fill(true);
-    bool fullSum = false;
-    for (int steps = 0; steps < 6 * mostChannels; ++steps) {
-        Row downhill{}; // minus the gradient
-        for (int i = 0; i < valley.inks; ++i) {
-            downhill[i] = valley.slope[i];
-            for (int j = 0; j < valley.inks; ++j)
-                downhill[i] -= valley.curvature[i][j] * x[j];
+// Cholesky's way to curvature * x = side for the inks that are free; the others stay 0.
+class FreeInks {
+public:
+    FreeInks(const Valley& valley, const std::array<bool, mostChannels>& isFree) {
+        for (int ink = 0; ink < valley.inks; ++ink)
+            if (isFree[ink])
+                inks[count++] = ink;
+        for (int i = 0; i < count; ++i)
+            for (int j = 0; j <= i; ++j) {
+                double rest = valley.curvature[inks[i]][inks[j]];
+                for (int k = 0; k < j; ++k)
+                    rest -= root[i][k] * root[j][k];
+                root[i][j] = i == j ? 1 / std::sqrt(std::max(rest, 1e-12)) : rest * root[j][j];
+            }
+    }
+
+    Row solve(const Row& side) const {
+        Row way{}, x{};
+        for (int i = 0; i < count; ++i) {
+            way[i] = side[inks[i]];
+            for (int k = 0; k < i; ++k)
+                way[i] -= root[i][k] * way[k];
+            way[i] *= root[i][i];
         }
-        Row way = solved(valley, isFree, downhill);
-        double pressure = 0; // against the limit of the sum
-        if (fullSum) {
+        for (int i = count - 1; i >= 0; --i) {
+            for (int k = i + 1; k < count; ++k)
+                way[i] -= root[k][i] * way[k];
+            way[i] *= root[i][i];
+            x[inks[i]] = way[i];
+        }
+        return x;
+    }
+
+private:
+    std::array<int, mostChannels> inks;
+    int count = 0;
+    Square root; // its diagonal is inverted
+};
+
+// The way down to the lowest point that is allowed. It goes along the walls that it meets, and leaves those that would
+// hold it back.
+class Descent {
+public:
+    Descent(const Valley& valley, const Row& start)
+        : valley(valley)
+        , x(start) {
+        isFree.fill(true);
+    }
+
+    Row lowestPoint() {
+        constexpr int mostSteps = 6 * mostChannels;
+        for (int step = 0; step < mostSteps; ++step)
+            if (!meetsWall(straightWay()) && !leavesWall())
+                break;
+        return x;
+    }
+
+private:
+    static constexpr double tiny = 1e-12;
+
+    Row downhill() const {
+        Row gradient{};
+        for (int i = 0; i < valley.inks; ++i) {
+            gradient[i] = valley.slope[i];
+            for (int j = 0; j < valley.inks; ++j)
+                gradient[i] -= valley.curvature[i][j] * x[j];
+        }
+        return gradient;
+    }
+
+    // To the lowest point of what is free.
+    Row straightWay() {
+        const FreeInks free(valley, isFree);
+        Row way = free.solve(downhill());
+        pressure = 0;
+        if (isFull) {
             Row ones;
             ones.fill(1);
-            const Row less = solved(valley, isFree, ones);
-            double waySum = 0, lessSum = 0;
-            for (int i = 0; i < valley.inks; ++i) {
-                waySum += way[i];
-                lessSum += less[i];
-            }
-            pressure = lessSum > tiny ? waySum / lessSum : 0;
+            const Row less = free.solve(ones);
+            pressure = sum(way) / std::max(sum(less), tiny);
             for (int i = 0; i < valley.inks; ++i)
                 way[i] -= pressure * less[i];
         }
+        return way;
+    }
 
-        double share = 1, longest = 0;
-        int wall = -1;
-        double sum = 0, waySum = 0;
+    bool meetsWall(const Row& way) {
+        double share = 1;
+        int wall = none;
         for (int i = 0; i < valley.inks; ++i) {
-            sum += x[i];
-            waySum += way[i];
-            longest = std::max(longest, std::abs(way[i]));
-            const double room = way[i] > 0 ? valley.most[i] - x[i] : valley.least[i] - x[i];
+            const double room = (way[i] > 0 ? valley.most[i] : 0) - x[i];
             if (isFree[i] && std::abs(way[i]) > tiny && room / way[i] < share) {
                 share = std::max(0.0, room / way[i]);
                 wall = i;
             }
         }
-        if (!fullSum && waySum > tiny && (valley.mostSum - sum) / waySum < share) {
-            share = std::max(0.0, (valley.mostSum - sum) / waySum);
-            wall = valley.inks;
+        if (!isFull && sum(way) > tiny && (valley.mostSum - sum(x)) / sum(way) < share) {
+            share = std::max(0.0, (valley.mostSum - sum(x)) / sum(way));
+            wall = none;
+            isFull = true;
         }
         for (int i = 0; i < valley.inks; ++i)
             x[i] += share * way[i];
-        if (wall == valley.inks) {
-            fullSum = true;
-            continue;
-        }
-        if (wall >= 0) {
-            x[wall] = way[wall] > 0 ? valley.most[wall] : valley.least[wall];
+        if (wall != none) {
+            x[wall] = way[wall] > 0 ? valley.most[wall] : 0;
             isFree[wall] = false;
-            continue;
         }
+        return share < 1;
+    }
 
-        // Nothing blocks any more: which wall would rather be left?
+    bool leavesWall() {
         double strongest = 1e-9;
-        int leave = -1;
+        int wall = none;
+        const Row push = downhill();
         for (int i = 0; i < valley.inks; ++i) {
-            if (isFree[i])
-                continue;
-            double push = valley.slope[i] - pressure;
-            for (int j = 0; j < valley.inks; ++j)
-                push -= valley.curvature[i][j] * x[j];
-            if (x[i] >= valley.most[i])
-                push = -push;
-            if (valley.least[i] < valley.most[i] && push > strongest) {
-                strongest = push;
-                leave = i;
+            const double inwards = x[i] > 0 ? pressure - push[i] : push[i] - pressure;
+            if (!isFree[i] && valley.most[i] > 0 && inwards > strongest) {
+                strongest = inwards;
+                wall = i;
             }
         }
-        if (fullSum && -pressure > strongest) {
-            fullSum = false;
-            continue;
+        if (isFull && -pressure > strongest) {
+            isFull = false;
+            return true;
         }
-        if (leave < 0)
-            break;
-        isFree[leave] = true;
+        if (wall != none)
+            isFree[wall] = true;
+        return wall != none;
     }
-    return x;
+
+    static double sum(const Row& row) { return std::accumulate(row.begin(), row.end(), 0.0); }
+
+    static constexpr int none = -1;
+    const Valley& valley;
+    Row x;
+    std::array<bool, mostChannels> isFree;
+    bool isFull = false; // as much ink as there may be
+    double pressure = 0; // against that limit
+};
+
+double largestDifference(const Row& one, const Row& other) {
+    double largest = 0;
+    for (std::size_t i = 0; i < one.size(); ++i)
+        largest = std::max(largest, std::abs(one[i] - other[i]));
+    return largest;
+}
+
+// Errors as they count for a wish: those of the hue apart from those along it.
+class Errors {
+public:
+    explicit Errors(const InkSolver::Wish& wish)
+        : importance(wish.importance) {
+        if (const double chroma = std::hypot(wish.lab[1], wish.lab[2]); chroma > 0) {
+            alongA = wish.lab[1] / chroma;
+            alongB = wish.lab[2] / chroma;
+        }
+    }
+    Triple operator()(const Triple& lab) const {
+        return {importance[0] * lab[0], importance[1] * (alongA * lab[1] + alongB * lab[2]),
+                importance[2] * (alongA * lab[2] - alongB * lab[1])};
+    }
+
+private:
+    const Triple importance;
+    double alongA = 1, alongB = 0;
+};
+
+// Near a mixture the printed colour changes evenly with each ink.
+Valley valleyAt(const InkSolver::Wish& wish, const Row& amounts, const Triple& error,
+                const std::array<Triple, mostChannels>& slopes, int inks, double inkLimit) {
+    constexpr double steadiness = 1e-6; // where inks can take each other's place
+    Valley valley{inks, wish.most, inkLimit};
+    for (int i = 0; i < inks; ++i) {
+        const double insistence = wish.insistence[i] * wish.insistence[i];
+        valley.slope[i] = dot(slopes[i], error) + insistence * wish.amounts[i] + steadiness * amounts[i];
+        valley.curvature[i][i] = insistence + steadiness;
+        for (int j = 0; j < inks; ++j) {
+            const double together = dot(slopes[i], slopes[j]);
+            valley.slope[i] += together * amounts[j];
+            valley.curvature[i][j] += together;
+        }
+    }
+    return valley;
 }
 
 } // namespace
@@ -143,71 +218,39 @@ InkAmounts InkSolver::allowed(InkAmounts amounts) const {
     return amounts;
 }
 
+// Gauss and Newton's way. Where a step leads too far, half of it is tried.
 InkSolver::Answer InkSolver::solve(const Wish& wish, const InkAmounts& start) const {
     constexpr int mostSteps = 20;
-    constexpr double near = 1e-5;
-    // Errors are counted towards and across the wanted hue.
-    const double chroma = std::hypot(wish.lab[1], wish.lab[2]);
-    const double alongA = chroma > 0 ? wish.lab[1] / chroma : 1, alongB = chroma > 0 ? wish.lab[2] / chroma : 0;
-    const auto weighed = [&](const Triple& lab) {
-        return Triple{wish.importance[0] * lab[0], wish.importance[1] * (alongA * lab[1] + alongB * lab[2]),
-                      wish.importance[2] * (alongA * lab[2] - alongB * lab[1])};
-    };
-
-    Valley valley{model.channels, {}, {}, {}, wish.most, inkLimit};
-    InkAmounts amounts = start, best = start;
-    Triple bestLab{};
-    double least = 1e30;
-    for (int step = 0;; ++step) {
-        const ForwardModel::Print print = model.print(amounts);
+    const int freeSteps = model.channels > 3 ? 8 : 0;
+    constexpr double sameAmount = 1e-4, sameCost = 1e-9;
+    const Errors weighed(wish);
+    Answer best{start, {}};
+    InkAmounts next = start;
+    double least = std::numeric_limits<double>::max();
+    for (int step = 0; step < mostSteps; ++step) {
+        const ForwardModel::Print print = model.print(next);
         const Triple error =
             weighed({wish.lab[0] - print.lab[0], wish.lab[1] - print.lab[1], wish.lab[2] - print.lab[2]});
-        double cost = error[0] * error[0] + error[1] * error[1] + error[2] * error[2];
-        for (int i = 0; i < valley.inks; ++i)
-            cost += std::pow(wish.insistence[i] * (wish.amounts[i] - amounts[i]), 2);
-        if (cost < least) {
+        double cost = dot(error, error);
+        for (int i = 0; i < model.channels; ++i)
+            cost += std::pow(wish.insistence[i] * (wish.amounts[i] - next[i]), 2);
+        const bool isBetter = cost <= least + sameCost;
+        if (isBetter) {
             least = cost;
-            best = amounts;
-            bestLab = print.lab;
-        } else if (cost > least + 1e-9) {
-            // Too far: half the way back.
-            double moved = 0;
-            for (int i = 0; i < valley.inks; ++i) {
-                amounts[i] = (amounts[i] + best[i]) / 2;
-                moved = std::max(moved, std::abs(amounts[i] - best[i]));
-            }
-            if (step == mostSteps || moved < near)
-                return {best, bestLab};
-            continue;
+            best = {next, print.lab};
         }
-        if (step == mostSteps)
-            break;
-
-        std::array<Triple, mostChannels> slopes;
-        for (int i = 0; i < valley.inks; ++i)
-            slopes[i] = weighed(print.slopes[i]);
-        for (int i = 0; i < valley.inks; ++i) {
-            const double own = wish.insistence[i] * wish.insistence[i];
-            valley.slope[i] = own * wish.amounts[i];
-            for (int axis = 0; axis < 3; ++axis)
-                valley.slope[i] += slopes[i][axis] * error[axis];
-            for (int j = 0; j < valley.inks; ++j) {
-                valley.curvature[i][j] = i == j ? own + 1e-6 : 0;
-                for (int axis = 0; axis < 3; ++axis)
-                    valley.curvature[i][j] += slopes[i][axis] * slopes[j][axis];
-            }
+        const InkAmounts before = next;
+        if (isBetter || step < freeSteps) {
+            std::array<Triple, mostChannels> slopes;
+            for (int i = 0; i < model.channels; ++i)
+                slopes[i] = weighed(print.slopes[i]);
+            next = Descent(valleyAt(wish, next, error, slopes, model.channels, inkLimit), next).lowestPoint();
+        } else {
+            for (int i = 0; i < model.channels; ++i)
+                next[i] = (next[i] + best.amounts[i]) / 2;
         }
-        for (int i = 0; i < valley.inks; ++i)
-            for (int j = 0; j < valley.inks; ++j)
-                valley.slope[i] += (valley.curvature[i][j] - (i == j ? wish.insistence[i] * wish.insistence[i] : 0)) *
-                                   amounts[j];
-        const InkAmounts next = lowestPoint(valley, amounts);
-        double moved = 0;
-        for (int i = 0; i < valley.inks; ++i)
-            moved = std::max(moved, std::abs(next[i] - amounts[i]));
-        amounts = next;
-        if (moved < near)
+        if (largestDifference(next, isBetter ? before : best.amounts) < sameAmount)
             break;
     }
-    return {best, bestLab};
+    return best;
 }

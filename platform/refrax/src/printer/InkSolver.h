@@ -7,14 +7,14 @@ class InkSolver {
 public:
     // At most that much ink may lie on one spot: 1 stands for one solid.
     InkSolver(const ForwardModel& model, double inkLimit)
-        : model(model)
-        , inkLimit(inkLimit) {}
+        : inkLimit(inkLimit)
+        , model(model) {}
 
     struct Wish {
-        Triple lab{};                                   // on the paper
-        Triple importance{1, 1, 1};                     // of errors in L*, and along and across a and b
-        InkAmounts amounts{};                           // as the separation would have them
-        InkAmounts insistence{};                        // Delta E that one solid more or less is worth
+        Triple lab{};               // on the paper
+        Triple importance{1, 1, 1}; // of errors in L*, and along and across a and b
+        InkAmounts amounts{};       // as the separation would have them
+        InkAmounts insistence{};    // Delta E that one solid more or less is worth
         InkAmounts most{1, 1, 1, 1, 1, 1, 1, 1};
     };
     struct Answer {
@@ -27,8 +27,8 @@ public:
     // The same mixture with as much ink as the limit allows.
     InkAmounts allowed(InkAmounts amounts) const;
 
+    const double inkLimit;
+
 private:
     const ForwardModel& model;
-public:
-    const double inkLimit;
 };

@@ -5,7 +5,6 @@
 #include <Eigen/Dense>
 
 #include <algorithm>
-#include <bit>
 #include <cmath>
 #include <limits>
 
@@ -14,8 +13,6 @@ namespace {
 using Eigen::MatrixX3d;
 using Eigen::MatrixXd;
 using Eigen::VectorXd;
-
-constexpr double paperWeight = 100; // profiles are relative to it: it has to be right
 
 Triple paperOf(int deviceSpace, std::span<const ChartPatch> chart) {
     Triple sum{};
@@ -31,114 +28,92 @@ Triple paperOf(int deviceSpace, std::span<const ChartPatch> chart) {
     return 1.0 / count * sum;
 }
 
+double median(std::vector<double> numbers) {
+    const auto middle = numbers.begin() + std::ptrdiff_t(numbers.size() / 2);
+    std::ranges::nth_element(numbers, middle);
+    return *middle;
+}
+
 } // namespace
 
-ForwardModel::ForwardModel(int deviceSpace, std::span<const ChartPatch> chart, int smoothness)
+ForwardModel::ForwardModel(int deviceSpace, std::span<const ChartPatch> chart, int smoothness, const Reached& reached)
     : deviceSpace(deviceSpace)
     , channels(fixedCoordinateCount(deviceSpace))
     , paper(paperOf(deviceSpace, chart))
     , gains(channels + hasHiddenBlack())
     , solids(std::size_t(1) << gains.size()) {
+    const std::vector<Patch> patches = patchesOf(chart);
+    fitMixture(patches, reached);
+    correct(patches, smoothness);
+    reached(1);
+}
+
+ForwardModel::ForwardModel(int deviceSpace, const Triple& paperLab, std::span<const Triple> solidLabs)
+    : deviceSpace(deviceSpace)
+    , channels(fixedCoordinateCount(deviceSpace))
+    , paper(labToXyz(paperLab))
+    , gains(channels)
+    , solids(std::size_t(1) << channels) {
+    require(int(solidLabs.size()) == channels);
+    for (ToneGain& gain : gains)
+        gain = ToneGain::usual();
+    // In narrow bands of the light, each ink takes its share of what the others leave.
+    const Matrix3& bands = coneMatrix(YK_ADAPT_SHARP);
+    const Triple paperBands = bands * paper;
+    std::vector<Triple> light(solids.size(), paperBands);
+    for (std::size_t mixture = 0; mixture < solids.size(); ++mixture) {
+        for (int ink = 0; ink < channels; ++ink)
+            if (mixture >> ink & 1) {
+                const Triple solid = bands * labToXyz(solidLabs[ink]);
+                for (int band = 0; band < 3; ++band)
+                    light[mixture][band] *= std::max(solid[band], 0.0) / paperBands[band];
+            }
+        const Triple xyz = bands.inverse() * light[mixture];
+        for (int axis = 0; axis < 3; ++axis)
+            solids[mixture][axis] = std::sqrt(std::max(xyz[axis], 0.0) / paper[axis]);
+    }
+}
+
+void ForwardModel::follow(std::span<const ChartPatch> newPatches, int smoothness) {
+    correct(patchesOf(newPatches), smoothness);
+}
+
+std::vector<ForwardModel::Patch> ForwardModel::patchesOf(std::span<const ChartPatch> chart) const {
+    constexpr double paperWeight = 100; // profiles are relative to it: it has to be right
     std::vector<Patch> patches;
     for (const ChartPatch& patch : chart) {
         const InkAmounts amounts = amountsOf(patch.device, deviceSpace);
-        patches.push_back({layersOf(amounts), xyzToLab(labToXyz(patch.lab), paper), patch.weight});
-        if (amounts == InkAmounts())
-            patches.back().weight *= paperWeight;
+        patches.push_back({layersOf(amounts), xyzToLab(labToXyz(patch.lab), paper),
+                           patch.weight * (amounts == InkAmounts() ? paperWeight : 1)});
     }
-    fitMixture(patches);
-    fitCorrection(patches, 3e-3 * std::pow(10, (smoothness - 50) / 25.0));
+    return patches;
 }
 
-// The solids follow from the tone gains by plain equations, and the other way round nearly so: in turns both settle.
-void ForwardModel::fitMixture(const std::vector<Patch>& patches) {
-    constexpr int rounds = 6;
-    constexpr double usualBend = -0.35;                    // of dots that grow by a fifth
-    constexpr double usualSolid = 0.6;                     // what a solid leaves of the root, before anything is known
-    constexpr double trustInRule = 0.05, trustInBend = 0.01; // against that in the patches
-    const auto count = Eigen::Index(patches.size()), mixtures = Eigen::Index(solids.size());
-    const Eigen::Index bends = layerCount() * ToneGain::freedoms;
-
-    // Errors count as the eye sees them: more in the dark.
-    MatrixX3d roots(count, 3);
-    VectorXd weights(count);
-    for (Eigen::Index i = 0; i < count; ++i) {
-        const Triple xyz = labToXyz(patches[i].lab, {1, 1, 1});
-        for (int axis = 0; axis < 3; ++axis)
-            roots(i, axis) = std::sqrt(std::max(xyz[axis], 0.0));
-        weights[i] = std::sqrt(patches[i].weight) / std::cbrt(std::max(roots(i, 1), 0.05));
-    }
-
-    VectorXd bend = VectorXd::Zero(bends);
-    for (int ink = 0; ink < layerCount(); ++ink)
-        bend[ink * ToneGain::freedoms] = usualBend;
-    const VectorXd usualBends = bend;
-    MatrixX3d solid(mixtures, 3);
-    for (Eigen::Index mixture = 0; mixture < mixtures; ++mixture)
-        solid.row(mixture).setConstant(std::pow(usualSolid, std::popcount(std::size_t(mixture))));
-
-    MatrixXd shares(count, mixtures);
-    for (int round = 0; round < rounds; ++round) {
-        for (int ink = 0; ink < layerCount(); ++ink) {
-            ToneGain::Bends own;
-            std::copy_n(bend.data() + ink * ToneGain::freedoms, ToneGain::freedoms, own.begin());
-            gains[ink].setBends(own);
-        }
-        for (Eigen::Index i = 0; i < count; ++i) {
-            shares(i, 0) = weights[i];
-            for (int ink = 0; ink < layerCount(); ++ink) {
-                const double coverage = gains[ink](patches[i].layers[ink]);
-                const Eigen::Index known = Eigen::Index(1) << ink;
-                shares.row(i).segment(known, known) = coverage * shares.row(i).head(known);
-                shares.row(i).head(known) *= 1 - coverage;
-            }
-        }
-
-        // Solids over each other: each one lets its share of the light through, unless the patches know better.
-        if (round > 0)
-            for (Eigen::Index mixture = 1; mixture < mixtures; ++mixture)
-                if (const Eigen::Index rest = mixture & (mixture - 1); rest != 0)
-                    solid.row(mixture) = solid.row(rest).cwiseProduct(solid.row(mixture ^ rest));
-        MatrixXd normal = MatrixXd::Identity(mixtures, mixtures) * trustInRule;
-        normal.selfadjointView<Eigen::Lower>().rankUpdate(shares.transpose());
-        const auto solver = normal.selfadjointView<Eigen::Lower>().llt();
-        const MatrixX3d wanted = weights.asDiagonal() * roots;
-        solid += solver.solve(shares.transpose() * (wanted - shares * solid));
-        if (round + 1 == rounds)
-            break;
-
-        // What other bends would change that the solids can't make up for.
-        const MatrixX3d missing = wanted - shares * solid;
-        MatrixXd bendNormal = MatrixXd::Identity(bends, bends) * trustInBend;
-        VectorXd bendSide = trustInBend * (usualBends - bend);
-        for (int axis = 0; axis < 3; ++axis) {
-            MatrixXd effects(count, bends);
-            for (int ink = 0; ink < layerCount(); ++ink) {
-                const Eigen::Index bit = Eigen::Index(1) << ink;
-                VectorXd effect = VectorXd::Zero(count);
-                for (Eigen::Index mixture = 0; mixture < mixtures; ++mixture)
-                    if (!(mixture & bit))
-                        effect += (solid(mixture | bit, axis) - solid(mixture, axis)) *
-                                  (shares.col(mixture) + shares.col(mixture | bit));
-                for (Eigen::Index i = 0; i < count; ++i) {
-                    const ToneGain::Bends slopes = gains[ink].bendSlopes(patches[i].layers[ink]);
-                    for (int k = 0; k < ToneGain::freedoms; ++k)
-                        effects(i, ink * ToneGain::freedoms + k) = slopes[k] * effect[i];
-                }
-            }
-            effects -= shares * solver.solve(shares.transpose() * effects);
-            bendNormal.noalias() += effects.transpose() * effects;
-            bendSide.noalias() += effects.transpose() * missing.col(axis);
-        }
-        bend += bendNormal.ldlt().solve(bendSide);
-    }
-    for (Eigen::Index mixture = 0; mixture < mixtures; ++mixture)
-        for (int axis = 0; axis < 3; ++axis)
-            solids[mixture][axis] = solid(mixture, axis);
+std::vector<double> ForwardModel::errorsAt(const std::vector<Patch>& patches) const {
+    std::vector<double> errors;
+    for (const Patch& patch : patches)
+        errors.push_back(deltaE76(patch.lab, print(patch.layers).lab));
+    return errors;
 }
 
-void ForwardModel::fitCorrection(const std::vector<Patch>& patches, double stiffness) {
+// A stiff surface first passes by the patches that were misread: instruments slip, and prints have scratches. They
+// count for nothing in the one that follows the others closely.
+void ForwardModel::correct(std::vector<Patch> patches, int smoothness) {
+    constexpr int stiff = 100;
+    const std::size_t before = pillars.size();
+    addPillars(patches, stiff);
+    const std::vector<double> errors = errorsAt(patches);
+    const double doubtful = 5 * (0.3 + 1.5 * median(errors));
+    for (std::size_t i = 0; i < patches.size(); ++i)
+        patches[i].weight /= 1 + std::pow(errors[i] / doubtful, 6);
+    pillars.resize(before);
+    addPillars(patches, smoothness);
+}
+
+// What the model still misses becomes a smooth surface over the inks. It stands on patches that lie well apart.
+void ForwardModel::addPillars(const std::vector<Patch>& patches, int smoothness) {
     constexpr std::size_t mostPillars = 500;
+    const double stiffness = 3e-3 * std::pow(10, (smoothness - 50) / 25.0);
     const auto count = Eigen::Index(patches.size());
     MatrixXd coverage(count, layerCount());
     MatrixX3d missing(count, 3);
@@ -164,7 +139,8 @@ void ForwardModel::fitCorrection(const std::vector<Patch>& patches, double stiff
     const auto places = Eigen::Index(chosen.size());
     MatrixXd nearness(count, places);
     for (Eigen::Index place = 0; place < places; ++place)
-        nearness.col(place) = 1 / (1 + (coverage.rowwise() - coverage.row(chosen[place])).rowwise().squaredNorm().array());
+        nearness.col(place) =
+            1 / (1 + (coverage.rowwise() - coverage.row(chosen[place])).rowwise().squaredNorm().array());
     MatrixXd normal(places, places);
     for (Eigen::Index place = 0; place < places; ++place)
         normal.row(place) = stiffness * nearness.row(chosen[place]);
@@ -174,12 +150,12 @@ void ForwardModel::fitCorrection(const std::vector<Patch>& patches, double stiff
     const MatrixX3d heights =
         normal.selfadjointView<Eigen::Lower>().llt().solve(nearness.transpose() * (weights.asDiagonal() * missing));
 
-    pillars.assign((chosen.size() + lanes - 1) / lanes, {});
     for (Eigen::Index place = 0; place < places; ++place) {
-        Pillars& some = pillars[place / lanes];
+        if (place % lanes == 0)
+            pillars.emplace_back();
         for (int ink = 0; ink < layerCount(); ++ink)
-            some.coverage[ink][place % lanes] = double(coverage(chosen[place], ink));
+            pillars.back().coverage[ink][place % lanes] = float(coverage(chosen[place], ink));
         for (int axis = 0; axis < 3; ++axis)
-            some.height[axis][place % lanes] = double(heights(place, axis));
+            pillars.back().height[axis][place % lanes] = float(heights(place, axis));
     }
 }

@@ -1,9 +1,12 @@
 #include "printer/PrinterProfile.h"
 
+#include "core/Guard.h"
 #include "printer/PrinterTables.h"
 #include "printer/Rendering.h"
 
 #include <atomic>
+#include <cmath>
+#include <memory>
 
 namespace {
 
@@ -28,20 +31,34 @@ void setInks(ProfileWriter& writer, const ForwardModel& model, const PrinterPara
     writer.setInks(names, colours);
 }
 
+// Counts the rows of tables between two stages of a build. Copies count on.
+class Rows {
+public:
+    Rows(Progress& progress, double begin, double end, double count)
+        : progress(progress)
+        , begin(begin)
+        , step((end - begin) / count) {}
+    void operator()() const { progress.reached(begin + step * ++*done); }
+
+private:
+    Progress& progress;
+    const double begin, step;
+    const std::shared_ptr<std::atomic<int>> done = std::make_shared<std::atomic<int>>(0);
+};
+
 } // namespace
 
 ProfileWriter printerProfile(const ForwardModel& model, const PrinterParams& params, Progress& progress) {
-    constexpr double begin = 0.3, end = 0.9;
     ProfileWriter writer(ProfileClass::Printer, model.deviceSpace, YK_LAB, params.profileVersion);
     writer.setWhitePoint(model.paper);
     if (model.channels > int(std::size(processInks)))
         setInks(writer, model, params);
 
-    const ProfileTable toColour =
-        tableToColour(model, gridPointsToColour(params.tableSizeAToB, model.channels), params.tableBits);
+    const int pointsToColour = gridPointsToColour(params.tableSizeAToB, model.channels);
+    const Rows rowsToColour(progress, 0.3, 0.4, std::pow(pointsToColour, model.channels - 1));
+    const ProfileTable toColour = tableToColour(model, pointsToColour, params.tableBits, rowsToColour);
     for (const int intent : {perceptual, colorimetric, saturation})
         writer.setDeviceToColour(intent, toColour);
-    progress.reached(begin);
 
     const Separator separator(model, params);
     if (params.profileVersion == 2)
@@ -49,17 +66,29 @@ ProfileWriter printerProfile(const ForwardModel& model, const PrinterParams& par
     if (params.tableSizeBToA == noTables)
         return writer;
     const ExactMapping exact(separator);
-    const PictureMapping pictures(separator, params), vivid(separator, params, true);
-    const int gridPoints = gridPointsToDevice(params.tableSizeBToA);
-    std::atomic<int> rows = 0;
-    const auto rowDone = [&] { progress.reached(std::lerp(begin, end, ++rows / (3.0 * gridPoints * gridPoints))); };
+    const PictureMapping pictures(separator, params);
+    const int pointsToDevice = gridPointsToDevice(params.tableSizeBToA);
+    const Rows rowsToDevice(progress, 0.4, 0.9, 3 * std::pow(pointsToDevice, 2));
     const auto tablesFor = [&](const ColourMapping& mapping) {
-        return tablesToDevice(separator, mapping, gridPoints, params.tableBits, rowDone);
+        return tablesToDevice(separator, mapping, pointsToDevice, params.tableBits, rowsToDevice);
     };
     const DeviceTables colours = tablesFor(std::cref(exact));
     writer.setGamut(colours.gamut);
     writer.setColourToDevice(colorimetric, colours.toDevice);
     writer.setColourToDevice(perceptual, tablesFor(std::cref(pictures)).toDevice);
-    writer.setColourToDevice(saturation, tablesFor(std::cref(vivid)).toDevice);
+    writer.setColourToDevice(saturation, tablesFor(std::bind_front(&PictureMapping::vivid, &pictures)).toDevice);
     return writer;
+}
+
+ProfileWriter plainInkProfile(std::span<const Triple> colours, std::vector<std::string> extraInkNames) {
+    constexpr int spaces[] = {YK_5COLOR, YK_6COLOR, YK_7COLOR, YK_8COLOR};
+    constexpr std::size_t fewest = 1 + std::size(processInks) + 1;
+    constexpr int smallTables = 1;
+    require(colours.size() >= fewest && colours.size() < fewest + std::size(spaces));
+    PrinterParams params;
+    params.colorSpace = spaces[colours.size() - fewest];
+    params.extraInkNames = std::move(extraInkNames);
+    params.tableSizeBToA = smallTables;
+    Progress unwatched(nullptr);
+    return printerProfile(ForwardModel(params.colorSpace, colours.front(), colours.subspan(1)), params, unwatched);
 }

@@ -8,8 +8,9 @@
 
 namespace {
 
+// --- Curves
+
 constexpr int curveSamples = 1024; // as many as the writer wants
-constexpr int colourAxes = 3;
 
 template<class Curve>
 ToneCurve sampledCurve(const Curve& curve) {
@@ -31,11 +32,79 @@ ToneCurve coverageCurve(const ForwardModel& model, int ink) {
     });
 }
 
-ToneCurve amountCurve(const ForwardModel& model, int ink, double range) {
+// Tables to the device may know less than no ink and more than all of it, that much of a solid. Their curves end where
+// the inks do. Bare paper falls on a sample of the curve. Eight bits are too few for it, and where further inks share
+// the work, each ends in its own way.
+double rangeBeyond(const ForwardModel& model, int bits) {
+    constexpr double samples = 170;
+    return bits == 8 ? 0 : samples / (curveSamples - 1 - 2 * samples);
+}
+
+ToneCurve amountCurve(const ForwardModel& model, int ink, int bits) {
+    const double beyond = rangeBeyond(model, bits);
+    // With 8 bits white lies a little beside its grid point. The first step of ink is none, so that paper stays bare.
+    const double bare = bits == 8 ? 1.5 / 255 : 0;
     return sampledCurve([&](double share) {
-        return inkShare(model.deviceSpace, model.amount(ink, inkShare(model.deviceSpace, share) * (1 + 2 * range) - range));
+        const double coverage = std::lerp(-beyond, 1 + beyond, inkShare(model.deviceSpace, share));
+        return inkShare(model.deviceSpace, coverage > bare ? model.amount(ink, coverage) : 0);
     });
 }
+
+// --- Points of the tables to the device
+
+InkAmounts coverageOf(const ForwardModel& model, const InkAmounts& amounts) {
+    InkAmounts coverage{};
+    for (int ink = 0; ink < model.channels; ++ink)
+        coverage[ink] = model.coverage(ink, amounts[ink]);
+    return coverage;
+}
+
+// Whatever lies between points that keep to the limit has to keep to it, too: more than all of an ink counts as what
+// the last of it brings.
+double countedInk(const ForwardModel& model, const InkAmounts& coverage) {
+    constexpr double last = 0.95;
+    double sum = 0;
+    for (int ink = 0; ink < model.channels; ++ink)
+        sum += model.amount(ink, coverage[ink]) +
+               std::max(coverage[ink] - 1, 0.0) * std::max((1 - model.amount(ink, last)) / (1 - last), 1.0);
+    return sum;
+}
+
+// What the inks cover at a point of the table. Outside of what the printer has they go on as they came: if they ended
+// there, colours halfway to the last point inside would become too pale.
+InkAmounts coverageAt(const Separator& separator, const Triple& wanted, const Separator::Print& print, double beyond) {
+    constexpr double fadeBegins = 12, fadeEnds = 24; // Delta E: further out no colour inside is concerned
+    constexpr double sameColour = 0.05, bare = -0.001;
+    const ForwardModel& model = separator.model;
+    InkAmounts end = coverageOf(model, print.amounts);
+    if (beyond == 0)
+        return end;
+    if (print.amounts == InkAmounts()) {
+        end.fill(bare);
+        return end;
+    }
+    const double distance = deltaE76(wanted, print.lab);
+    if (distance < sameColour || distance > fadeEnds)
+        return end;
+    Triple mirrored;
+    for (int axis = 0; axis < 3; ++axis)
+        mirrored[axis] = 2 * print.lab[axis] - wanted[axis];
+    const InkAmounts inside = coverageOf(model, separator.print(mirrored).amounts);
+    for (double share = std::min((fadeEnds - distance) / (fadeEnds - fadeBegins), 1.0); share > 0.01; share /= 2) {
+        InkAmounts continued{};
+        for (int ink = 0; ink < model.channels; ++ink)
+            continued[ink] = std::clamp(end[ink] + share * (end[ink] - inside[ink]), -beyond, 1 + beyond);
+        InkAmounts printed{};
+        for (int ink = 0; ink < model.channels; ++ink)
+            printed[ink] = model.amount(ink, continued[ink]);
+        static const double DV=getenv("DV")?atof(getenv("DV")):0.3;
+        if (countedInk(model, continued) <= separator.inkLimit() && deltaE76(model.print(printed).lab, print.lab) < DV * distance)
+            return continued;
+    }
+    return end;
+}
+
+// --- Axes of a and b
 
 // Most printed colours are pale: the axes of a and b have their points closer together around grey. Both ways of the
 // axis from -1 to 1.
@@ -86,7 +155,7 @@ int gridPointsToDevice(int tableSize) {
     return points[std::clamp(tableSize, 1, 4) - 1];
 }
 
-ProfileTable tableToColour(const ForwardModel& model, int gridPoints, int bits) {
+ProfileTable tableToColour(const ForwardModel& model, int gridPoints, int bits, const RowDone& rowDone) {
     ProfileTable table(model.deviceSpace, YK_LAB, gridPoints, bits);
     for (int ink = 0; ink < model.channels; ++ink)
         table.inputCurves.push_back(coverageCurve(model, ink));
@@ -104,6 +173,7 @@ ProfileTable tableToColour(const ForwardModel& model, int gridPoints, int bits) 
             inks[model.channels - 1] = amounts[point][model.channels - 1];
             std::ranges::copy(model.print(inks).lab, table[row * gridPoints + point].begin());
         }
+        rowDone();
     });
     std::ranges::copy(Triple{100, 0, 0}, table[model.deviceSpace == YK_RGB ? table.size() - 1 : 0].begin());
     return table;
@@ -114,28 +184,20 @@ DeviceTables tablesToDevice(const Separator& separator, const ColourMapping& map
     constexpr double surface = 3; // Delta E up to which a colour counts as printable
     const ForwardModel& model = separator.model;
     DeviceTables tables{{YK_LAB, model.deviceSpace, gridPoints, bits}, {YK_LAB, YK_GRAY, gridPoints, bits}};
+    const double beyond = rangeBeyond(model, bits);
     tables.toDevice.inputCurves = tables.gamut.inputCurves = colourCurves(bits);
-    const double range = bits == 16 ? 170.0 / (1023 - 340) : 0;
     for (int ink = 0; ink < model.channels; ++ink)
-        tables.toDevice.outputCurves.push_back(amountCurve(model, ink, range));
+        tables.toDevice.outputCurves.push_back(amountCurve(model, ink, bits));
     inParallel(std::size_t(gridPoints) * gridPoints, [&](std::size_t row) {
         for (std::size_t node = row * gridPoints; node < (row + 1) * gridPoints; ++node) {
             const Triple lab = colourOfNode(node, gridPoints);
-            const Triple mapped = mapping(lab);
-            const Separator::Print print = separator.print(mapped);
-            InkAmounts cover{}; for(int ink=0;ink<model.channels;++ink)cover[ink]=model.coverage(ink,print.amounts[ink]);
-            static const double A=getenv("AA")?atof(getenv("AA")):10, B=getenv("BB")?atof(getenv("BB")):25;
-            const double d=deltaE76(mapped,print.lab);
-            if (range>0 && d > 0.05 && d<B){
-                const double f=std::clamp((B-d)/(B-A),0.,1.);
-                static const double H=getenv("HH")?atof(getenv("HH")):5; const double h=std::min(1.0,H/d); Triple in; for(int t=0;t<3;++t)in[t]=print.lab[t]+h*(print.lab[t]-mapped[t]); const auto inner=separator.print(in);
-                for(double ff=f;ff>0.01;ff/=2){ InkAmounts v=cover; double sum=0; for(int ink=0;ink<model.channels;++ink){ v[ink]+=ff/h*(cover[ink]-model.coverage(ink,inner.amounts[ink])); v[ink]=std::clamp(v[ink],-range,1+range); sum+= v[ink]>1?v[ink]:model.amount(ink,std::max(0.,v[ink])); }
-                   if(sum<=separator.limit()+1e-6){cover=v;break;} }
-            }
+            const Triple wanted = mapping(lab);
+            const Separator::Print print = separator.print(wanted);
+            const InkAmounts coverage = coverageAt(separator, wanted, print, beyond);
             for (int ink = 0; ink < model.channels; ++ink)
-                tables.toDevice[node][ink] = float(
-                    fullValue(model.deviceSpace) *
-                    inkShare(model.deviceSpace, (cover[ink] + range) / (1 + 2 * range)));
+                tables.toDevice[node][ink] =
+                    float(fullValue(model.deviceSpace) *
+                          inkShare(model.deviceSpace, (coverage[ink] + beyond) / (1 + 2 * beyond)));
             tables.gamut[node][0] = deltaE76(lab, print.lab) > surface ? float(fullValue(YK_GRAY)) : 0;
         }
         rowDone();

@@ -12,12 +12,13 @@
 int gridPointsToColour(int tableSize, int channels);
 int gridPointsToDevice(int tableSize);
 
-ProfileTable tableToColour(const ForwardModel& model, int gridPoints, int bits);
+// Is told after every row of a table, by any thread, and may throw to end the work.
+using RowDone = std::function<void()>;
+
+ProfileTable tableToColour(const ForwardModel& model, int gridPoints, int bits, const RowDone& rowDone);
 
 // What is to be printed for a colour of the table.
 using ColourMapping = std::function<Triple(const Triple& lab)>;
-// Is told after every row that it is done, by any thread.
-using RowDone = std::function<void()>;
 
 struct DeviceTables {
     ProfileTable toDevice, gamut;

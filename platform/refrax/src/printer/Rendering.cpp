@@ -3,6 +3,8 @@
 #include "printer/Hue.h"
 #include "printer/Parallel.h"
 
+#include <lcms2.h>
+
 #include <algorithm>
 #include <cmath>
 
@@ -33,7 +35,7 @@ double chromaOf(const Triple& lab) {
 
 // The light of the darkest colour that pictures have in a profile's perceptual tables.
 double pictureBlack(const PrinterParams& params) {
-    return params.profileVersion == 4 ? 0.0034731 : 0;
+    return params.profileVersion == 4 ? cmsPERCEPTUAL_BLACK_Y : 0;
 }
 
 // What makes a grey on the paper neutral by itself, or a share of that.
@@ -89,9 +91,8 @@ Triple ExactMapping::operator()(const Triple& lab) const {
 
 // --- Pictures
 
-PictureMapping::PictureMapping(const Separator& separator, const PrinterParams& params, bool vivid)
-    : untouched(vivid ? 0.95 : 0.8)
-    , colourfulness((vivid ? 1.15 : 1) * (1 + 0.6 * (params.saturation - 50) / 100))
+PictureMapping::PictureMapping(const Separator& separator, const PrinterParams& params)
+    : colourfulness(1 + 0.6 * (params.saturation - 50) / 100)
     , blackScale((1 - lightOf(separator.darkest())) / (1 - pictureBlack(params)))
     , blackOffset(1 - blackScale)
     , neutralTint(tintOfNeutral(separator.model.paper, params.neutralizeGray / 100.0))
@@ -110,7 +111,7 @@ PictureMapping::PictureMapping(const Separator& separator, const PrinterParams& 
 
 PictureMapping::Reach PictureMapping::findReach(const Separator& separator, double grey, double hue) const {
     constexpr double most = 200;
-    constexpr int halvings = 9;
+    constexpr int halvings = 8;
     static const Matrix3 rgbOfXyz = srgbToXyz.inverse() * adaptation(whiteD50, whiteD65);
     const auto mostChroma = [&](const auto& includes) {
         double inside = 0, outside = most;
@@ -146,6 +147,14 @@ PictureMapping::Reach PictureMapping::reach(double grey, double hue) const {
 }
 
 Triple PictureMapping::operator()(const Triple& pictureLab) const {
+    return mapped(pictureLab, colourfulness, 0.8);
+}
+
+Triple PictureMapping::vivid(const Triple& pictureLab) const {
+    return mapped(pictureLab, 1.15 * colourfulness, 0.95);
+}
+
+Triple PictureMapping::mapped(const Triple& pictureLab, double colourfulness, double untouched) const {
     const double lightness = std::clamp(pictureLab[0], 0.0, 100.0);
     const double tinted = 1 - std::pow(lightness / 100, 4); // the paper itself stays as it is
     Triple light = labToXyz(pictureLab);

@@ -34,9 +34,9 @@ private:
 // neutral greys are as the parameters say.
 class PictureMapping {
 public:
-    // Vivid: for charts and drawings, where strong colours count more than true ones.
-    PictureMapping(const Separator& separator, const PrinterParams& params, bool vivid = false);
+    PictureMapping(const Separator& separator, const PrinterParams& params);
     Triple operator()(const Triple& pictureLab) const; // Lab on the paper
+    Triple vivid(const Triple& pictureLab) const;      // for drawings, where strong colours count more than true ones
 
 private:
     // Colours become paler on lines that meet the greys, and come a little closer to the middle one on their way. These
@@ -44,11 +44,12 @@ private:
     struct Reach {
         double printer = 0, pictures = 0;
     };
-    static constexpr int hues = 48, lines = 32; // by the grey that a line meets, from black to white
+    static constexpr int hues = 40, lines = 24; // by the grey that a line meets, from black to white
     Reach reach(double grey, double hue) const;
+    // The untouched share is that of the printer's chroma within which colours keep theirs.
+    Triple mapped(const Triple& pictureLab, double colourfulness, double untouched) const;
     Reach findReach(const Separator& separator, double grey, double hue) const;
 
-    const double untouched; // the share of the printer's chroma within which colours keep theirs
     const double colourfulness;
     const double blackScale, blackOffset; // of the light: black of pictures becomes the printer's
     const Triple neutralTint;             // on the paper

@@ -12,6 +12,11 @@ constexpr int black = 3, processInks = 4;
 constexpr int greySteps = 200;
 constexpr double tolerance = 0.5; // Delta E that still counts as the same colour
 
+// Drivers of RGB printers see to the ink themselves.
+double inkLimitOf(const ForwardModel& model, const PrinterParams& params) {
+    return params.inkLimit && model.deviceSpace != YK_RGB ? params.inkLimit->ink / 100 : model.channels;
+}
+
 BlackGeneration blackRule(const PrinterParams& params) {
     BlackGeneration rule;
     rule.intelligentBlack = true;
@@ -35,7 +40,7 @@ double bell(double distance, double width) {
 
 Separator::Separator(const ForwardModel& model, const PrinterParams& params)
     : model(model)
-    , solver(model, params.inkLimit ? params.inkLimit->ink / 100 : model.channels) {
+    , solver(model, inkLimitOf(model, params)) {
     if (model.deviceSpace != YK_RGB) {
         const BlackGeneration rule = blackRule(params);
         blackCurve.emplace(rule.L, rule.K);
@@ -43,7 +48,7 @@ Separator::Separator(const ForwardModel& model, const PrinterParams& params)
         allBlackPossible = rule.useMaximumBlack;
         blackOnlyAsWished = !rule.intelligentBlack;
         // In the middle black fades at a chroma of 40; at 100 it never does.
-        blackRange = std::max(10.0, 40 * rule.width / std::max(100 - rule.width, 0.01));
+        blackFades = std::max(10.0, 40 * rule.width / std::max(100 - rule.width, 0.01));
     }
     for (int channel = processInks; channel < model.channels; ++channel) {
         const InkGeneration rule = params.extraInks[channel - processInks].value_or(usualExtraInk());
@@ -60,12 +65,12 @@ Separator::Separator(const ForwardModel& model, const PrinterParams& params)
     findGreys();
 }
 
-double Separator::wishedBlack(const Triple& lab) const {
-    const double darkness = 100 * (100 - lab[0]) / (100 - darkestGrey);
+// Of a neutral as dark as the colour.
+double Separator::curveBlack(double lightness) const {
+    const double darkness = 100 * (100 - lightness) / (100 - darkestGrey);
     const double wished = std::clamp((*blackCurve)(darkness) / 100, 0.0, 1.0);
-    const double greyness = bell(std::hypot(lab[1], lab[2]), blackRange);
     // The most that is possible begins where the curve does, and is soon more than any colour can take.
-    return allBlackPossible ? mostBlack * std::pow(wished / mostBlack, 0.2) : wished * greyness;
+    return allBlackPossible && wished > 0 ? mostBlack * std::pow(wished / mostBlack, 0.2) : wished;
 }
 
 double Separator::wishedExtra(const ExtraInk& ink, int channel, const Triple& lab) const {
@@ -83,14 +88,13 @@ InkSolver::Wish Separator::wishFor(const Triple& lab) const {
     wish.lab = lab;
     wish.importance = {1, 0.6, 1.5}; // rather pale than of another hue
     if (blackCurve) {
-        wish.amounts[black] = wishedBlack(lab);
         wish.insistence[black] = 1;
-        wish.most[black] = blackOnlyAsWished ? wish.amounts[black] : mostBlack;
+        wish.most[black] = blackOnlyAsWished ? curveBlack(lab[0]) : mostBlack;
     }
     for (std::size_t i = 0; i < extraInks.size(); ++i) {
         const int channel = processInks + int(i);
         wish.amounts[channel] = wishedExtra(extraInks[i], channel, lab);
-        wish.insistence[channel] = 1;
+        wish.insistence[channel] = 10;
         if (extraInks[i].onlyAsWished)
             wish.most[channel] = wish.amounts[channel];
     }
@@ -109,10 +113,29 @@ void Separator::findGreys() {
     InkAmounts amounts{};
     darkestGrey = solver.solve(deepest, amounts).lab[0];
     for (int step = 0; step <= greySteps; ++step) {
-        const auto grey = solver.solve(wishFor({std::lerp(100, darkestGrey, double(step) / greySteps), 0, 0}), amounts);
+        const double lightness = std::lerp(100, darkestGrey, double(step) / greySteps);
+        InkSolver::Wish wish = wishFor({lightness, 0, 0});
+        double share = 0;
+        if (blackCurve) {
+            const auto [least, most] = blackRange(wish, amounts);
+            const double range = most.amounts[black] - least.amounts[black];
+            wish.amounts[black] = curveBlack(lightness);
+            share = range > 0 ? std::clamp((wish.amounts[black] - least.amounts[black]) / range, 0.0, 1.0) : 0;
+        }
+        const auto grey = solver.solve(wish, amounts);
         greys.push_back({step == 0 ? InkAmounts() : grey.amounts, grey.lab});
+        blackShares.push_back(share);
         amounts = grey.amounts;
     }
+}
+
+// The mixtures with as little and as much black as a colour can have.
+std::pair<InkSolver::Answer, InkSolver::Answer> Separator::blackRange(InkSolver::Wish wish,
+                                                                      const InkAmounts& start) const {
+    wish.amounts[black] = 0;
+    const InkSolver::Answer least = solver.solve(wish, start);
+    wish.amounts[black] = mostBlack;
+    return {least, solver.solve(wish, least.amounts)};
 }
 
 const Separator::Print& Separator::greyNear(double lightness) const {
@@ -120,25 +143,40 @@ const Separator::Print& Separator::greyNear(double lightness) const {
     return greys[std::size_t(std::clamp(place + 0.5, 0.0, double(greySteps)))];
 }
 
-InkSolver::Answer Separator::nearest(const Triple& lab, const InkAmounts& start) const {
+// Every colour has the share of its possible black that the grey of its lightness has: where one of the other inks
+// ends, black comes to its end together with them, and no ink changes its course.
+InkSolver::Answer Separator::solveFrom(InkAmounts start, InkSolver::Wish wish) const {
+    for (int i = 0; i < model.channels; ++i)
+        start[i] = std::min(start[i], wish.most[i]);
+    if (!blackCurve)
+        return solver.solve(wish, start);
+    const auto [least, most] = blackRange(wish, start);
+    const double place = std::clamp((100 - wish.lab[0]) / (100 - darkestGrey), 0.0, 1.0) * greySteps;
+    const std::size_t before = std::size_t(place), after = std::min<std::size_t>(before + 1, greySteps);
+    const double share = std::lerp(blackShares[before], blackShares[after], place - double(before)) *
+                         bell(std::hypot(wish.lab[1], wish.lab[2]), blackFades);
+    for (int i = 0; i < model.channels; ++i)
+        start[i] = std::lerp(least.amounts[i], most.amounts[i], share);
+    wish.amounts[black] = start[black];
+    return solver.solve(wish, start);
+}
+
+InkSolver::Answer Separator::nearest(const Triple& lab) const {
     const InkSolver::Wish wish = wishFor(lab);
-    const auto solvedFrom = [&](InkAmounts amounts) {
-        for (int i = 0; i < model.channels; ++i)
-            amounts[i] = std::min(amounts[i], wish.most[i]);
-        return solver.solve(wish, amounts);
-    };
+    const InkAmounts& grey = greyNear(lab[0]).amounts;
     if (extraInks.empty())
-        return solvedFrom(start);
+        return solveFrom(grey, wish);
     // Beginning with what is wished of the extra inks leads past mixtures of the others.
-    const InkSolver::Answer answer = solvedFrom(solver.allowed(wish.amounts));
+    const InkSolver::Answer answer = solveFrom(solver.allowed(wish.amounts), wish);
     if (deltaE76(answer.lab, lab) < tolerance)
         return answer;
-    const InkSolver::Answer other = solvedFrom(start);
-    return deltaE76(other.lab, lab) < deltaE76(answer.lab, lab) ? other : answer;
+    constexpr double worthIt = 2; // Delta E
+    const InkSolver::Answer other = solveFrom(grey, wish);
+    return deltaE76(other.lab, lab) + worthIt < deltaE76(answer.lab, lab) ? other : answer;
 }
 
 bool Separator::canPrint(const Triple& lab) const {
-    return deltaE76(nearest(lab, greyNear(lab[0]).amounts).lab, lab) < tolerance;
+    return deltaE76(nearest(lab).lab, lab) < tolerance;
 }
 
 Separator::Print Separator::print(const Triple& lab) const {
@@ -146,11 +184,13 @@ Separator::Print Separator::print(const Triple& lab) const {
     const double chroma = std::hypot(lab[1], lab[2]);
     if (lab[0] > 99.99 && chroma < bareChroma)
         return greys.front();
-    InkSolver::Answer answer = nearest(lab, greyNear(lab[0]).amounts);
+    InkSolver::Answer answer = nearest(lab);
     if (deltaE76(answer.lab, lab) > tolerance) {
-        // As colourful as it gets, and then of the hue that people see.
+        // What is left of its chroma has to have the hue that people see.
         const double reached = std::hypot(answer.lab[1], answer.lab[2]);
-        answer = nearest(faded(lab, std::min(reached / std::max(chroma, bareChroma), 1.0)), answer.amounts);
+        const Triple paler = faded(lab, std::min(reached / std::max(chroma, bareChroma), 1.0));
+        const double seenHue = hueAngle(paler[1], paler[2]);
+        answer = solveFrom(answer.amounts, wishFor(lchToLab({lab[0], chroma, seenHue})));
     }
     return {answer.amounts, answer.lab};
 }

@@ -24,8 +24,8 @@ public:
     Print print(const Triple& labOnPaper) const;
     bool canPrint(const Triple& labOnPaper) const;
 
+    double inkLimit() const { return solver.inkLimit; } // 1 stands for one solid
     // L* of the darkest neutral. A little more might be had for a lot more ink.
-    double limit() const { return solver.inkLimit; }
     double darkest() const { return darkestGrey; }
     // Neutrals in equal steps of L*, from the paper to the darkest.
     const std::vector<Print>& neutrals() const { return greys; }
@@ -45,17 +45,20 @@ private:
 
     void findGreys();
     const Print& greyNear(double lightness) const;
-    double wishedBlack(const Triple& lab) const;
+    double curveBlack(double lightness) const;
+    std::pair<InkSolver::Answer, InkSolver::Answer> blackRange(InkSolver::Wish wish, const InkAmounts& start) const;
     double wishedExtra(const ExtraInk& ink, int channel, const Triple& lab) const;
     InkSolver::Wish wishFor(const Triple& lab) const;
-    InkSolver::Answer nearest(const Triple& lab, const InkAmounts& start) const;
+    InkSolver::Answer solveFrom(InkAmounts start, InkSolver::Wish wish) const;
+    InkSolver::Answer nearest(const Triple& lab) const;
 
     InkSolver solver;
     std::optional<MonotoneCurve> blackCurve; // none for RGB printers
     double mostBlack = 1;
-    double blackRange = 0; // chroma at which black fades
+    double blackFades = 0; // at such a chroma
     bool allBlackPossible = false, blackOnlyAsWished = false;
     std::vector<ExtraInk> extraInks;
     double darkestGrey = 0;
     std::vector<Print> greys;
+    std::vector<double> blackShares; // of what would be possible in each of them
 };

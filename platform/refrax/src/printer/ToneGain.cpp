@@ -2,6 +2,12 @@
 
 #include <algorithm>
 
+ToneGain ToneGain::usual() {
+    ToneGain gain;
+    gain.setBends({-0.35});
+    return gain;
+}
+
 double ToneGain::value(const Polynomial& polynomial, double amount) {
     const double x = 2 * amount - 1;
     double sum = 0;

@@ -10,6 +10,7 @@ public:
     using Bends = std::array<double, freedoms>;
 
     ToneGain() { setBends({}); } // a straight line
+    static ToneGain usual();     // dots that grow by a fifth
     void setBends(const Bends& newBends);
     const Bends& bends() const { return bendings; }
 
@@ -17,7 +18,7 @@ public:
     double operator()(double amount) const;
     double slope(double amount) const;
     double amountFor(double coverage) const; // 0 to 1
-    Bends bendSlopes(double amount) const; // what more of each bend would change
+    Bends bendSlopes(double amount) const;   // what more of each bend would change
 
 private:
     static constexpr int degree = 2 * freedoms + 1;

@@ -37,6 +37,10 @@ std::string wideText(std::string_view tag, std::size_t position, std::size_t siz
     return utf8(units);
 }
 
+std::string plainText(std::string_view bytes) {
+    return repairedUtf8(std::string(bytes.substr(0, bytes.find('\0'))));
+}
+
 // The text of a version 2 description: plain letters, then the same with all letters, which may be left out.
 std::string descriptionText(std::string_view tag) {
     const std::size_t plainSize = numberAt(tag, typeSize);
@@ -48,7 +52,7 @@ std::string descriptionText(std::string_view tag) {
         if (std::string text = wideText(tag, letters, size); !text.empty())
             return text;
     }
-    return repairedUtf8(plain.substr(0, plain.find('\0')));
+    return plainText(plain);
 }
 
 // Language and country of the user's messages, like "de_DE"; "en_US" when there are none.
@@ -59,12 +63,24 @@ std::string userLanguage() {
     return "en_US";
 }
 
-std::string translatedText(const cmsMLU* texts) {
-    const std::string language = userLanguage();
-    const std::string code = language.substr(0, 2), country = language.substr(3, 2);
-    std::wstring units(cmsMLUgetWide(texts, code.c_str(), country.c_str(), nullptr, 0) / sizeof(wchar_t) + 1, L'\0');
-    cmsMLUgetWide(texts, code.c_str(), country.c_str(), units.data(), cmsUInt32Number(units.size() * sizeof(wchar_t)));
-    return utf8(units);
+// A text in several languages: the user's, if possible as his country has it, else the first. Little CMS confuses the
+// texts that follow a letter of more than 16 bits.
+std::string translatedText(std::string_view tag) {
+    const std::string wanted = userLanguage();
+    const std::size_t count = numberAt(tag, typeSize), recordSize = numberAt(tag, typeSize + 4), records = typeSize + 8;
+    require(recordSize >= 12, notAProfile);
+    std::size_t best = records;
+    int bestMatch = 0;
+    for (std::size_t record = records; record < records + count * recordSize; record += recordSize) {
+        require(record + recordSize <= tag.size(), notAProfile);
+        const bool language = tag.substr(record, 2) == wanted.substr(0, 2);
+        const int match = language + (language && tag.substr(record + 2, 2) == wanted.substr(3, 2));
+        if (match > bestMatch) {
+            bestMatch = match;
+            best = record;
+        }
+    }
+    return wideText(tag, numberAt(tag, best + 8), numberAt(tag, best + 4));
 }
 
 } // namespace
@@ -114,18 +130,22 @@ std::string _YKProfile::description() const {
     constexpr std::uint32_t name = signature("desc"); // of the tag and of its type in version 2
     const std::string content = rawTag(name);
     require(!content.empty(), YK_MISSING_TAG);
-    if (numberAt(content, 0) == name)
+    switch (numberAt(content, 0)) {
+    case name:
         return descriptionText(content);
-    const auto* texts = tag<cmsMLU>(cmsSigProfileDescriptionTag);
-    require(texts, notAProfile);
-    return translatedText(texts);
+    case signature("mluc"):
+        return translatedText(content);
+    case signature("text"):
+        return plainText(std::string_view(content).substr(typeSize));
+    }
+    fail(notAProfile);
 }
 
 std::string _YKProfile::cxf() const {
     const std::string content = rawTag(signature("CxF "));
     if (content.size() < typeSize || numberAt(content, 0) != signature("text"))
         return {};
-    return content.substr(typeSize, content.find('\0', typeSize) - typeSize);
+    return plainText(std::string_view(content).substr(typeSize));
 }
 
 // A table of places and sizes, of a name and a value in turn, then the texts.

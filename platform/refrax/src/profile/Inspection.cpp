@@ -25,15 +25,28 @@ Triple xyzTag(const _YKProfile& profile, std::uint32_t name) {
     return {numbers[0], numbers[1], numbers[2]};
 }
 
-// The luminance of a display's black as a share of its white; 0 when the profile doesn't know it.
+// The deepest black that a device makes: all ink at once is more than paper takes, so the profile itself says how.
+std::vector<double> deepestBlack(const Ref<_YKProfile>& profile) {
+    std::vector<double> device(fixedCoordinateCount(profile->colorSpace()));
+    if (profile->colorSpace() != YK_RGB) {
+        constexpr Triple lab{};
+        _YKTransform::fromLab(profile, relative)->apply(lab.data(), device.data());
+    }
+    return device;
+}
+
+// Its luminance as a share of white's; 0 when the profile doesn't know it.
 double blackShare(const Ref<_YKProfile>& profile) {
-    if (profile->has(signature("bkpt")))
-        if (const double share = xyzTag(*profile, signature("bkpt"))[1]; share > 0 && share < 1)
-            return share;
-    const Triple black{};
+    // A profile without a true black ends at none at all, which no device shows.
+    constexpr double leastShare = 1e-5;
     Triple lab;
-    _YKTransform::toLab(profile, relative)->apply(black.data(), lab.data());
-    return labToXyz(lab)[1];
+    _YKTransform::toLab(profile, relative)->apply(deepestBlack(profile).data(), lab.data());
+    if (const double share = labToXyz(lab)[1]; share > leastShare)
+        return share;
+    if (!profile->has(signature("bkpt")))
+        return 0;
+    const double share = xyzTag(*profile, signature("bkpt"))[1] / xyzTag(*profile, signature("wtpt"))[1];
+    return share > leastShare && share < 1 ? share : 0;
 }
 
 // --- Colours of a device, with what its profile says they look like
@@ -120,7 +133,7 @@ _YKUniString* YKProfileGetDeviceClass(YKProfileRef profile, RFStatus* status) {
         require(profile);
         std::string letters;
         putNumber(letters, profile->deviceClass(), 4);
-        return newText(repairedUtf8(letters));
+        return newText(std::move(letters));
     });
 }
 
@@ -190,11 +203,9 @@ bool YKProfileGetContrastRatio(_YKUniString* path, double* ratio, RFStatus* stat
     return guarded<bool>(status, false, [&] {
         require(ratio);
         const auto profile = openPath(path);
-        require(profile->deviceClass() == cmsSigDisplayClass && profile->colorSpace() == YK_RGB);
-        // A profile without a true black ends at none at all, which no display shows.
-        constexpr double leastShare = 1e-5;
+        require(profile->deviceClass() == cmsSigDisplayClass || profile->deviceClass() == cmsSigOutputClass);
         const double share = blackShare(profile);
-        require(share > leastShare, YK_MISSING_TAG);
+        require(share > 0, YK_MISSING_TAG);
         *ratio = 1 / share;
         return true;
     });

@@ -41,7 +41,7 @@ double tableShare(int space, int coordinate, double value, int bits) {
 
 // UTF-16 as its bytes.
 std::string wideBytes(std::string_view utf8) {
-    const auto text = Ref<_YKUniString>::adopt(newText(repairedUtf8(utf8)));
+    const auto text = Ref<_YKUniString>::adopt(newText(std::string(utf8)));
     std::string bytes;
     for (const wchar_t* letter = YKUniStringToWide(text.get()); letter && *letter; ++letter) {
         const auto code = std::uint32_t(*letter);
@@ -55,7 +55,7 @@ std::string wideBytes(std::string_view utf8) {
 // What is left of a text where only plain letters are allowed: a question mark for each other one.
 std::string plainLetters(std::string_view utf8) {
     std::string plain;
-    for (const unsigned char byte : repairedUtf8(utf8))
+    for (const unsigned char byte : repairedUtf8(std::string(utf8)))
         if (byte < 0x80)
             plain += char(byte);
         else if (byte >= 0xC0) // the first byte of a letter
@@ -223,17 +223,17 @@ void ProfileTable::colourAt(std::size_t node, double* colour) const {
 
 ProfileWriter::ProfileWriter(ProfileClass profileClass, int deviceSpace, int connectionSpace, int version)
     : version4(version == 4) {
-    setNumber(file.header, 8, version4 ? 0x04300000 : 0x02400000, 4);
-    setNumber(file.header, 12, classSignature(profileClass), 4);
-    setNumber(file.header, 16, iccSpace(deviceSpace), 4);
-    setNumber(file.header, 20, iccSpace(connectionSpace), 4);
+    setNumber(file.header, headerField::version, version4 ? 0x04300000 : 0x02400000, 4);
+    setNumber(file.header, headerField::profileClass, classSignature(profileClass), 4);
+    setNumber(file.header, headerField::space, iccSpace(deviceSpace), 4);
+    setNumber(file.header, headerField::connectionSpace, iccSpace(connectionSpace), 4);
     const std::string light = fixedTag(0, whiteD50).substr(typeSize);
-    file.header.replace(68, light.size(), light);
+    file.header.replace(headerField::light, light.size(), light);
     setCreationTime(now());
 }
 
 void ProfileWriter::setCreationTime(const YKProfileCreationTime& utc) {
-    std::size_t position = 24;
+    std::size_t position = headerField::date;
     for (const int number : {utc.year, utc.month, utc.day, utc.hours, utc.minutes, utc.seconds}) {
         setNumber(file.header, position, number, 2);
         position += 2;

@@ -9,7 +9,6 @@
 
 namespace {
 
-constexpr std::size_t sizeField = 0, versionField = 8, magicField = 36, flagsField = 44, intentField = 64, idField = 84;
 constexpr std::size_t tagEntrySize = 12;
 constexpr std::uint32_t largestTagCount = 100; // as Little CMS reads them
 
@@ -20,14 +19,15 @@ std::size_t tableEnd(std::size_t tagCount) {
 // The checksum leaves out what a user's program may change in an embedded profile.
 void setIdentity(std::string& profile) {
     std::string plain = profile;
-    for (const auto& [field, size] : {std::pair(flagsField, 4), std::pair(intentField, 4), std::pair(idField, 16)})
+    for (const auto& [field, size] :
+         {std::pair(headerField::flags, 4), std::pair(headerField::intent, 4), std::pair(headerField::identity, 16)})
         std::fill_n(plain.begin() + field, size, '\0');
     const cmsHANDLE sum = cmsMD5alloc(nullptr);
     require(sum, YK_FAILURE);
     cmsMD5add(sum, reinterpret_cast<const cmsUInt8Number*>(plain.data()), cmsUInt32Number(plain.size()));
     cmsProfileID identity;
     cmsMD5finish(&identity, sum);
-    std::copy_n(reinterpret_cast<const char*>(identity.ID8), 16, profile.begin() + idField);
+    std::copy_n(reinterpret_cast<const char*>(identity.ID8), 16, profile.begin() + headerField::identity);
 }
 
 } // namespace
@@ -74,8 +74,8 @@ std::vector<double> fixedNumbers(std::string_view tag, std::uint32_t type) {
 }
 
 TagFile TagFile::parse(std::string_view bytes) {
-    require(numberAt(bytes, magicField) == ::signature("acsp"), notAProfile);
-    const std::size_t size = numberAt(bytes, sizeField);
+    require(numberAt(bytes, headerField::magic) == ::signature("acsp"), notAProfile);
+    const std::size_t size = numberAt(bytes, headerField::size);
     require(size <= bytes.size(), notAProfile);
     const std::uint32_t count = numberAt(bytes, headerSize);
     require(count <= largestTagCount && tableEnd(count) <= size, notAProfile);
@@ -125,9 +125,9 @@ std::string TagFile::bytes() const {
         profile += tag.content;
         profile.resize((profile.size() + 3) / 4 * 4);
     }
-    setNumber(profile, sizeField, profile.size(), 4);
-    setNumber(profile, magicField, ::signature("acsp"), 4);
-    if (profile[versionField] >= 4)
+    setNumber(profile, headerField::size, profile.size(), 4);
+    setNumber(profile, headerField::magic, ::signature("acsp"), 4);
+    if (profile[headerField::version] >= 4)
         setIdentity(profile);
     return profile;
 }

@@ -32,6 +32,12 @@ std::string newTag(std::uint32_t type);
 std::string fixedTag(std::uint32_t type, std::span<const double> numbers);
 std::vector<double> fixedNumbers(std::string_view tag, std::uint32_t type); // none when the type is another
 
+// Where the header keeps what.
+namespace headerField {
+inline constexpr std::size_t size = 0, version = 8, profileClass = 12, space = 16, connectionSpace = 20, date = 24,
+                             magic = 36, flags = 44, intent = 64, light = 68, identity = 84;
+}
+
 struct TagFile {
     static constexpr std::size_t headerSize = 128;
 

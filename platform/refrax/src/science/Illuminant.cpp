@@ -6,19 +6,22 @@
 
 namespace {
 
-constexpr double curveFirst = 380, curveInterval = 5;
-
 template<class Power>
 LightCurve lightCurve(Power&& powerAt) {
     LightCurve curve;
     for (std::size_t i = 0; i < curve.size(); ++i)
-        curve[i] = powerAt(curveFirst + double(i) * curveInterval);
+        curve[i] = powerAt(lightFirst + double(i) * lightInterval);
     return curve;
 }
 
 // Lamps with lines are averaged when they are read in coarser steps; smooth light is read where it stands.
 bool hasLines(YKIlluminantType type) {
     return type == YK_ILLUMINANT_CUSTOM || type >= YK_ILLUMINANT_F1;
+}
+
+// Wavelengths come from callers and files.
+bool isSensible(const SpectralSampling& sampling) {
+    return sampling.interval >= 0.1 && sampling.interval <= 1000 && sampling.first >= 0 && sampling.last <= 1e5;
 }
 
 _YKColor* newSpectrum(std::span<const double> values, const SpectralSampling& sampling) {
@@ -62,7 +65,7 @@ Ref<_YKIlluminant> _YKIlluminant::tungsten(double kelvin) {
 
 Ref<_YKIlluminant> _YKIlluminant::custom(const _YKColor& spectrum) {
     const Samples samples = samplesOf(spectrum);
-    const LightCurve power = lightCurve([&](double nm) { return samples.at(nm, curveInterval); });
+    const LightCurve power = lightCurve([&](double nm) { return samples.at(nm, lightInterval); });
     auto light = make(YK_ILLUMINANT_CUSTOM, 0, power, Ref<_YKColor>::adopt(new _YKColor(spectrum)));
     // Darkness and light of a single colour have no white to see things against.
     require(std::ranges::all_of(light->white(), [](double value) { return std::isfinite(value) && value > 0; }),
@@ -72,8 +75,8 @@ Ref<_YKIlluminant> _YKIlluminant::custom(const _YKColor& spectrum) {
 
 std::vector<double> _YKIlluminant::curve(double first, double last, double interval) const {
     const double steps = (last - first) / interval;
-    require(interval > 0 && steps >= 0 && steps < 1000 && steps == std::floor(steps));
-    const Samples samples = spectrum ? samplesOf(*spectrum) : Samples{power, curveFirst, curveInterval};
+    require(isSensible({first, last, interval}) && steps >= 0 && steps < 1000 && steps == std::floor(steps));
+    const Samples samples = spectrum ? samplesOf(*spectrum) : Samples{power, lightFirst, lightInterval};
     const double width = hasLines(type) ? interval : 0;
     std::vector<double> values(std::size_t(steps) + 1);
     for (std::size_t i = 0; i < values.size(); ++i)
@@ -89,8 +92,7 @@ std::vector<double> _YKIlluminant::curve(double first, double last, double inter
 }
 
 Samples samplesOf(const _YKColor& colour) {
-    const auto& [first, last, interval] = colour.sampling; // may come from a file
-    require(colour.space == YK_SPECTRAL && interval >= 0.1 && interval <= 1000 && first >= 0 && last <= 1e5);
+    require(colour.space == YK_SPECTRAL && isSensible(colour.sampling));
     return {colour.coordinates(), colour.sampling.first, colour.sampling.interval};
 }
 

@@ -12,7 +12,8 @@ Samples fullSpectrum(const double* samples) {
 }
 
 double temperatureOf(const Triple& xyz) {
-    require(xyz[0] + xyz[1] + xyz[2] > 0);
+    const double sum = xyz[0] + xyz[1] + xyz[2];
+    require(sum > 0 && std::isfinite(sum));
     return colourTemperature(xyz);
 }
 
@@ -78,8 +79,11 @@ double generalRenderingIndex(const Spectrum& light) {
 
 } // namespace
 
-double YKGetColorTempFromXYZ(double X, double Y, double Z, RFStatus* status) {
-    return guarded(status, 0.0, [&] { return temperatureOf({X, Y, Z}); });
+double YKGetColorTempFromXYZ(const double xyz[3], RFStatus* status) {
+    return guarded(status, 0.0, [&] {
+        require(xyz);
+        return temperatureOf({xyz[0], xyz[1], xyz[2]});
+    });
 }
 
 double YKGetColorTempFromSpectralEmissive(_YKColor* spectrum, RFStatus* status) {

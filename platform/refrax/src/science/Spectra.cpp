@@ -8,7 +8,6 @@
 namespace {
 
 constexpr int spectrumCount = refrax::emissiveCount;
-constexpr double fineFirst = 380, fineInterval = 5;
 
 constexpr void addSample(SpectralWeights& weights, int index, double share, const Triple& xyz) {
     index = std::clamp(index, 0, spectrumCount - 1); // beyond the ends a spectrum keeps its end values
@@ -97,8 +96,9 @@ double daylightPower(double kelvin, double wavelength) {
     const auto [x, y] = daylightChromaticity(kelvin);
     const double m = 0.0241 + 0.2562 * x - 0.7341 * y;
     const double m1 = (-1.3515 - 1.7703 * x + 5.9114 * y) / m, m2 = (0.0300 - 31.4424 * x + 30.0717 * y) / m;
-    const int step = std::clamp(int((wavelength - fineFirst) / fineInterval), 0, int(tables::daylight.size()) - 2);
-    const double share = std::clamp((wavelength - fineFirst) / fineInterval - step, 0.0, 1.0);
+    const double place = (wavelength - lightFirst) / lightInterval;
+    const int step = std::clamp(int(place), 0, int(tables::daylight.size()) - 2);
+    const double share = std::clamp(place - step, 0.0, 1.0);
     const auto power = [&](int i) {
         const auto& [s0, s1, s2] = tables::daylight[i];
         return s0 + m1 * s1 + m2 * s2;

@@ -14,6 +14,7 @@ using Spectrum = std::array<double, refrax::emissiveCount>;
 
 // Relative power of a light, 380 to 780 nm in 5 nm steps.
 using LightCurve = std::array<double, 81>;
+inline constexpr double lightFirst = 380, lightInterval = 5;
 
 enum class Observer { Degrees2, Degrees10 };
 

@@ -55,7 +55,7 @@ template<class Question>
 _YKUniString* textOf(_YKPrinterFinderHandle* finder, _YKUniString* printer, RFStatus* status, Question question) {
     return guarded<_YKUniString*>(status, nullptr, [&] {
         require(finder);
-        return newText(repairedUtf8(question(finder->named(printer))));
+        return newText(question(finder->named(printer)));
     });
 }
 

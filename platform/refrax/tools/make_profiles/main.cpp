@@ -1,7 +1,9 @@
 // Makes the profiles that the application expects beside it: make_profiles <folder>
 
-#include "PlainPrinter.h"
+#include "OffsetPress.h"
 #include "core/Guard.h"
+#include "params/PrinterParams.h"
+#include "printer/PrinterProfile.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -52,28 +54,40 @@ void saveSrgbDisplay(const std::string& path, const char* description, bool line
     finish(writer, path, description);
 }
 
-void savePrinter(const std::string& path, const char* description, std::span<const ExtraInk> extraInks = {}) {
-    ProfileWriter writer = PlainPrinter(extraInks).profile();
-    finish(writer, path, description);
+void savePress(const std::string& folder) {
+    PrinterParams params;
+    params.profileVersion = 2;
+    params.inkLimit = InkLimit{YK_CMYK, 300};
+    Progress unwatched(nullptr);
+    ProfileWriter writer = printerProfile(ForwardModel(YK_CMYK, offsetChart()), params, unwatched);
+    finish(writer, folder + "/CMYK-Profile.icc", "Coated Offset");
+    finish(writer, folder + "/cmykPreview.icc", "Coated Offset Preview");
+}
+
+// Inks as the application proposes them.
+void saveInkSets(const std::string& folder) {
+    const std::vector<std::string> names{"Orange", "Green", "Red", "Blue"};
+    const std::vector<Triple> colours{
+        {95, 0, 0},          {60, -57, -36},        {53, 72, -52},          {94, 4, 79},
+        {5, 0, 1},           {68.02, 43.06, 68.15}, {87.82, -81.04, 71.47}, {54.28, 78.98, 64.91},
+        {29.57, 67.02, -128}};
+    std::string description = "CMYK + ";
+    for (std::size_t count = 1; count <= names.size(); ++count) {
+        description += (count > 1 ? ", " : "") + names[count - 1];
+        ProfileWriter writer =
+            plainInkProfile(std::span(colours).first(5 + count), {names.begin(), names.begin() + count});
+        finish(writer, folder + "/CMYK_" + std::to_string(count) + "-Profile.icc", description.c_str());
+    }
 }
 
 void makeAll(const std::string& folder) {
-    const std::vector<ExtraInk> extraInks{{"Orange", {68.02, 43.06, 68.15}},
-                                          {"Green", {87.82, -81.04, 71.47}},
-                                          {"Red", {54.28, 78.98, 64.91}},
-                                          {"Blue", {29.57, 67.02, -128}}};
     saveIdentity(folder + "/Lab-Profile.icm", "Lab", YK_LAB, 4);
     saveIdentity(folder + "/labpreview.icc", "Lab Preview", YK_LAB, 17);
     saveIdentity(folder + "/XYZ-Profile.icc", "XYZ", YK_XYZ, 2);
     saveSrgbDisplay(folder + "/sRGB-Profile.icc", "sRGB", false);
     saveSrgbDisplay(folder + "/Corvane_LinearProfile.icc", "Linear Display", true);
-    savePrinter(folder + "/CMYK-Profile.icc", "Coated Offset");
-    savePrinter(folder + "/cmykPreview.icc", "Coated Offset Preview");
-    const char* descriptions[] = {"CMYK + Orange", "CMYK + Orange, Green", "CMYK + Orange, Green, Red",
-                                  "CMYK + Orange, Green, Red, Blue"};
-    for (std::size_t count = 1; count <= extraInks.size(); ++count)
-        savePrinter(folder + "/CMYK_" + std::to_string(count) + "-Profile.icc", descriptions[count - 1],
-                    std::span(extraInks).first(count));
+    savePress(folder);
+    saveInkSets(folder);
 }
 
 } // namespace

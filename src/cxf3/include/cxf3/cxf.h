@@ -117,7 +117,7 @@ class TagCollection { LMX_DOCUMENT(TagCollection, CC_TagCollection) };
 class CreationDate { LMX_DOCUMENT(CreationDate, CC_CreationDate) };
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Colour values. All name the colour specification under which they hold.
+// Colour values. All name the ColorSpecification under which they hold.
 
 #define CC_SPECIFIED(M)               \
     M(optional_attribute, text, Name) \
@@ -178,7 +178,7 @@ class ColorAdobeRGB { LMX_DOCUMENT(ColorAdobeRGB, CC_ColorAdobeRGB) };
     M(optional_element, real, BaseOffset)
 class ColorDensity { LMX_DOCUMENT(ColorDensity, CC_ColorDensity) };
 
-// Values in rising wavelength from "StartWL"; their distance is the "Increment" of the colour specification's
+// Values in rising wavelength from "StartWL"; their distance is the "Increment" of their ColorSpecification's
 // wavelength range.
 #define CC_SPECTRUM(M)                               \
     M(optional_attribute, text, Name)                \
@@ -485,7 +485,7 @@ class Image : public ImageType { LMX_WRAPPER(ImageType) };
 class PhysicalAttributes { LMX_DOCUMENT(PhysicalAttributes, CC_PhysicalAttributes) };
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Measurement specifications
+// MeasurementSpec and its parts
 
 #define CC_WavelengthRange(M)               \
     M(attribute, start_wavelength, StartWL) \
@@ -577,7 +577,7 @@ class DeviceClass { LMX_DOCUMENT(DeviceClass, CC_DeviceClass) };
 class SerialNumber { LMX_DOCUMENT(SerialNumber, CC_SerialNumber) };
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Colour specifications
+// ColorSpecification and its parts
 
 #define CC_Illuminant(M)              \
     M(optional_attribute, text, Name) \

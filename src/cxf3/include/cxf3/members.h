@@ -168,7 +168,7 @@ private:                                                                        
 public:                                                                                                                \
     const T& get_##X() const { return m_##X.get(); }                                                                   \
     T& get_##X() { return m_##X.present(); }                                                                           \
-    T& assign_##X(const T& value) { return get_##X() = value; }          
+    T& assign_##X(const T& value) { return get_##X() = value; }
 
 #define LMX_LIST(T, X)                                                                                                 \
 private:                                                                                                               \

@@ -2,9 +2,9 @@
 
 #include "display/measurement/Readings.h"
 #include "foundation/Logger.h"
+#include "foundation/MessageBox.h"
 #include "foundation/ScreenPatchesPainter.h"
 #include "instruments/DeviceController.h"
-#include "widgets/MessageBox.h"
 #include "widgets/QxtConfirmationMessage.h"
 
 BaseDeviceView::BaseDeviceView(ScreenPatchesPainter* painter, const std::string& instrument, QWidget* parent)
@@ -13,7 +13,7 @@ BaseDeviceView::BaseDeviceView(ScreenPatchesPainter* painter, const std::string&
     , _painter(painter) {}
 
 BaseDeviceView::~BaseDeviceView() {
-    detachInstrument();
+    BaseDeviceView::detachInstrument();
 }
 
 // --- The instrument
@@ -94,3 +94,5 @@ bool BaseDeviceView::showFlatMessage(QxtConfirmationMessage* message, const QPoi
     message->move(position);
     return message->exec() == QMessageBox::Ok;
 }
+
+#include "moc_BaseDeviceView.cpp"

@@ -31,8 +31,8 @@ public:
     ~BaseDeviceView() override;
 
     void setInstrumentName(const std::string& name);
-    void attachInstrument(); // listens from now on, and hears at once how the instrument stands
-    void detachInstrument();
+    virtual void attachInstrument(); // listens from now on, and hears at once how the instrument stands
+    virtual void detachInstrument();
 
     void displayColor(const QColor& color); // at once
     virtual void showPage(ePageAction) {}
@@ -40,7 +40,7 @@ public:
     virtual void onNextPageClicked() {}
     virtual void onPreviousPageClicked() {}
     virtual void measureNextPatch();
-    // Takes over what the instrument measured, with XYZ and Lab if it is a spectrum.
+    // Takes over what the instrument measured, with XYZ also for a spectrum.
     virtual bool processMeasurements(const CorvaneDevice::Measurement& measurement, YKCT::MeasuredColorValue& value);
     virtual bool showFlatMessage(QxtConfirmationMessage* message, const QPoint& position); // whether it ended with Ok
 

@@ -104,3 +104,5 @@ void BaseDisplayMeasurementView::restartWorkflowOnGotFocus() {
         logUnsupported();
     }
 }
+
+#include "moc_BaseDisplayMeasurementView.cpp"

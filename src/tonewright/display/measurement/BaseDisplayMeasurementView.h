@@ -16,8 +16,6 @@ class BaseDisplayMeasurementView : public QWidget {
 public:
     explicit BaseDisplayMeasurementView(QWidget* parent = nullptr);
 
-    virtual void registerFocusChange() { _followsFocus = true; }
-    virtual void unregisterFocusChange() { _followsFocus = false; }
     virtual void registerDeviceListeners();
     virtual void unregisterDeviceListeners();
     // Has a spectrophotometer of the second generation measure screens in its faster mode, or not.
@@ -39,6 +37,5 @@ private:
     QWidget* _status = nullptr;
     QWidget* _instrument = nullptr;
     bool _canCancel = false;
-    bool _followsFocus = false;
     QPointer<DeviceDisplayMeasurementBase> _panel;
 };

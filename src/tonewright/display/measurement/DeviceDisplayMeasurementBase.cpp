@@ -3,10 +3,10 @@
 #include "binding/DeviceControllerConstants.h"
 #include "binding/Measurement.h"
 #include "colour/MeasuredColorValue.h"
-#include "display/measurement/DisplayPatchMeasureDelegate.h"
 #include "display/measurement/Readings.h"
 #include "foundation/Customization.h"
 #include "foundation/Logger.h"
+#include "foundation/MessageBox.h"
 #include "foundation/WorkflowSettings.h"
 #include "instruments/DeviceErrors.h"
 #include "instruments/DeviceStatusControls.h"
@@ -14,8 +14,6 @@
 #include "instruments/SondorDeviceController.h"
 #include "records/LightingUtilities.h"
 #include "ui_DeviceDisplayMeasurementForm.h"
-#include "widgets/MessageBox.h"
-#include "widgets/Pictures.h"
 #include "workflow/WorkspaceUtilities.h"
 
 #include <QFile>
@@ -202,6 +200,7 @@ QString DeviceDisplayMeasurementBase::stateText() const {
     return _request->instructionText();
 }
 
+// Null: the last one will do.
 const char* DeviceDisplayMeasurementBase::picture() const {
     switch (_instrument.state()) {
     case DisplayInstrument::Offline:
@@ -210,20 +209,22 @@ const char* DeviceDisplayMeasurementBase::picture() const {
         return "Calibrate-320x240.png";
     case DisplayInstrument::WrongPosition:
         return _instrument.isAmbient() ? "DiffuserOn-320x240.png" : "DiffuserOff-320x240.png";
-    default:
+    case DisplayInstrument::Ready:
         return _mode == MeasureMode_Ambient ? "Ambient-320x240.png"
                : _mode == MeasureMode_Paper ? "Paper-320x240.png"
                                             : "OnScreen-320x240.png";
+    default:
+        return nullptr;
     }
 }
 
 void DeviceDisplayMeasurementBase::showPage() {
     const DisplayInstrument::eState state = _instrument.state();
     const bool isReady = state == DisplayInstrument::Ready;
-    const QString folder = _instrument.isColorimeter() ? Customization::instance()->resourceLucern3DevicesPath()
-                                                       : QStringLiteral(":/deviceimages/Sondor/");
-    ui->pictureLabel->setPixmap(Pictures::load(folder + QLatin1String(picture())));
+    if (picture())
+        ui->pictureLabel->setPixmap(_instrument.picture(picture()));
     ui->textLabel->setText(_complaint.isEmpty() ? stateText() : _complaint + "\n\n" + stateText());
+    ui->textLabel->setFixedHeight(ui->textLabel->heightForWidth(ui->textLabel->maximumWidth()));
     ui->btnCalibrate->setVisible(state == DisplayInstrument::Calibrate);
     ui->btnMeasure->setEnabled(isReady);
     ui->btnPatch->setEnabled(isReady);
@@ -262,11 +263,9 @@ bool DeviceDisplayMeasurementBase::accept(const Measurements& measurements) {
     auto value = std::make_unique<YKCT::MeasuredColorValue>(condition, nullptr);
     if (measurements.empty() || !Readings::add(measurements.front(), *value))
         return false;
-    // Black has no chromaticity to speak of.
-    const bool isComplete = Readings::complete(*value);
-    const YKCT::YxyColorValue* const Yxy = Readings::yxy(*value);
-    const bool isBlack = dynamic_cast<BlackLuminanceMeasureDelegate*>(_request);
-    if (isBlack ? !Readings::xyz(*value) : !isComplete || (isWhite() && !(Yxy->x() > 0 && Yxy->y() > 0)))
+    const YKCT::YxyColorValue* const Yxy = Readings::complete(*value) ? Readings::yxy(*value) : nullptr;
+    const bool hasColor = Yxy && (!isWhite() || (Yxy->x() > 0 && Yxy->y() > 0));
+    if (_request->isMeasureBlack() ? !Readings::xyz(*value) : !hasColor)
         return false;
     if (_mode == MeasureMode_Ambient)
         value->setLux(Readings::illuminance(*value));
@@ -315,8 +314,9 @@ void DeviceDisplayMeasurementBase::save() {
         return;
     const QString file = name + QStringLiteral(".cxf");
     const QString path = savedMeasurementsPath() + file;
-    if (QFile::exists(path) && MessageBox::question(this, title, tr("%1 already exists. Do you want to replace it?")
-                                                                     .arg(name)) != QMessageBox::Yes)
+    if (QFile::exists(path) &&
+        MessageBox::question(this, title, tr("%1 already exists. Do you want to replace it?").arg(name)) !=
+            QMessageBox::Yes)
         return;
     if (!LightingUtilities::createIllumiantFileFromPatchMeasurement(*_value, path)) {
         MessageBox::warning(this, title, tr("Unable to save the measurement."));

@@ -2,6 +2,7 @@
 
 #include "binding/MeasurementDevices.h"
 #include "display/measurement/DisplayInstrument.h"
+#include "display/measurement/DisplayPatchMeasureDelegate.h"
 #include "instruments/DeviceControllerListeners.h"
 #include "instruments/DeviceStatusControlBase.h"
 #include "records/DisplayEnums.h"
@@ -12,8 +13,6 @@
 #include <memory>
 #include <optional>
 
-class DisplayPatchMeasureDelegate;
-
 namespace Ui {
 class DeviceDisplayMeasurementForm;
 }
@@ -21,8 +20,8 @@ namespace YKCT {
 class MeasuredColorValue;
 }
 
-// Guides the user until the display instrument is ready. With a request it then measures one colour, and hands the value
-// over or saves it. Without one it is the instrument panel of a measuring page.
+// Guides the user until the display instrument is ready. With a request it then measures one colour, and hands the
+// value over or saves it. Without one it is the instrument panel of a measuring page.
 class DeviceDisplayMeasurementBase : public QWidget, public CorvaneDevice::SondorDeviceControllerListener {
     Q_OBJECT
 
@@ -32,10 +31,11 @@ public:
                                                  eMeasureMode mode);
     ~DeviceDisplayMeasurementBase() override;
 
-    // The strip that shows how the instrument stands. A page puts it into a layout of its own; it goes with this widget.
+    // The strip that shows how the instrument stands. A page puts it into a layout of its own; it goes with this
+    // widget.
     DeviceStatusControlBase* statusControl() const { return _statusControl; }
 
-    void init(); // listens to the instrument from now on, and at every later showing
+    void init();              // listens to the instrument from now on, and at every later showing
     void registerListeners(); // hears at once how the instrument stands
     void unRegisterListeners();
     virtual void reCalibrate() {} // the user wants to calibrate anew

@@ -2,11 +2,13 @@
 
 #include "binding/DeviceControllerConstants.h"
 #include "display/measurement/DisplaySetupPageViews.h"
+#include "foundation/Customization.h"
 #include "foundation/Delay.h"
 #include "foundation/WorkflowSettings.h"
 #include "instruments/Lucern3DeviceController.h"
 #include "instruments/SondorDeviceController.h"
 #include "records/DisplaySelector.h"
+#include "widgets/Pictures.h"
 #include "workflow/WorkflowModel.h"
 
 using namespace CorvaneDevice;
@@ -29,6 +31,12 @@ DeviceController* DisplayInstrument::controller() const {
 
 bool DisplayInstrument::isColorimeter() const {
     return _name == DeviceLucern3;
+}
+
+QPixmap DisplayInstrument::picture(const char* file) const {
+    const QString folder = isColorimeter() ? Customization::instance()->resourceLucern3DevicesPath()
+                                           : QStringLiteral(":/deviceimages/Sondor/");
+    return Pictures::load(folder + QLatin1String(file));
 }
 
 Lucern3DeviceController* DisplayInstrument::colorimeter() const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QPixmap>
 #include <QTimer>
 
 #include <functional>
@@ -33,6 +34,7 @@ public:
     CorvaneDevice::DeviceController* controller() const; // null for no instrument, and for one that isn't supported
 
     bool isColorimeter() const;
+    QPixmap picture(const char* file) const; // of what to do with it
 
     // Ambient light instead of a screen. A spectrophotometer that is ready for the other one is switched over.
     void setAmbient(bool ambient);

@@ -67,3 +67,5 @@ void DisplayManualPageView::leave() {
     _model->finish();
     emit sgChangePage(PageAction_Forward);
 }
+
+#include "moc_DisplayManualPageView.cpp"

@@ -1,6 +1,7 @@
 #include "display/measurement/DisplayMeasureTestPatchesModel.h"
 
 #include "colour/ColorToolsLogger.h"
+#include "colour/MeasuredColorValue.h"
 #include "colour/RgbColorValue.h"
 #include "display/measurement/DisplayUtility.h"
 #include "display/measurement/Readings.h"
@@ -25,7 +26,8 @@ const YKCT::XYZColorValue* measuredGrey(const QList<YKCT::Patch>& patches, int l
         YKCT::ColorValue* value = nullptr;
         YKCT::RgbColorValue* rgb = nullptr;
         YKCT::MeasuredColorValue* measurement = nullptr;
-        if (patch.targetColor(YK_RGB, value) && value->toRgb(rgb) && rgb->screenColor() == QColor(level, level, level) &&
+        if (patch.targetColor(YK_RGB, value) && value->toRgb(rgb) &&
+            rgb->screenColor() == QColor(level, level, level) &&
             patch.measuredColor(IlluminationMode_Emissive, measurement))
             return Readings::xyz(*measurement);
     }
@@ -43,6 +45,14 @@ DisplayMeasureTestPatchesModel::~DisplayMeasureTestPatchesModel() = default;
 
 int DisplayMeasureTestPatchesModel::getDisplayIndex() const {
     return _options._displayId;
+}
+
+bool DisplayMeasureTestPatchesModel::needsLuminance() const {
+    return _options._useLinearVideoLuts && !_options.isNativeLuminance();
+}
+
+double DisplayMeasureTestPatchesModel::targetLuminance() const {
+    return _options.targetLuminance();
 }
 
 _YKDisplayProfileObject* DisplayMeasureTestPatchesModel::profileObject() const {
@@ -115,17 +125,20 @@ void DisplayMeasureTestPatchesModel::improveTargets(eDisplayPatchType set) {
 }
 
 bool DisplayMeasureTestPatchesModel::next(YKCT::Patch& patch) {
-    if (_next == _patches.size()) {
-        _hasFailed = _patches.isEmpty() || !storeList();
-        if (_hasFailed || _isSecondList)
-            return false;
-        prepareSecondList();
-        _hasFailed = _patches.isEmpty();
-        if (_hasFailed)
-            return false;
-    }
+    if (_next == _patches.size() && !finishList())
+        return false;
     patch = _patches[_next];
     return true;
+}
+
+// Whether there are patches in another one.
+bool DisplayMeasureTestPatchesModel::finishList() {
+    _hasFailed = _patches.isEmpty() || !storeList();
+    if (_hasFailed || _isSecondList)
+        return false;
+    prepareSecondList();
+    _hasFailed = _patches.isEmpty();
+    return !_hasFailed;
 }
 
 void DisplayMeasureTestPatchesModel::take(const YKCT::MeasuredColorValue& value) {
@@ -143,8 +156,7 @@ bool DisplayMeasureTestPatchesModel::setDisplayMeasurements() {
         return false;
     if (const YKCT::XYZColorValue* const white = measuredGrey(_patches, 255))
         _options._nativeLuminance = qRound(white->Y());
-    const EngineHandle<_YKProfileParams> params(
-        _options.getProfileParamsRefCopy(WorkflowModel::getWorkflowType()));
+    const EngineHandle<_YKProfileParams> params(_options.getProfileParamsRefCopy(WorkflowModel::getWorkflowType()));
     return DisplayProfileWrapper::setDisplayMeasurements(profileObject(), params.get(), _patches);
 }
 

@@ -12,8 +12,8 @@ class CreateProfileThread;
 class DisplayProfileOptionsInfo;
 struct _YKDisplayProfileObject;
 
-// Which colours are measured for a display's profile, and what becomes of the readings: the record's measurements, then a
-// profile whose curves the display gets.
+// Which colours are measured for a display's profile, and what becomes of the readings: the record's measurements, then
+// a profile whose curves the display gets.
 class DisplayMeasureTestPatchesModel : public QObject {
     Q_OBJECT
 
@@ -22,6 +22,9 @@ public:
     ~DisplayMeasureTestPatchesModel() override; // waits for a build
 
     int getDisplayIndex() const;
+    // Whether a monitor with tables of its own is to have a certain luminance.
+    bool needsLuminance() const;
+    double targetLuminance() const;
 
     // --- Measuring. There are two lists: the second one depends on what the first one showed. The readings of a list
     // are the record's once it is complete.
@@ -48,6 +51,7 @@ private:
     void prepareSecondList();
     void improveTargets(eDisplayPatchType set);
     void beginList(const QList<YKCT::Patch>& patches);
+    bool finishList();
     bool storeList();
     bool setDisplayMeasurements();
     bool setIterativeMeasurements();

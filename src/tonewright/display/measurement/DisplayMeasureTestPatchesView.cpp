@@ -1,11 +1,11 @@
 #include "display/measurement/DisplayMeasureTestPatchesView.h"
 
 #include "colour/RgbColorValue.h"
+#include "display/measurement/BaseDisplayController.h"
 #include "display/measurement/DisplayMeasureTestPatchesModel.h"
+#include "display/measurement/LuminanceCompletion.h"
 #include "display/measurement/Readings.h"
-#include "foundation/Customization.h"
 #include "foundation/Utilities.h"
-#include "widgets/MessageBox.h"
 
 #include <QProgressBar>
 
@@ -42,11 +42,15 @@ int DisplayMeasureTestPatchesView::displayIndex() const {
 }
 
 DisplayStepView::Instruction DisplayMeasureTestPatchesView::instruction() const {
-    Instruction shown{.hasNext = false, .hasBack = false};
+    Instruction shown;
+    shown.hasNext = false;
+    shown.hasBack = false;
     if (_phase == Phase::Building) {
         shown.title = tr("Building the display profile...");
     } else if (_phase == Phase::Checking) {
         shown.title = tr("Checking the display...");
+    } else if (_phase == Phase::Luminance) {
+        shown.title = tr("Setting the luminance of the display...");
     } else {
         const int left = _model->count() - _model->measured();
         const int seconds = qRound(Utilities::getInstance()->getDisplayEstimationTime(left) / 1000);
@@ -57,12 +61,51 @@ DisplayStepView::Instruction DisplayMeasureTestPatchesView::instruction() const 
     return shown;
 }
 
+// --- The monitor's luminance. Its controller measures in the page's place.
+
+void DisplayMeasureTestPatchesView::attachInstrument() {
+    if (_phase != Phase::Luminance)
+        return DisplayStepView::attachInstrument();
+    _luminanceCompletion = std::make_unique<LuminanceCompletion>(_controller, this);
+    _controller->setLuminanceCompletion(_luminanceCompletion.get());
+    connect(_controller, &BaseDisplayController::sgDisplayColor, this,
+            [this](const YKCT::RgbColorValue& color) { displayColor(color.screenColor()); });
+    connect(_controller, &BaseDisplayController::sgDeviceOffScreen, this,
+            &DisplayMeasureTestPatchesView::continueAfterLuminance);
+    _controller->attachInstrument();
+    _controller->calibrateLuminance(_model->targetLuminance());
+}
+
+void DisplayMeasureTestPatchesView::detachInstrument() {
+    endLuminance();
+    DisplayStepView::detachInstrument();
+}
+
+void DisplayMeasureTestPatchesView::endLuminance() {
+    if (BaseDisplayController* const controller = std::exchange(_controller, nullptr)) {
+        controller->disconnect(this);
+        controller->setLuminanceCompletion(nullptr);
+        controller->detachInstrument();
+    }
+}
+
+void DisplayMeasureTestPatchesView::continueAfterLuminance() {
+    if (_phase != Phase::Luminance)
+        return;
+    endLuminance();
+    _phase = Phase::Measuring;
+    DisplayStepView::attachInstrument();
+    showNextPatch();
+    updatePanel();
+}
+
 // --- Measuring
 
 void DisplayMeasureTestPatchesView::begin() {
-    _phase = Phase::Measuring;
     _model->start();
-    showNextPatch();
+    _phase = _controller && _model->needsLuminance() ? Phase::Luminance : Phase::Measuring;
+    if (_phase == Phase::Measuring)
+        showNextPatch();
 }
 
 void DisplayMeasureTestPatchesView::showNextPatch() {
@@ -72,6 +115,7 @@ void DisplayMeasureTestPatchesView::showNextPatch() {
         _progress->setValue(_model->measured());
         askReading(screenColor(patch));
     } else if (_model->hasFailed()) {
+        showBox(MessageBox::critical, tr("The display profile could not be built."));
         stop();
     } else {
         build();
@@ -115,7 +159,7 @@ void DisplayMeasureTestPatchesView::onProfileFinished(bool result) {
     QString text = tr("The display profile could not be built.");
     if (!_model->lastError().isEmpty())
         text += "\n\n" + _model->lastError();
-    MessageBox::critical(this, Customization::instance()->productName(), text);
+    showBox(MessageBox::critical, text);
     leave();
 }
 

@@ -3,7 +3,11 @@
 #include "colour/XYZColorValue.h"
 #include "display/measurement/DisplayStepView.h"
 
+#include <memory>
+
+class BaseDisplayController;
 class DisplayMeasureTestPatchesModel;
+class LuminanceCompletion;
 class QProgressBar;
 
 // Shows and measures the test patches, one after the other, then has the profile built and measures what it achieves.
@@ -13,6 +17,14 @@ class DisplayMeasureTestPatchesView : public DisplayStepView {
 public:
     DisplayMeasureTestPatchesView(DisplayMeasureTestPatchesModel* model, ScreenPatchesPainter* painter);
     ~DisplayMeasureTestPatchesView() override;
+
+    // A monitor whose uniformity has been corrected is darker than before. In the next run its controller first brings
+    // it back to the luminance that is wanted.
+    void restoreLuminance(BaseDisplayController* controller) { _controller = controller; }
+    void continueAfterLuminance();
+
+    void attachInstrument() override;
+    void detachInstrument() override;
 
 protected:
     int displayIndex() const override;
@@ -24,9 +36,10 @@ protected:
     void onPreviousPageClicked() override;
 
 private:
-    enum class Phase { Measuring, Building, Checking };
+    enum class Phase { Luminance, Measuring, Building, Checking };
 
     void showNextPatch();
+    void endLuminance();
     void build();
     void onProfileFinished(bool result);
     void leave();
@@ -34,5 +47,7 @@ private:
     DisplayMeasureTestPatchesModel* const _model;
     QProgressBar* const _progress;
     Phase _phase = Phase::Measuring;
+    BaseDisplayController* _controller = nullptr;
+    std::unique_ptr<LuminanceCompletion> _luminanceCompletion;
     YKCT::XYZColorValue _white{0, 0, 0}; // through the new curves
 };

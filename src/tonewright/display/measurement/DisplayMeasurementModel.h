@@ -31,8 +31,8 @@ public:
     void updateViewAndData(const QString& title);
     void announceMeasured(); // after a run
 
-    // White and the primaries, measured before a monitor's uniformity is corrected: RGB and XYZ. The colours belong to the
-    // model, until the next call.
+    // White and the primaries, measured before a monitor's uniformity is corrected: RGB and XYZ. The colours belong to
+    // the model, until the next call.
     bool getUniformityPrimaryMeasurements(QVector<_YKColor*>& targets, QVector<_YKColor*>& measured);
 
 signals:

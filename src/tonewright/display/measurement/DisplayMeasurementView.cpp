@@ -6,11 +6,13 @@
 #include "display/measurement/DisplayUtility.h"
 #include "display/measurement/FullScreenStackedWidget.h"
 #include "display/measurement/LutsErrorView.h"
+#include "display/measurement/Readings.h"
 #include "display/options/PageFiles.h"
 #include "engine/RefraxSDKWrapper.h"
 #include "foundation/Customization.h"
 #include "foundation/DeviceProfileRecordManager.h"
 #include "foundation/DeviceSettings.h"
+#include "foundation/MessageBox.h"
 #include "foundation/PowerAwareApplication.h"
 #include "foundation/Utilities.h"
 #include "foundation/WorkflowSettings.h"
@@ -22,7 +24,6 @@
 #include "ui_DisplayMeasurementForm.h"
 #include "widgets/ColorChart.h"
 #include "widgets/ColorSample.h"
-#include "widgets/MessageBox.h"
 #include "widgets/Pictures.h"
 #include "workflow/WorkFlow.h"
 #include "workflow/WorkflowModel.h"
@@ -67,6 +68,18 @@ void keepDisplaysAwake(bool keep) {
     utilities->enableAero(!keep);
     if (PowerAwareApplication* const application = PowerAwareApplication::instance())
         keep ? application->disableSleep() : application->enableSleep();
+}
+
+// Samples show a spectrum as that of a print, so that light would be black.
+YKCT::Patch withoutSpectrum(const YKCT::Patch& patch) {
+    YKCT::Patch shown(patch);
+    YKCT::MeasuredColorValue* measurement = nullptr;
+    if (patch.measuredColor(IlluminationMode_Emissive, measurement) && Readings::xyz(*measurement)) {
+        auto* const xyz = new YKCT::XYZColorValue(*Readings::xyz(*measurement)); // becomes the patch's
+        shown.clearMeasurements();
+        shown.addMeasuredColor(IlluminationMode_Emissive, xyz);
+    }
+    return shown;
 }
 
 } // namespace
@@ -114,7 +127,6 @@ void DisplayMeasurementView::showEvent(QShowEvent* event) {
     showInstrumentRows();
     onUpdateView();
     registerDeviceListeners();
-    registerFocusChange();
     fireEnableSaveButton();
 }
 
@@ -123,7 +135,6 @@ void DisplayMeasurementView::hideEvent(QHideEvent* event) {
     if (event->spontaneous())
         return;
     unregisterDeviceListeners();
-    unregisterFocusChange();
     emit sgEnableSaveButton(false);
 }
 
@@ -158,15 +169,18 @@ void DisplayMeasurementView::showInstrumentRows() {
     deviceModeChanged(spectrophotometer()->mode(), accelerated);
 }
 
-// In rows of equal length, as near to a square as can be
+// In rows of equal length, as near to a square as can be. Other pages announce each move of a slider: what nobody sees
+// can wait until the page is shown.
 void DisplayMeasurementView::drawPatches() {
+    if (!isVisible())
+        return;
     _chart->clear();
     QList<YKCT::Patch> patches;
     _model->measurements().getAllTypeDisplayPatches(patches);
     const int columns = int(std::sqrt(patches.size())) + 1;
     const int side = int(ChartArea.width()) / columns;
     for (int i = 0; i < patches.size(); ++i) {
-        auto* const sample = new ColorSample(patches[i], side, this);
+        auto* const sample = new ColorSample(withoutSpectrum(patches[i]), side, this);
         sample->setPos(i % columns * side, i / columns * side);
         _chart->addItem(sample);
     }
@@ -186,10 +200,10 @@ void DisplayMeasurementView::showAdjustment() {
     for (QWidget* const part : QList<QWidget*>{ui->adjustmentButton, ui->line_2})
         part->setVisible(isOffered);
     ui->adjustmentWidget->setVisible(isOffered && ui->adjustmentButton->isChecked());
-    if (std::exchange(_adjustedDisplay, options._displayName) != options._displayName) {
-        options.initPreCalOptions();
+    const bool isChosen = !options._displayName.isEmpty();
+    if (isChosen && std::exchange(_adjustedDisplay, options._displayName) != options._displayName)
         ui->rbManual->setChecked(true);
-    }
+    options.initPreCalOptions();
     ui->chbBrightness->setChecked(options._preCalBrightness);
     ui->chbContrast->setChecked(options._preCalContrast);
     ui->chbRgbGains->setChecked(options._preCalRgbGains);
@@ -197,19 +211,15 @@ void DisplayMeasurementView::showAdjustment() {
         choice->setVisible(ui->rbManual->isChecked());
 }
 
+// The display's record keeps the choice for the next time.
 void DisplayMeasurementView::updateAdjustment() {
-    DisplayProfileOptionsInfo& options = _model->options();
-    const struct {
-        const char* key;
-        const QAbstractButton* box;
-        bool& flag;
-    } choices[] = {{"Brightness", ui->chbBrightness, options._preCalBrightness},
-                   {"Contrast", ui->chbContrast, options._preCalContrast},
-                   {"RGBGains", ui->chbRgbGains, options._preCalRgbGains}};
-    for (const auto& [key, box, flag] : choices) {
-        if (std::exchange(flag, box->isChecked()) != box->isChecked())
-            DeviceProfileRecordManager::getInstance()->updateDisplaySpecificSetting(QLatin1String(key), flag,
-                                                                                    options._displayName);
+    const QString& display = _model->options()._displayName;
+    const std::pair<const char*, const QAbstractButton*> choices[] = {
+        {"Brightness", ui->chbBrightness}, {"Contrast", ui->chbContrast}, {"RGBGains", ui->chbRgbGains}};
+    for (const auto& [key, box] : choices) {
+        if (!display.isEmpty())
+            DeviceProfileRecordManager::getInstance()->updateDisplaySpecificSetting(QLatin1String(key),
+                                                                                    box->isChecked(), display);
     }
     showAdjustment();
 }
@@ -226,7 +236,6 @@ void DisplayMeasurementView::on_btnStartMeasurement_clicked() {
         return;
     }
     unregisterDeviceListeners();
-    unregisterFocusChange();
     _isMeasuring = true;
     keepDisplaysAwake(true);
     if (beginMeasuring())
@@ -267,7 +276,6 @@ void DisplayMeasurementView::onMeasurementsDone(bool success) {
     if (!isVisible())
         return;
     registerDeviceListeners();
-    registerFocusChange();
     restartWorkflowOnGotFocus();
 }
 
@@ -354,7 +362,7 @@ void DisplayMeasurementView::onIccProfileDropped(const QString& path) {
 
 void DisplayMeasurementView::onDisplayPatchSetDropped(const QString&) {
     drawPatches();
-    emit sgWorkflowStepSetGreen(WorkflowStep_DisplayMeasurement, false);
+    emit sgWorkflowStepSetGreen(ownStep(), false);
     if (isVisible())
         fireEnableSaveButton();
 }
@@ -370,11 +378,11 @@ void DisplayMeasurementView::onLoadInDisplayMeasurementPage(const QString& path)
 void DisplayMeasurementView::onImportButtonPressed(eWorkflowStep step) {
     if (!isOwnStep(step))
         return;
-    const QString path =
-        isProjector() ? PageFiles::askToOpen(this, tr("Select projector measurements"), measurementsFolder(),
-                                             tr("Projector measurements (*.pmxf)"))
-                      : PageFiles::askToOpen(this, tr("Select display measurements"), measurementsFolder(),
-                                             tr("Display measurements (*.dmxf)"));
+    const QString path = isProjector()
+                             ? PageFiles::askToOpen(this, tr("Select projector measurements"), measurementsFolder(),
+                                                    tr("Projector measurements (*.pmxf)"))
+                             : PageFiles::askToOpen(this, tr("Select display measurements"), measurementsFolder(),
+                                                    tr("Display measurements (*.dmxf)"));
     if (!path.isEmpty())
         onDisplayMeasurementsDropped(path);
 }
@@ -382,15 +390,14 @@ void DisplayMeasurementView::onImportButtonPressed(eWorkflowStep step) {
 void DisplayMeasurementView::onSaveButtonPressed(eWorkflowStep step) {
     if (!isOwnStep(step))
         return;
-    const QString path = PageFiles::askToSave(
-        this, tr("Save file"), measurementsFolder(), ui->displayMeasurementTitleLabel->text(),
-        isProjector() ? "pmxf" : "dmxf",
-        isProjector() ? tr("Projector measurements (*.pmxf)") : tr("Display measurements (*.dmxf)"));
+    const QString path = PageFiles::askToSave(this, tr("Save file"), measurementsFolder(),
+                                              ui->displayMeasurementTitleLabel->text(), isProjector() ? "pmxf" : "dmxf",
+                                              isProjector() ? tr("Projector measurements (*.pmxf)")
+                                                            : tr("Display measurements (*.dmxf)"));
     if (path.isEmpty())
         return;
     if (!whileWaiting([&] { return _model->saveMeasurementsToFile(path); })) {
-        MessageBox::warning(this, Customization::instance()->productName(),
-                            tr("Unable to save display measurements."));
+        MessageBox::warning(this, Customization::instance()->productName(), tr("Unable to save display measurements."));
         return;
     }
     ui->displayMeasurementTitleLabel->setText(QFileInfo(path).completeBaseName());

@@ -16,7 +16,8 @@ public:
 
     static bool isWorkflowEasy(); // basic display profiling
 
-    virtual bool isMeasureChromaticity() const = 0; // a white point, not just a luminance
+    virtual bool isMeasureChromaticity() const = 0;      // a white point, not just a luminance
+    virtual bool isMeasureBlack() const { return false; } // which has no chromaticity to speak of
 
     const QString& buttonText() const { return _buttonText; } // of the button that shows the patch
     void setButtonText(const QString& text) { _buttonText = text; }
@@ -56,4 +57,5 @@ class BlackLuminanceMeasureDelegate : public DisplayPatchMeasureDelegate {
 
 public:
     bool isMeasureChromaticity() const override { return false; }
+    bool isMeasureBlack() const override { return true; }
 };

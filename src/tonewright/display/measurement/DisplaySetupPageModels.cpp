@@ -5,6 +5,8 @@
 #include "records/DisplayMeasurementInfo.h"
 #include "records/DisplayProfileOptionsInfo.h"
 
+#include <cmath>
+
 namespace {
 
 // The white of the display as it is, for what is shown of measured colours and for targets that follow the display.

@@ -9,8 +9,6 @@
 #include "foundation/Logger.h"
 #include "foundation/ScreenPatchesPainter.h"
 #include "instruments/DeviceErrors.h"
-#include "widgets/MessageBox.h"
-#include "widgets/Pictures.h"
 #include "workflow/WorkflowModel.h"
 
 #include <QCloseEvent>
@@ -42,10 +40,7 @@ DisplayStepView::DisplayStepView(ScreenPatchesPainter* painter)
         [this] {
             if (!isVisible() || _screen)
                 return;
-            holding([this] {
-                MessageBox::warning(this, Customization::instance()->productName(),
-                                    tr("The display is no longer connected."));
-            });
+            showBox(MessageBox::warning, tr("The display is no longer connected."));
             stop();
         },
         Qt::QueuedConnection);
@@ -118,12 +113,10 @@ void DisplayStepView::updatePanel() {
 }
 
 void DisplayStepView::showInstruction(const Instruction& instruction) {
-    const QString folder = _instrument.isColorimeter() ? Customization::instance()->resourceLucern3DevicesPath()
-                                                       : QStringLiteral(":/deviceimages/Sondor/");
     _panel->setTask(DisplayMeasurePatchesUtility::getInstance()->setCurrentTask(
         isProjectorWorkflow(WorkflowModel::getWorkflowType()) ? tr("Projector Measurement")
                                                               : tr("Display Measurement")));
-    _panel->setImage(instruction.picture ? Pictures::load(folder + QLatin1String(instruction.picture)) : QPixmap());
+    _panel->setImage(instruction.picture ? _instrument.picture(instruction.picture) : QPixmap());
     _panel->setTitle(instruction.title);
     _panel->setNextEnable(instruction.hasNext);
     _panel->setBackEnable(instruction.hasBack);
@@ -156,32 +149,22 @@ void DisplayStepView::onPreviousPageClicked() {
     emit sgChangePage(PageAction_Back);
 }
 
-template<class Show>
-auto DisplayStepView::holding(Show show) {
-    struct Hold {
-        explicit Hold(DisplayStepView& page)
-            : page(page) {
-            page._isHeld = true;
-            if (page._reading == Reading::Sent)
-                page._reading = Reading::Open;
-        }
-        ~Hold() {
-            page._isHeld = false;
-            if (page._reading == Reading::Open)
-                page.settle();
-        }
-        DisplayStepView& page;
-    } const hold(*this);
-    return show();
+MessageBox::Button DisplayStepView::showBox(Box box, const QString& text, MessageBox::Buttons buttons) {
+    _isHeld = true;
+    if (_reading == Reading::Sent)
+        _reading = Reading::Open;
+    const MessageBox::Button answer =
+        box(this, Customization::instance()->productName(), text, buttons, QMessageBox::NoButton);
+    _isHeld = false;
+    if (_reading == Reading::Open)
+        settle();
+    return answer;
 }
 
 void DisplayStepView::askToStop() {
     if (_isHeld || !canStop())
         return;
-    const auto answer = holding([this] {
-        return MessageBox::question(this, Customization::instance()->productName(), tr("Stop measuring?"));
-    });
-    if (answer == QMessageBox::Yes)
+    if (showBox(MessageBox::question, tr("Stop measuring?"), QMessageBox::Yes | QMessageBox::No) == QMessageBox::Yes)
         stop();
 }
 
@@ -207,6 +190,7 @@ void DisplayStepView::proceed() {
         return;
     switch (_instrument.state()) {
     case DisplayInstrument::Ready:
+        _complaint.clear();
         if (_isPaused) {
             pause(tr("Put the instrument back in its place and press Next."), true);
         } else if (_reading == Reading::Open && !_settling.isActive()) {
@@ -215,26 +199,29 @@ void DisplayStepView::proceed() {
         }
         break;
     case DisplayInstrument::Offline:
-        pause(tr("The instrument is not connected. Please connect it."), false);
+        pause(tr("The instrument is not connected. Please connect it."), false, "Connect-160x120.png");
         break;
     case DisplayInstrument::Calibrate:
-        pause(tr("Put the instrument on its white tile and press Next to calibrate it."), true);
+        pause(tr("Put the instrument on its white tile and press Next to calibrate it."), true,
+              "Calibrate-160x120.png");
         break;
     case DisplayInstrument::WrongPosition:
-        pause(_instrument.isAmbient() ? tr("Please turn the diffuser in front of the lens.")
-                                      : tr("Please turn the diffuser away from the lens."),
-              false);
+        if (_instrument.isAmbient())
+            pause(tr("Please turn the diffuser in front of the lens."), false, "DiffuserOn-160x120.png");
+        else
+            pause(tr("Please turn the diffuser away from the lens."), false, "DiffuserOff-160x120.png");
         break;
     default:
         break;
     }
 }
 
-void DisplayStepView::pause(const QString& text, bool hasNext) {
+void DisplayStepView::pause(const QString& text, bool hasNext, const char* picture) {
     _isPaused = true;
     _reading = Reading::Open;
     Instruction shown = instruction();
     shown.text = _complaint.isEmpty() ? text : _complaint + "\n\n" + text;
+    shown.picture = picture ? picture : shown.picture;
     shown.hasNext = hasNext;
     shown.hasBack = true;
     showInstruction(shown);
@@ -260,12 +247,12 @@ void DisplayStepView::take(const std::vector<CorvaneDevice::Measurement>& measur
     YKCT::MeasuredColorValue value(_instrument.isAmbient() ? IlluminationMode_Ambient : IlluminationMode_Emissive,
                                    nullptr);
     _reading = Reading::None;
-    const int failures = std::exchange(_failures, 0);
-    if (!measurements.empty() && processMeasurements(measurements.front(), value) && readingTaken(value))
-        return updatePanel();
-    _reading = Reading::Open;
-    _failures = failures;
-    repeat(0);
+    if (measurements.empty() || !processMeasurements(measurements.front(), value) || !readingTaken(value)) {
+        _reading = Reading::Open;
+        return repeat(0);
+    }
+    _failures = 0;
+    updatePanel();
 }
 
 void DisplayStepView::instrumentFailed(int code) {
@@ -282,12 +269,8 @@ void DisplayStepView::repeat(int errorCode) {
     if (++_failures > SilentRepetitions) {
         _failures = 0;
         const QString reason = DeviceErrors::decodeError(errorCode);
-        const auto answer = holding([&] {
-            return MessageBox::warning(this, Customization::instance()->productName(),
-                                       reason.isEmpty() ? tr("The reading cannot be used.") : reason,
-                                       QMessageBox::Retry | QMessageBox::Cancel);
-        });
-        if (answer != QMessageBox::Retry)
+        if (showBox(MessageBox::warning, reason.isEmpty() ? tr("The reading cannot be used.") : reason,
+                    QMessageBox::Retry | QMessageBox::Cancel) != QMessageBox::Retry)
             return stop();
     }
     _instrument.retry();

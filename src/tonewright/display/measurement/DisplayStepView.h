@@ -1,6 +1,7 @@
 #pragma once
 
 #include "display/measurement/BaseDeviceView.h"
+#include "foundation/MessageBox.h"
 
 #include <QPointer>
 #include <QTimer>
@@ -23,8 +24,8 @@ public:
     void showPage(ePageAction action) override;
     void hidePage() override;
 
-    void deviceControllerDidReceiveMeasurement(
-        Controller* controller, const std::vector<CorvaneDevice::Measurement>& measurements) override;
+    void deviceControllerDidReceiveMeasurement(Controller* controller,
+                                               const std::vector<CorvaneDevice::Measurement>& measurements) override;
 
 signals:
     void sgStopped(); // the run can't go on, or the user doesn't want it to
@@ -53,7 +54,10 @@ protected:
     void updatePanel();
     void addToPanel(QWidget* widget);
     QLabel* addLineToPanel(); // for a text
-    virtual void stop(); // the run
+    virtual void stop();      // the run
+    // One of MessageBox's functions, over the page. Nothing is measured meanwhile: the instrument may look at the box.
+    using Box = decltype(&MessageBox::warning);
+    MessageBox::Button showBox(Box box, const QString& text, MessageBox::Buttons buttons = QMessageBox::Ok);
 
     void onPreviousPageClicked() override;
     void instrumentStateChanged(DisplayInstrument::eState state) override;
@@ -68,13 +72,9 @@ private:
     void next();
     void back();
     void askToStop();
-    // Shows a box over the page. Nothing is measured meanwhile: it may lie where the instrument looks.
-    template<class Show>
-    auto holding(Show show);
-
     void settle();
     void proceed(); // with the open reading, as far as the instrument allows
-    void pause(const QString& text, bool hasNext);
+    void pause(const QString& text, bool hasNext, const char* picture = nullptr);
     void take(const std::vector<CorvaneDevice::Measurement>& measurements);
     void repeat(int errorCode); // 0: there was a value, but no use in it
     void showInstruction(const Instruction& instruction);

@@ -17,7 +17,7 @@ public:
     FullScreenStackedWidget(DisplayProfileOptionsInfo& options, DisplayDeviceFactory* factory,
                             QWidget* parent = nullptr);
 
-    void showPage(); // begins a run, unless there is one
+    void showPage();                                       // begins a run, unless there is one
     DisplayStepView* currentPage() const { return _page; } // null without a run
 
 signals:

@@ -17,3 +17,5 @@ LutsErrorView::LutsErrorView(QWidget* parent, const QString& text)
     layout->addWidget(label);
     layout->addWidget(buttons);
 }
+
+#include "moc_LutsErrorView.cpp"

@@ -55,3 +55,5 @@ void MonitorCalibrationIndicatorWindow::fitContent() {
     const int width = maximumWidth();
     resize(width, layout()->hasHeightForWidth() ? layout()->totalHeightForWidth(width) : sizeHint().height());
 }
+
+#include "moc_MonitorCalibrationIndicatorWindow.cpp"

@@ -14,3 +14,5 @@ void QuitDisplayHandler::aboutToQuit() {
         application->enableSleep();
     DisplayUtility::leaveWorkflow();
 }
+
+#include "moc_QuitDisplayHandler.cpp"

@@ -1,6 +1,5 @@
 #include "display/measurement/Readings.h"
 
-#include "colour/LabColorValue.h"
 #include "colour/MeasuredColorValue.h"
 #include "colour/SpectralColorValue.h"
 #include "foundation/Logger.h"
@@ -31,12 +30,8 @@ bool addIfMissing(MeasuredColorValue& value, YKColorSpace space, Convert convert
 
 bool addFromSpectrum(MeasuredColorValue& value) {
     const SpectralColorValue* const measured = spectrum(value);
-    return !measured ||
-           (addIfMissing<XYZColorValue>(value, YK_XYZ,
-                                        [&](XYZColorValue& color) { return measured->convertTo(color, Emission); }) &&
-            addIfMissing<LabColorValue>(value, YK_LAB, [&](LabColorValue& color) {
-                return measured->convertTo(color, color.illuminant(), color.observer());
-            }));
+    return !measured || addIfMissing<XYZColorValue>(
+                            value, YK_XYZ, [&](XYZColorValue& color) { return measured->convertTo(color, Emission); });
 }
 
 } // namespace
@@ -63,9 +58,8 @@ const YxyColorValue* Readings::yxy(const MeasuredColorValue& value) {
 bool Readings::complete(MeasuredColorValue& value) {
     return addIfMissing<XYZColorValue>(
                value, YK_XYZ, [&](XYZColorValue& color) { return yxy(value) && yxy(value)->convertTo(color); }) &&
-           addIfMissing<YxyColorValue>(value, YK_YXY, [&](YxyColorValue& color) {
-               return XYZColorValue(*xyz(value)).convertTo(color);
-           });
+           addIfMissing<YxyColorValue>(
+               value, YK_YXY, [&](YxyColorValue& color) { return XYZColorValue(*xyz(value)).convertTo(color); });
 }
 
 double Readings::illuminance(const MeasuredColorValue& value) {

@@ -13,7 +13,7 @@ class MeasuredColorValue;
 // What display instruments measure. Some give a spectrum only, others only XYZ: the rest follows from it.
 namespace Readings {
 
-// Adds the reading to the value, and XYZ and Lab if it is a spectrum. False, and a line in the log, when that fails.
+// Adds the reading to the value, and XYZ if it is a spectrum. False, and a line in the log, when that fails.
 bool add(const CorvaneDevice::Measurement& measurement, YKCT::MeasuredColorValue& value);
 
 // Null when there is none.

@@ -7,12 +7,12 @@
 #include "files/Cxf3DisplayMeasurementFile.h"
 #include "foundation/Customization.h"
 #include "foundation/FileUtility.h"
+#include "foundation/MessageBox.h"
 #include "foundation/WorkflowSettings.h"
 #include "profile/EditProfileList.h"
 #include "profile/ui_IccProfileForm.h"
 #include "records/DisplayMeasurementInfo.h"
 #include "records/DisplayProfileOptionsInfo.h"
-#include "widgets/MessageBox.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
 

@@ -8,10 +8,10 @@
 #include "foundation/Customization.h"
 #include "foundation/DisplayInfo.h"
 #include "foundation/Logger.h"
+#include "foundation/MessageBox.h"
 #include "foundation/WorkflowSettings.h"
 #include "records/DisplayMeasurementInfo.h"
 #include "records/DisplayProfileOptionsInfo.h"
-#include "widgets/MessageBox.h"
 #include "workflow/WorkflowModel.h"
 
 #include <cmath>

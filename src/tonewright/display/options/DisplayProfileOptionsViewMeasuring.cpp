@@ -7,8 +7,8 @@
 #include "display/options/DisplayProfileOptionsView.h"
 #include "foundation/Customization.h"
 #include "foundation/DeviceSettings.h"
+#include "foundation/MessageBox.h"
 #include "ui_DisplayProfileOptionsForm.h"
-#include "widgets/MessageBox.h"
 #include "workflow/WorkflowModel.h"
 
 void DisplayProfileOptionsView::initRequests() {

@@ -1,9 +1,9 @@
 #include "display/options/DisplayProfileOptionsModel.h"
 #include "display/options/DisplayProfileOptionsView.h"
 #include "foundation/Customization.h"
+#include "foundation/MessageBox.h"
 #include "records/DisplayProfileOptionsInfo.h"
 #include "ui_DisplayProfileOptionsForm.h"
-#include "widgets/MessageBox.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
 

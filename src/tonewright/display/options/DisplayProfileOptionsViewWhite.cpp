@@ -126,7 +126,8 @@ void DisplayProfileOptionsView::showWhitePoint() {
     ui->uTss->setData(float(u));
     ui->vTss->setData(float(v));
     ui->colorTempSliderTss->setData(float(_model->getWhitePoint_Temp()));
-    selectFile(ui->cbWhitePointMeasurements, _model->getWhitePointFilename());
+    if (key == WhitePoint_Saved)
+        selectFile(ui->cbWhitePointMeasurements, _model->getWhitePointFilename());
     showWhitePointPage(key);
     onDrawXyPlot();
 }
@@ -270,7 +271,8 @@ void DisplayProfileOptionsView::showLuminance() {
         populateLuminanceComboBox();
     _luminances.select(ui->luminanceComboBox, _luminances.contains(key) ? key : Luminance_Custom);
     ui->luminanceSliderTss->setData(float(_model->getLuminanceCd()));
-    selectFile(ui->cbLuminanceMeasurements, _model->getLuminanceFilename());
+    if (key == Luminance_Saved)
+        selectFile(ui->cbLuminanceMeasurements, _model->getLuminanceFilename());
     showLuminancePage(ownLuminance());
     updateLuminanceLink();
     onDrawXyPlot();

@@ -5,9 +5,9 @@
 #include "foundation/Customization.h"
 #include "foundation/FileUtility.h"
 #include "foundation/Logger.h"
+#include "foundation/MessageBox.h"
 #include "foundation/OverrideCursor.h"
 #include "ui_ImagePatchSetForm.h"
-#include "widgets/MessageBox.h"
 #include "widgets/Pictures.h"
 
 #include <QFileDialog>

@@ -2,10 +2,10 @@
 
 #include "engine/CxfWrapper.h"
 #include "foundation/Logger.h"
+#include "foundation/MessageBox.h"
 #include "foundation/OverrideCursor.h"
 #include "records/TestChartInfo.h"
 #include "ui_SpotColorPatchSetForm.h"
-#include "widgets/MessageBox.h"
 #include "widgets/Pictures.h"
 #include "workflow/WorkspaceUtilities.h"
 

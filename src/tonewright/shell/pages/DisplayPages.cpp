@@ -22,6 +22,7 @@
 #include "shell/MainFrame.h"
 #include "workflow/PageModels.h"
 #include "workflow/WorkflowButton.h"
+#include "workflow/WorkflowModel.h"
 #include "workflow/WorkflowView.h"
 
 #include <QCoreApplication>
@@ -110,7 +111,8 @@ QList<FileTarget> DisplayPages::files() const {
     const QList<eWorkflowStep> profileSteps{WorkflowStep_IccDisplayProfile, WorkflowStep_IccProjectorProfile};
     return {
         {profiles, optionSteps, std::bind_front(&DisplayProfileOptionsView::onIccProfileDropped, _optionsView.get())},
-        {profiles, settingSteps, std::bind_front(&DisplayProfileSettingsView::onIccProfileDropped, _settingsView.get())},
+        {profiles, settingSteps,
+         std::bind_front(&DisplayProfileSettingsView::onIccProfileDropped, _settingsView.get())},
         {profiles, measurementSteps,
          std::bind_front(&DisplayMeasurementView::onIccProfileDropped, _measurementView.get())},
         {profiles, profileSteps, [](const QString& path) { MainFrame::_mainFrame->onIccProfileDropped(path); }},
@@ -131,8 +133,8 @@ QList<FileTarget> DisplayPages::files() const {
 
 // --- Wiring
 
-QList<Wire> DisplayPages::wires(const WindowParts& parts) const {
-    return feedbackWires(parts) + fileWires(parts) + pageWires();
+QList<Wire> DisplayPages::wires(const WindowParts& parts) {
+    return feedbackWires(parts) + fileWires(parts) + pageWires() + unsavedWorkWires(parts);
 }
 
 // What the pages tell the window around them.
@@ -221,7 +223,10 @@ QList<Wire> DisplayPages::fileWires(const WindowParts& parts) const {
          SIGNAL(sgLoadInDisplayProfileSettingsPage(QString)),
          {settings},
          SLOT(onLoadInDisplayProfileSettingsPage(QString))},
-        {{parts.assetTree}, SIGNAL(sgLoadInPatchSetPage(QString)), {patches}, SLOT(onLoadInDisplayPatchSetPage(QString))},
+        {{parts.assetTree},
+         SIGNAL(sgLoadInPatchSetPage(QString)),
+         {patches},
+         SLOT(onLoadInDisplayPatchSetPage(QString))},
         {{parts.assetTree},
          SIGNAL(sgLoadInDisplayPatchSetPage(QString)),
          {patches},
@@ -287,5 +292,15 @@ QList<Wire> DisplayPages::pageWires() const {
         {{_workflowModel.get()}, SIGNAL(sgWorkflowDropped()), {patches}, SLOT(onWorkflowDropped())},
         {{_workflowModel.get()}, SIGNAL(sgWorkflowDropped()), {settings, profile}, update},
         {{QCoreApplication::instance()}, SIGNAL(aboutToQuit()), {_quitHandler.get()}, SLOT(aboutToQuit())},
+    };
+}
+
+QList<Wire> DisplayPages::unsavedWorkWires(const WindowParts& parts) {
+    QObject* const work = &_unsavedWork;
+    return {
+        {{_run.get()}, SIGNAL(sgMeasurementsDone(bool)), {work}, SLOT(onMeasured(bool))},
+        {{_measurementView.get()}, SIGNAL(sgRebuildAssetView(eWorkflowType)), {work}, SLOT(onSaved())},
+        {{_profileModel.get()}, SIGNAL(sgProfileCreationFinish(bool, QString, int)), {work}, SLOT(onSaved(bool))},
+        {{parts.workflow}, SIGNAL(sgWorkflowSaved(bool)), {work}, SLOT(onSaved(bool))},
     };
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "shell/PageGroup.h"
+#include "shell/pages/UnsavedWork.h"
 
 class DisplayDeviceFactory;
 class DisplayIccProfileModel;
@@ -26,14 +27,16 @@ public:
     QList<StepPage> steps() const override;
     QList<WorkflowStart> workflows() const override;
     QList<FileTarget> files() const override;
-    QList<Wire> wires(const WindowParts& parts) const override;
+    QList<Wire> wires(const WindowParts& parts) override;
     DisplayWorkflowFiles* displayFiles() override;
     bool isBuilding() const override;
+    bool hasUnsavedWork() const override { return _unsavedWork.exists(); }
 
 private:
     QList<Wire> feedbackWires(const WindowParts& parts) const;
     QList<Wire> fileWires(const WindowParts& parts) const;
     QList<Wire> pageWires() const;
+    QList<Wire> unsavedWorkWires(const WindowParts& parts);
 
     // Views stand behind their models and so go before them.
     const std::unique_ptr<DisplayProfileOptionsModel> _optionsModel;
@@ -50,4 +53,5 @@ private:
     const std::unique_ptr<DisplayMeasurementView> _measurementView;
     const std::unique_ptr<DisplayIccProfileView> _profileView;
     const std::unique_ptr<QuitDisplayHandler> _quitHandler;
+    UnsavedWork _unsavedWork;
 };

@@ -1,4 +1,4 @@
-#include "widgets/MessageBox.h"
+#include "foundation/MessageBox.h"
 
 #include <QAbstractButton>
 #include <utility>

@@ -1,0 +1,112 @@
+#include "printer/MeasuredChart.h"
+
+#include "core/Guard.h"
+#include "params/PrinterParams.h"
+#include "profile/IccProfile.h"
+
+#include <algorithm>
+#include <map>
+#include <numeric>
+#include <set>
+
+namespace {
+
+DeviceValues deviceValues(const _YKColor& target, int deviceSpace) {
+    require(target.space == deviceSpace && target.count == fixedCoordinateCount(deviceSpace));
+    DeviceValues device{};
+    std::ranges::copy(target.coordinates(), device.begin());
+    require(std::ranges::all_of(device, [=](double value) { return value >= 0 && value <= fullValue(deviceSpace); }));
+    return device;
+}
+
+double inkSum(const ChartPatch& patch, int deviceSpace) {
+    const InkAmounts amounts = amountsOf(patch.device, deviceSpace);
+    return std::accumulate(amounts.begin(), amounts.end(), 0.0);
+}
+
+} // namespace
+
+MeasuredChart::MeasuredChart(const Colours& targets, const Colours& measured, const PrinterParams& params) {
+    require(!targets.empty() && targets.size() == measured.size());
+    deviceSpace = targets.front()->space;
+    require(deviceSpace == YK_RGB || deviceSpace == YK_CMYK || (deviceSpace >= YK_5COLOR && deviceSpace <= YK_8COLOR));
+
+    const Ref<_YKIlluminant> light =
+        params.viewingLight ? params.viewingLight->illuminant : _YKIlluminant::standard(YK_ILLUMINANT_D50);
+    if (light->type != YK_ILLUMINANT_D50)
+        toD50 = adaptation(light->white(), whiteD50, YKChromaticAdaptation(params.adaptation));
+    const SpectralWeights& weights = light->seenBy(Observer::Degrees2);
+    for (std::size_t i = 0; i < targets.size(); ++i) {
+        const _YKColor& colour = *measured[i];
+        const Triple lab = colour.space == YK_LAB ? colour.triple()
+                                                  : xyzToLab(toD50 * weights.xyz(surfaceSpectrum(samplesOf(colour))));
+        require(std::ranges::all_of(lab, [](double value) { return std::isfinite(value); }));
+        patches.push_back({deviceValues(*targets[i], deviceSpace), lab});
+    }
+}
+
+void MeasuredChart::requireUsable() const {
+    requireWhite();
+    requireAgreement();
+    requireGamut();
+}
+
+void MeasuredChart::requireWhite() const {
+    constexpr double tolerance = 2; // L*
+    const auto ink = [this](const ChartPatch& patch) { return inkSum(patch, deviceSpace); };
+    double white = 0;
+    int count = 0;
+    for (const ChartPatch& patch : patches)
+        if (ink(patch) == 0) {
+            white += patch.lab[0];
+            ++count;
+        }
+    require(count, YK_NO_WHITE_PATCH);
+    white /= count;
+    require(white >= std::ranges::max_element(patches, {}, ink)->lab[0], YK_WHITE_DARKER_THAN_BLACK);
+    const auto lightness = [](const ChartPatch& patch) { return patch.lab[0]; };
+    require(white + tolerance >= lightness(*std::ranges::max_element(patches, {}, lightness)),
+            YK_WHITE_DARKER_THAN_PATCHES);
+}
+
+// One misread patch is no reason to refuse a chart, many that contradict each other are.
+void MeasuredChart::requireAgreement() const {
+    constexpr double mostDifference = 8, mostShare = 0.05;
+    std::map<DeviceValues, std::vector<Triple>> readings;
+    for (const ChartPatch& patch : patches)
+        readings[patch.device].push_back(patch.lab);
+    int repeated = 0, contradictory = 0;
+    for (const auto& [device, labs] : readings) {
+        if (labs.size() < 2)
+            continue;
+        Triple mean{};
+        for (const Triple& lab : labs)
+            for (int axis = 0; axis < 3; ++axis)
+                mean[axis] += lab[axis] / double(labs.size());
+        ++repeated;
+        contradictory +=
+            std::ranges::any_of(labs, [&](const Triple& lab) { return deltaE76(mean, lab) > mostDifference; });
+    }
+    require(contradictory <= mostShare * repeated, YK_PATCHES_VARY);
+}
+
+void MeasuredChart::requireGamut() const {
+    constexpr double leastRange = 20; // of L*
+    std::set<DeviceValues> colours;
+    double darkest = patches.front().lab[0], lightest = darkest;
+    for (const ChartPatch& patch : patches) {
+        colours.insert(patch.device);
+        darkest = std::min(darkest, patch.lab[0]);
+        lightest = std::max(lightest, patch.lab[0]);
+    }
+    require(lightest - darkest >= leastRange && int(colours.size()) > fixedCoordinateCount(deviceSpace),
+            YK_GAMUT_NOT_SUPPORTED);
+}
+
+void MeasuredChart::replacePaper(const MeasuredChart& later) {
+    const auto isPaper = [this](const ChartPatch& patch) { return inkSum(patch, deviceSpace) == 0; };
+    if (std::ranges::none_of(later.patches, isPaper))
+        return;
+    std::erase_if(patches, isPaper);
+    std::ranges::copy_if(later.patches, std::back_inserter(patches), isPaper);
+}

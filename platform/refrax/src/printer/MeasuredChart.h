@@ -1,0 +1,30 @@
+#pragma once
+
+#include "core/Colour.h"
+#include "printer/ForwardModel.h"
+
+#include <vector>
+
+struct PrinterParams;
+using Colours = std::vector<Ref<_YKColor>>;
+
+// A chart as it was printed and measured, seen under the light that the prints are made for.
+class MeasuredChart {
+public:
+    MeasuredChart(const Colours& targets, const Colours& measured, const PrinterParams& params);
+
+    // Leaves with the status that says why no profile can follow from the chart.
+    void requireUsable() const;
+
+    // Takes the paper of a chart that was measured later, if that has any.
+    void replacePaper(const MeasuredChart& later);
+
+    int deviceSpace;
+    std::vector<ChartPatch> patches; // equal device values still stand one by one
+    Matrix3 toD50;                   // from the light of the measured spectra
+
+private:
+    void requireWhite() const;
+    void requireAgreement() const;
+    void requireGamut() const;
+};

@@ -1,0 +1,146 @@
+// How a chart tells the tone gains of the inks and what their solids make of each other.
+
+#include "printer/ForwardModel.h"
+
+#include <Eigen/Dense>
+
+#include <algorithm>
+#include <bit>
+#include <cmath>
+
+namespace {
+
+using Eigen::MatrixX3d;
+using Eigen::MatrixXd;
+using Eigen::VectorXd;
+
+// The solids follow from the tone gains by plain equations, and the other way round nearly so: in turns both settle.
+class MixtureFit {
+public:
+    MixtureFit(int inks, std::size_t count)
+        : gains(inks)
+        , solids(Eigen::Index(1) << inks, 3)
+        , shares(Eigen::Index(count), solids.rows())
+        , roots(Eigen::Index(count), 3)
+        , weights(Eigen::Index(count)) {
+        constexpr double usualSolid = 0.6; // what an ink leaves of the root, before anything is known
+        for (ToneGain& gain : gains)
+            gain = ToneGain::usual();
+        for (Eigen::Index mixture = 0; mixture < solids.rows(); ++mixture)
+            solids.row(mixture).setConstant(std::pow(usualSolid, std::popcount(std::size_t(mixture))));
+    }
+
+    void add(const InkAmounts& amounts, const Triple& labOnPaper, double weight) {
+        const auto patch = Eigen::Index(layers.size());
+        layers.push_back(amounts);
+        const Triple light = labToXyz(labOnPaper, {1, 1, 1});
+        // Errors count as the eye sees them: more in the dark.
+        weights[patch] = std::sqrt(weight) / std::pow(std::max(light[1], 0.0025), 1.0 / 6);
+        for (int axis = 0; axis < 3; ++axis)
+            roots(patch, axis) = weights[patch] * std::sqrt(std::max(light[axis], 0.0));
+    }
+
+    // How much of each patch every mixture of solids covers.
+    void cover() {
+        for (Eigen::Index patch = 0; patch < shares.rows(); ++patch) {
+            shares(patch, 0) = weights[patch];
+            for (int ink = 0; ink < inkCount(); ++ink) {
+                const double coverage = gains[ink](layers[patch][ink]);
+                const Eigen::Index known = Eigen::Index(1) << ink;
+                shares.row(patch).segment(known, known) = coverage * shares.row(patch).head(known);
+                shares.row(patch).head(known) *= 1 - coverage;
+            }
+        }
+    }
+
+    // Solids over each other: each one lets its share of the light through, unless the patches know better.
+    void findSolids() {
+        constexpr double trustInRule = 0.05; // against that in the patches
+        for (Eigen::Index mixture = 1; isSettled && mixture < solids.rows(); ++mixture)
+            if (const Eigen::Index rest = mixture & (mixture - 1); rest != 0)
+                solids.row(mixture) = solids.row(rest).cwiseProduct(solids.row(mixture ^ rest));
+        isSettled = true;
+        MatrixXd normal = MatrixXd::Identity(solids.rows(), solids.rows()) * trustInRule;
+        normal.selfadjointView<Eigen::Lower>().rankUpdate(shares.transpose());
+        solver.compute(normal);
+        solids += solver.solve(shares.transpose() * (roots - shares * solids));
+    }
+
+    // By what other gains would change that the solids can't make up for.
+    void findGains() {
+        constexpr double trustInUsual = 0.01;
+        constexpr int freedoms = ToneGain::freedoms;
+        const Eigen::Index bends = inkCount() * freedoms;
+        MatrixXd normal = MatrixXd::Identity(bends, bends) * trustInUsual;
+        VectorXd side = VectorXd::Zero(bends);
+        for (int ink = 0; ink < inkCount(); ++ink)
+            for (int i = 0; i < freedoms; ++i)
+                side[ink * freedoms + i] = trustInUsual * (ToneGain::usual().bends()[i] - gains[ink].bends()[i]);
+        const MatrixX3d missing = roots - shares * solids;
+        for (int axis = 0; axis < 3; ++axis) {
+            MatrixXd effects(shares.rows(), bends);
+            for (int ink = 0; ink < inkCount(); ++ink) {
+                const VectorXd effect = effectOf(ink, axis);
+                for (Eigen::Index patch = 0; patch < shares.rows(); ++patch) {
+                    const ToneGain::Bends slopes = gains[ink].bendSlopes(layers[patch][ink]);
+                    for (int i = 0; i < freedoms; ++i)
+                        effects(patch, ink * freedoms + i) = slopes[i] * effect[patch];
+                }
+            }
+            effects -= shares * solver.solve(shares.transpose() * effects);
+            normal.noalias() += effects.transpose() * effects;
+            side.noalias() += effects.transpose() * missing.col(axis);
+        }
+        const VectorXd change = normal.ldlt().solve(side);
+        for (int ink = 0; ink < inkCount(); ++ink) {
+            ToneGain::Bends changed = gains[ink].bends();
+            for (int i = 0; i < freedoms; ++i)
+                changed[i] += change[ink * freedoms + i];
+            gains[ink].setBends(changed);
+        }
+    }
+
+    std::vector<ToneGain> gains;
+    MatrixX3d solids; // roots of XYZ by mixture
+
+private:
+    int inkCount() const { return int(gains.size()); }
+
+    // What full coverage by one ink would change in each patch.
+    VectorXd effectOf(int ink, int axis) const {
+        const Eigen::Index bit = Eigen::Index(1) << ink;
+        VectorXd effect = VectorXd::Zero(shares.rows());
+        for (Eigen::Index mixture = 0; mixture < solids.rows(); ++mixture)
+            if (!(mixture & bit))
+                effect += (solids(mixture | bit, axis) - solids(mixture, axis)) *
+                          (shares.col(mixture) + shares.col(mixture | bit));
+        return effect;
+    }
+
+    std::vector<InkAmounts> layers;
+    MatrixXd shares; // as the roots, by the weight of each patch
+    MatrixX3d roots;
+    VectorXd weights;
+    Eigen::LLT<MatrixXd> solver;
+    bool isSettled = false;
+};
+
+} // namespace
+
+void ForwardModel::fitMixture(const std::vector<Patch>& patches, const Reached& reached) {
+    constexpr int rounds = 6;
+    MixtureFit fit(layerCount(), patches.size());
+    for (const Patch& patch : patches)
+        fit.add(patch.layers, patch.lab, patch.weight);
+    for (int round = 0; round < rounds; ++round) {
+        reached(double(round) / (rounds + 1));
+        fit.cover();
+        fit.findSolids();
+        if (round + 1 < rounds)
+            fit.findGains();
+    }
+    gains = fit.gains;
+    for (std::size_t mixture = 0; mixture < solids.size(); ++mixture)
+        for (int axis = 0; axis < 3; ++axis)
+            solids[mixture][axis] = fit.solids(Eigen::Index(mixture), axis);
+}

@@ -1,0 +1,102 @@
+// Builds of printer profiles, as the application asks for them.
+
+#include "core/Guard.h"
+#include "documents/Stream.h"
+#include "printer/MeasuredChart.h"
+#include "printer/PrinterProfile.h"
+#include "printer/SourceProfile.h"
+#include "profile/DeviceProfile.h"
+#include "system/Files.h"
+
+#include <filesystem>
+
+namespace {
+
+constexpr const char* copyright = "Free to use and copy";
+
+// The fit of the model is the first part of a build.
+ForwardModel::Reached fitting(Progress& progress) {
+    constexpr double fitted = 0.3;
+    return [&progress](double share) { progress.reached(fitted * share); };
+}
+
+struct Result {
+    const std::string& path;
+    const _YKNameValueMap* metadata;
+    std::string document;
+    const Matrix3& toD50;
+};
+
+_YKDeviceProfile* build(const ForwardModel& model, const PrinterParams& params, const Result& result,
+                        Progress& progress) {
+    ProfileWriter writer = printerProfile(model, params, progress);
+    writer.setDescription(std::filesystem::path(result.path).stem().string());
+    writer.setCopyright(copyright);
+    writer.setAdaptation(result.toD50);
+    if (result.metadata && !result.metadata->entries.empty())
+        writer.setMetadata(*result.metadata);
+    if (!result.document.empty())
+        writer.setCxf(result.document);
+    const std::string bytes = writer.bytes();
+    progress.reached(1); // whoever stops the build up to here finds no file
+    replaceFile(result.path, bytes);
+    return new _YKDeviceProfile(result.path);
+}
+
+} // namespace
+
+_YKDeviceProfile* YKCxf3CreateProfileAdv(YKStreamHandle stream, _YKColor* const* targets, _YKColor* const* measured,
+                                         _YKUniString* path, int count, YKProfileParamsRef params,
+                                         _YKNameValueMap* metadata, _YKProgressControlHandle* control,
+                                         RFStatus* status) {
+    return guarded<_YKDeviceProfile*>(status, nullptr, [&] {
+        require(path && params);
+        Progress progress(control);
+        const PrinterParams& printer = params->printer;
+        const MeasuredChart chart(shareColours(targets, count), shareColours(measured, count), printer);
+        chart.requireUsable();
+        std::string document = printer.embedsCxf && stream ? Stream::of(stream).document.write() : std::string();
+        const ForwardModel model(chart.deviceSpace, chart.patches, printer.smoothness, fitting(progress));
+        return build(model, printer, {path->utf8, metadata, std::move(document), chart.toD50}, progress);
+    });
+}
+
+_YKDeviceProfile* YKProfileCreateOptimizedAdv(_YKUniString* sourceProfile, _YKColor* const* targets,
+                                              _YKColor* const* measured, _YKUniString* path, int count,
+                                              YKProfileParamsRef params, _YKProgressControlHandle* control,
+                                              _YKNameValueMap* metadata, _YKCxf3ProcessFileParams* process,
+                                              RFStatus* status) {
+    return guarded<_YKDeviceProfile*>(status, nullptr, [&] {
+        require(sourceProfile && path && params);
+        Progress progress(control);
+        const Colours newTargets = shareColours(targets, count), newMeasured = shareColours(measured, count);
+        SourceProfile source(sourceProfile->utf8, process);
+        const PrinterParams& printer = source.params->printer; // the profile stays what it was, only truer
+        MeasuredChart chart(source.targets, source.measured, printer);
+        const MeasuredChart added(newTargets, newMeasured, printer);
+        require(added.deviceSpace == chart.deviceSpace, spaceMismatch);
+        std::string document;
+        if (params->printer.embedsCxf)
+            document = source.documentWith(newTargets, newMeasured, params->printer.brightener.get());
+
+        chart.replacePaper(added);
+        ForwardModel model(chart.deviceSpace, chart.patches, printer.smoothness, fitting(progress));
+        model.follow(added.patches);
+        return build(model, printer, {path->utf8, metadata, std::move(document), chart.toD50}, progress);
+    });
+}
+
+void YKProfileCmykPlusNCreate(_YKColor* const* labColors, int count, _YKUniString* path, RFStatus* status) {
+    guarded(status, [&] {
+        require(path);
+        std::vector<Triple> colours;
+        for (const Ref<_YKColor>& colour : shareColours(labColors, count)) {
+            require(colour->space == YK_LAB);
+            colours.push_back(colour->triple());
+        }
+        ProfileWriter writer = plainInkProfile(colours);
+        writer.setDescription(std::filesystem::path(path->utf8).stem().string());
+        writer.setCopyright(copyright);
+        writer.save(path->utf8);
+    });
+}

@@ -1,0 +1,140 @@
+#pragma once
+
+#include "colour/YxyColorValue.h"
+#include "display/measurement/BaseDeviceView.h"
+#include "foundation/Customization.h"
+#include "profile/IccProfileModel.h"
+#include "records/DisplayProfileOptionsInfo.h"
+#include "workflow/PageModels.h"
+
+#include <QFileInfo>
+#include <QMutex>
+#include <QWaitCondition>
+
+#include <vector>
+
+class DisplayDDCPageView;
+class LuminanceCompletion;
+class QThread;
+
+namespace YKCT {
+class RgbColorValue;
+}
+
+// What pages know of a monitor that can be set through a link. A page may call any operation on any controller: one
+// that doesn't override it answers that it is done, or false for a feature or a value that it doesn't have.
+class BaseDisplayController : public BaseDeviceView, public MonitorCalibrations, public CalibrationSaver {
+    Q_OBJECT
+
+public:
+    // The options must outlive the controller, the controller the threads that wait for its readings.
+    BaseDisplayController(DisplayProfileOptionsInfo& options, const std::string& instrument);
+    ~BaseDisplayController() override;
+
+    void attachInstrument() override;
+
+    // --- Adjusting the monitor
+    virtual bool initializeCalibration() = 0;
+    virtual void startCalibration() = 0;
+    virtual bool openSelectedDisplay(Customization::eConnectStatus&) { return true; }
+    virtual bool closeSelectedDisplay() { return true; }
+    virtual void calibrateLuminance(double /*luminance*/) {}
+    virtual void observerDone(YKCT::YxyColorValue*) {}
+    virtual void onResetProgress() {}
+    virtual void onUpdateProgress() {}
+    virtual bool isUsingContrastAdjustment() { return true; }
+    virtual bool isUsingNPC() { return false; }
+    virtual void setStatusView(DisplayDDCPageView*) {}
+    virtual bool handleCalibrationFailure(QWidget* parent, int statusCode); // whether to stop
+    void setLuminanceCompletion(LuminanceCompletion* completion) { _luminanceCompletion = completion; }
+
+    // --- Stored calibrations, and what the loaded one aims at
+    bool setCalibrationPath(const QString&) override { return true; }
+    virtual bool calibrationPath(QString&) { return false; }
+    bool isSaveCalibrationSupported() override { return false; }
+    bool saveCalibration(const QString&) override { return true; }
+    bool loadCalibration(const QString&) override { return true; }
+    virtual bool isCalibrationLoaded() { return false; }
+    virtual bool scanForCalibrations(const QString& /*displayId*/, const QString& /*folder*/, QList<QFileInfo>&) {
+        return false;
+    }
+    virtual bool sendCalibration() { return false; }
+    virtual bool sendCalibrationCancel() { return false; }
+    bool profileName(QString&) override { return false; }
+    virtual bool colorSpaceName(QString&) { return false; }
+    virtual bool whitePointName(QString&) { return false; }
+    virtual bool whitePoint(double& /*x*/, double& /*y*/) { return false; }
+    virtual bool redPrimary(double& /*x*/, double& /*y*/) { return false; }
+    virtual bool greenPrimary(double& /*x*/, double& /*y*/) { return false; }
+    virtual bool bluePrimary(double& /*x*/, double& /*y*/) { return false; }
+    virtual bool colorMatrix(std::vector<double>&) { return false; }
+    virtual bool luminanceName(QString&) { return false; }
+    virtual bool luminance(double&) { return false; }
+    virtual bool gammaName(QString&) { return false; }
+    virtual bool gamma(double&) { return false; }
+
+    // --- The monitor's own controls
+    virtual bool setHue(DisplayProfileOptionsInfo::eAxisColor, float) { return false; }
+    virtual bool setSaturation(DisplayProfileOptionsInfo::eAxisColor, float) { return false; }
+    virtual bool getHueSaturation(std::vector<unsigned char>&) { return false; }
+    virtual bool sendCurrentPreset() { return false; }
+    virtual bool firmwareVersion(unsigned& /*major*/, unsigned& /*minor*/) { return false; }
+    virtual bool isFirmwareVersionSupported() { return false; }
+    virtual bool disableOsdControls() { return false; }
+    virtual bool enableOsdControls() { return false; }
+    virtual bool scanForDisplays(const QString& /*manufacturerId*/, std::vector<unsigned short>& /*connections*/) {
+        return false;
+    }
+    virtual bool setCurrentDisplayDirect(const QString& /*manufacturerId*/, int /*connection*/) { return false; }
+
+    // --- Uniformity
+    virtual bool setConstantBrightness(bool) { return false; }
+    virtual bool resetUniformity() { return true; }
+    virtual bool setUniformityPrimaryMeasurements(QVector<_YKColor*>& /*targets*/, QVector<_YKColor*>& /*measured*/) {
+        return false;
+    }
+    virtual bool setUniformityGridMeasurements(unsigned long /*rows*/, unsigned long /*columns*/,
+                                               QVector<_YKColor*>& /*targets*/, QVector<_YKColor*>& /*measured*/) {
+        return false;
+    }
+    virtual bool applyUniformityCorrection() { return false; }
+    virtual bool applyColorSpace() { return false; }
+
+    virtual void handleDeviceError(); // the instrument is gone, or failed
+
+public slots:
+    virtual void onSendCalibrationFinished(int statusCode);
+    virtual void updateProgress(int /*phase*/) {}
+    virtual void updateMessage(int /*phase*/) {}
+
+signals:
+    void sgDeviceOffScreen();
+    void sgFinished(bool failed);
+    void sgFinished(bool failed, int code);
+    void sgDisplayColor(YKCT::RgbColorValue& color); // to be painted full screen
+    void sgDisplayPatchForDDC(int red, int green, int blue);
+    void sgMeasurementError(int code);
+    void sgPerformDDCCalibration();
+    void sgSendProgress(float percent);
+    void sgSendMessage(QString text);
+    void sgSendComplete(bool succeeded, QString text);
+
+protected:
+    // With Yxy, which adjusting a monitor is about.
+    bool processMeasurement(const CorvaneDevice::Measurement& measurement, YKCT::MeasuredColorValue& value);
+
+    void instrumentStateChanged(DisplayInstrument::eState state) override;
+    void instrumentFailed(int code) override;
+
+    DisplayProfileOptionsInfo& _options;
+    const std::string _instrumentName;
+    QMutex _measuring;
+    QWaitCondition _measured;
+    LuminanceCompletion* _luminanceCompletion = nullptr; // not owned
+    QThread* _worker = nullptr;
+
+private:
+    void loseInstrument();
+
+    bool _isInstrumentLost = false; // once for each time that it is attached
+};

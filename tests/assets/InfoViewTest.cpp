@@ -1,0 +1,43 @@
+#include "Files.h"
+
+#include "assets/CorvaneStandardItem.h"
+#include "assets/InfoView.h"
+
+#include <QDateTime>
+#include <QLabel>
+#include <QStandardItemModel>
+
+TEST(InfoView, TellsWhatAFileIs) {
+    InfoView view;
+    const ProfileFolder folder;
+    QStandardItemModel files;
+    const auto select = [&](const QString& path) {
+        files.appendRow(new CorvaneStandardItem(QIcon(), path, "%1"));
+        view.onFileSelected(files.index(files.rowCount() - 1, 0));
+    };
+    // What the labels of that name show; nothing for hidden ones.
+    const auto shown = [&view](const char* name) {
+        const auto* const label = view.findChild<QLabel*>(name);
+        return label->isVisibleTo(&view) ? label->text() : QString();
+    };
+
+    select(folder.save("Proof.ICM", {}));
+    EXPECT_EQ(shown("_filenameLabel"), "Proof.ICM");
+    EXPECT_EQ(shown("_versionLabel"), "ICC Version 0x4200000");
+    EXPECT_EQ(shown("_colorSpaceLabel"), "CMYK");
+    const QDateTime made = QDateTime::fromString(shown("_creationTimeLabel"));
+    EXPECT_LT(std::abs(made.secsTo(QDateTime::currentDateTime())), 60);
+
+    select(folder.save("Gray.icc", {cmsSigOutputClass, cmsSigGrayData}));
+    EXPECT_EQ(shown("_colorSpaceLabel"), "-Unknown-");
+
+    const QString chart = make(folder / "Chart.txf");
+    select(chart);
+    EXPECT_EQ(shown("_versionLabel"), "");
+    EXPECT_EQ(shown("_colorSpaceTitle"), "");
+    EXPECT_EQ(shown("_modificationTimeLabel"), QFileInfo(chart).lastModified().toString());
+
+    select(folder / "Gone.txf");
+    EXPECT_EQ(shown("_filenameLabel"), "Gone.txf");
+    EXPECT_EQ(shown("_creationTimeLabel") + shown("_modificationTimeLabel"), "");
+}

@@ -1,0 +1,60 @@
+#include "display_measurement/Run.h"
+
+#include <QSettings>
+
+// The window closes only when nothing gets lost.
+namespace {
+
+class Closing : public RunTest {
+protected:
+    explicit Closing(bool isBasic = false)
+        : RunTest(isBasic) {}
+
+    void measure(const char* workflowButton) {
+        goToMeasurement(workflowButton);
+        start();
+        ASSERT_TRUE(goOn());
+        boxes.clear();
+    }
+};
+
+struct ClosingInBasicMode : Closing {
+    ClosingInBasicMode()
+        : Closing(true) {}
+};
+
+} // namespace
+
+TEST_F(Closing, AsksAboutMeasurementsThatAreInNoFile) {
+    measure("btnDisplayProfiling");
+    answer = [](const QMessageBox&) { return QMessageBox::No; };
+    EXPECT_FALSE(window->close());
+    EXPECT_EQ(boxes.size(), 1);
+
+    answer = [](const QMessageBox&) { return QMessageBox::Yes; };
+    EXPECT_TRUE(window->close());
+    const QSettings settings("Norvik", "Tonewright");
+    EXPECT_FALSE(settings.value("geometry").toByteArray().isEmpty());
+}
+
+TEST_F(Closing, WaitsForTheProfile) {
+    measure("btnDisplayProfiling");
+    const QString former = profile();
+    click("_nextButton");
+    click("createProfileButton");
+    EXPECT_FALSE(window->close()); // it is being built
+    EXPECT_TRUE(window->isVisible());
+    ASSERT_TRUE(waitFor([&] { return profile() != former && part("_workflowFrame")->isEnabled(); }));
+    EXPECT_TRUE(window->close()); // the profile holds the measurements
+    EXPECT_THAT(boxes, testing::IsEmpty());
+}
+
+TEST_F(ClosingInBasicMode, OffersToMakeTheProfileFirst) {
+    measure("_displayProfilingButton");
+    const QString former = profile();
+    EXPECT_FALSE(window->close());
+    EXPECT_EQ(boxes.size(), 1);
+    ASSERT_TRUE(waitFor([&] { return profile() != former && part("_workflowFrame")->isEnabled(); }));
+    EXPECT_TRUE(window->close());
+    EXPECT_EQ(boxes.size(), 1);
+}

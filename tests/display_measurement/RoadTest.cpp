@@ -1,0 +1,176 @@
+#include "Run.h"
+
+#include "colour/RgbColorValue.h"
+
+#include <refrax/display.h>
+#include <simulation/world.h>
+
+#include <QLabel>
+#include <lcms2.h>
+
+// From the start page to an installed profile, as somebody goes who has never profiled a display.
+
+namespace {
+
+using simulation::Triple;
+using simulation::operator+;
+using simulation::operator*;
+
+struct Road {
+    const char* name;
+    bool isBasic;
+    const char* workflowButton;
+    const QString& instrument;
+    bool aims = true; // at a luminance and a white point; projectors stay as they are
+
+    friend void PrintTo(const Road& road, std::ostream* stream) { *stream << road.name; }
+};
+
+class Newcomer : public RunTest, public testing::WithParamInterface<Road> {
+protected:
+    Newcomer()
+        : RunTest(GetParam().isBasic) {}
+};
+
+// What the simulated monitor shows for a colour from 0 to 255, through the curves that are loaded.
+Triple shown(const Triple& rgb) {
+    unsigned short table[3 * 256];
+    int count = 3 * 256;
+    YKGetLUTs(0, table, &count);
+    Triple levels;
+    for (int channel = 0; channel < 3; ++channel)
+        levels[channel] = table[256 * channel + int(rgb[channel])] / 257.0;
+    const simulation::World& world = simulation::world();
+    const simulation::PanelDrive panel = world.monitor->drive(levels);
+    const simulation::Spectrum room =
+        world.settings.reflection * simulation::ambientLight(world.settings.lux, world.settings.kelvin);
+    return simulation::xyz(simulation::Display(world.settings.display).emission(panel.rgb, panel.backlight) + room);
+}
+
+cmsCIEXYZ relative(const Triple& xyz, double white) {
+    return {xyz[0] / white, xyz[1] / white, xyz[2] / white};
+}
+
+// What a profile says of colours on its display
+class ReadProfile {
+public:
+    explicit ReadProfile(const QString& path)
+        : _profile(cmsOpenProfileFromFile(path.toLocal8Bit(), "r"))
+        , _lab(cmsCreateLab4Profile(nullptr))
+        , _toLab(_profile ? cmsCreateTransform(_profile, TYPE_RGB_8, _lab, TYPE_Lab_DBL, INTENT_RELATIVE_COLORIMETRIC,
+                                               cmsFLAGS_NOOPTIMIZE)
+                          : nullptr) {}
+    ~ReadProfile() {
+        if (_toLab)
+            cmsDeleteTransform(_toLab);
+        cmsCloseProfile(_lab);
+        if (_profile)
+            cmsCloseProfile(_profile);
+    }
+    Q_DISABLE_COPY(ReadProfile)
+
+    explicit operator bool() const { return _toLab; }
+
+    cmsCIELab lab(const Triple& rgb) const {
+        const std::uint8_t levels[] = {std::uint8_t(rgb[0]), std::uint8_t(rgb[1]), std::uint8_t(rgb[2])};
+        cmsCIELab lab;
+        cmsDoTransform(_toLab, levels, &lab, 1);
+        return lab;
+    }
+    double luminance() const { return static_cast<cmsCIEXYZ*>(cmsReadTag(_profile, cmsSigLuminanceTag))->Y; }
+
+private:
+    const cmsHPROFILE _profile, _lab;
+    const cmsHTRANSFORM _toLab;
+};
+
+} // namespace
+
+TEST_P(Newcomer, GetsATrueProfile) {
+    const Road& road = GetParam();
+    chooseInstrument(road.instrument);
+    goToMeasurement(road.workflowButton);
+    const QString former = profile();
+    start();
+    ASSERT_TRUE(page()) << boxes.join('\n').toStdString();
+    ASSERT_TRUE(goOn()) << instruction().toStdString();
+    EXPECT_EQ(profile(), former) << "nothing is installed yet";
+    EXPECT_TRUE(options._profileBuilt);
+
+    click("_nextButton");
+    click("createProfileButton");
+    ASSERT_TRUE(waitFor([&] { return profile() != former && isShown("resultsButton"); }))
+        << boxes.join('\n').toStdString();
+    EXPECT_EQ(boxes.join('\n').toStdString(), "");
+
+    // The display is what was asked for.
+    const Triple white = shown({255, 255, 255});
+    const double sum = white[0] + white[1] + white[2];
+    const double luminance = road.aims ? 120 : 250;
+    EXPECT_NEAR(white[1], luminance, 0.01 * luminance);
+    EXPECT_NEAR(white[0] / sum, 0.3127, 0.002);
+    EXPECT_NEAR(white[1] / sum, 0.3290, 0.002);
+    for (const double level : {64, 128, 192}) {
+        const double wanted = std::lerp(shown({0, 0, 0})[1], white[1], std::pow(level / 255, 2.2));
+        EXPECT_NEAR(shown({level, level, level})[1], wanted, 0.02 * wanted) << level;
+    }
+    // The page says so, too.
+    click("resultsButton");
+    EXPECT_NEAR(part<QLabel>("lblAchievedLuminance")->text().section(' ', 0, 0).toDouble(), white[1], 1);
+    EXPECT_EQ(text("lblAchievedWhitexy"), "x: 0.313, y: 0.329");
+
+    // The profile tells what the display shows.
+    const ReadProfile read(profile());
+    ASSERT_TRUE(bool(read));
+    EXPECT_NEAR(read.luminance(), white[1], 0.01 * white[1]);
+    const cmsCIEXYZ source = relative(white, white[1]);
+    double largest = 0, total = 0;
+    int count = 0;
+    for (int color = 0; color < 125; ++color, ++count) {
+        const Triple rgb{color % 5 * 255 / 4.0, color / 5 % 5 * 255 / 4.0, color / 25 * 255 / 4.0};
+        const Triple levels{std::floor(rgb[0]), std::floor(rgb[1]), std::floor(rgb[2])};
+        const cmsCIEXYZ seen = relative(shown(levels), white[1]);
+        cmsCIEXYZ adapted;
+        cmsAdaptToIlluminant(&adapted, &source, cmsD50_XYZ(), &seen);
+        cmsCIELab truth;
+        cmsXYZ2Lab(nullptr, &truth, &adapted);
+        const cmsCIELab told = read.lab(levels);
+        const double difference = cmsCIE2000DeltaE(&truth, &told, 1, 1, 1);
+        largest = std::max(largest, difference);
+        total += difference;
+    }
+    EXPECT_LT(total / count, 0.5);
+    EXPECT_LT(largest, 1.5);
+
+    // It stays when another workflow begins.
+    const QString made = profile();
+    window->onHomeButtonClicked();
+    click(road.workflowButton);
+    EXPECT_EQ(profile(), made);
+    EXPECT_EQ(shown({255, 255, 255}), white);
+}
+
+// The user's own patches are measured with the others; the engine's better choice must not push them out.
+TEST_F(RunTest, MeasuresAPatchSetOfTheUsersOwn) {
+    goToMeasurement("btnDisplayProfiling");
+    QList<YKCT::Patch>& patches = services->displayMeasurements.getDisplayPatches(DisplayPatchType_Optimization);
+    YKCT::Patch own;
+    own.addTargetColor(YKCT::RgbColorValue(11, 22, 33));
+    patches.append(own);
+    const int count = patches.size();
+    start();
+    ASSERT_TRUE(goOn());
+    EXPECT_EQ(patches.size(), count);
+    EXPECT_TRUE(services->displayMeasurements.hasMeasuredColor(DisplayPatchType_Optimization));
+    YKCT::ColorValue* target = nullptr;
+    ASSERT_TRUE(patches.last().targetColor(YK_RGB, target));
+    EXPECT_EQ(target->coordinates(), QVector<double>({11, 22, 33}));
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    All, Newcomer,
+    testing::Values(Road{"display", false, "btnDisplayProfiling", DeviceSettings::Lucern3_DEVICE_NAME},
+                    Road{"display, basic", true, "_displayProfilingButton", DeviceSettings::SONDOR_DEVICE_NAME},
+                    Road{"projector", false, "btnProjectorProfiling", DeviceSettings::SONDOR_DEVICE_NAME, false},
+                    Road{"projector, basic", true, "_projectorProfilingButton", DeviceSettings::Lucern3_DEVICE_NAME,
+                         false}));

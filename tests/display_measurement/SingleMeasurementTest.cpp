@@ -1,0 +1,94 @@
+#include "Run.h"
+
+#include "display/measurement/DeviceDisplayMeasurementBase.h"
+#include "display/measurement/Readings.h"
+#include "records/DisplayProfileOptionsInfo.h"
+#include "workflow/WorkspaceUtilities.h"
+
+#include <QInputDialog>
+#include <QLabel>
+#include <QPushButton>
+#include <QSignalSpy>
+#include <QTimer>
+
+// One reading for a target: of another display, of the light at the desk.
+
+namespace {
+
+class SingleMeasurement : public testing::TestWithParam<MeasurementDevice> {
+protected:
+    SingleMeasurement() { operate(isColorimeter() ? "lucern3" : "Sondor", isColorimeter() ? "diffuser off" : "tile"); }
+
+    static bool isColorimeter() { return GetParam() == MeasurementDevice_Lucern3; }
+
+    void open(DisplayPatchMeasureDelegate& request, eMeasureMode mode) {
+        widget.reset(DeviceDisplayMeasurementBase::factory(&request, GetParam(), mode));
+        ready = std::make_unique<QSignalSpy>(widget.get(), &DeviceDisplayMeasurementBase::sgDeviceCalibrationChanged);
+        widget->init();
+        widget->show();
+        if (mode == MeasureMode_Ambient && isColorimeter())
+            operate("lucern3", "diffuser on");
+        ASSERT_TRUE(waitFor([this] {
+            if (button("btnCalibrate")->isVisible())
+                button("btnCalibrate")->click();
+            return button("btnMeasure")->isEnabled();
+        }));
+    }
+    QPushButton* button(const char* name) const { return widget->findChild<QPushButton*>(QLatin1String(name)); }
+    bool measure() {
+        button("btnMeasure")->click();
+        return waitFor([this] { return button("btnKeep")->isEnabled() && button("btnMeasure")->isEnabled(); });
+    }
+
+    const Delay::ScopedScale noWaiting{0};
+    std::unique_ptr<DeviceDisplayMeasurementBase> widget;
+    std::unique_ptr<QSignalSpy> ready;
+};
+
+TEST_P(SingleMeasurement, HandsOverTheWhiteOfAnotherDisplay) {
+    WhitePatchMeasureDelegate request;
+    double luminance = 0;
+    QObject::connect(&request, &DisplayPatchMeasureDelegate::sgKeepMeasurement,
+                     [&](const YKCT::MeasuredColorValue& value) { luminance = Readings::yxy(value)->Y(); });
+    open(request, MeasureMode_SecondDisplay);
+    button("btnPatch")->click();
+    ASSERT_TRUE(measure());
+    EXPECT_TRUE(widget->findChild<QLabel*>("valueLabel")->text().contains("x: 0.31")) << "seen by the user";
+    button("btnKeep")->click();
+    EXPECT_GT(luminance, 100);
+    for (const QWidget* const window : QApplication::topLevelWidgets())
+        EXPECT_FALSE(window->isVisible() && window->objectName() == "DisplayPatchWindow");
+}
+
+TEST_P(SingleMeasurement, RefusesAWhiteWithoutColour) {
+    WhitePatchMeasureDelegate request;
+    open(request, MeasureMode_SecondDisplay);
+    operate(isColorimeter() ? "lucern3" : "Sondor", "fail Measure 63");
+    button("btnMeasure")->click();
+    ASSERT_TRUE(waitFor([this] { return button("btnMeasure")->isEnabled(); })) << "it can be tried again";
+    EXPECT_FALSE(button("btnKeep")->isEnabled());
+}
+
+TEST_P(SingleMeasurement, SavesTheLightAtTheDesk) {
+    WhiteLuminanceMeasureDelegate request;
+    open(request, MeasureMode_Ambient);
+    ASSERT_TRUE(measure());
+    EXPECT_TRUE(widget->findChild<QLabel*>("valueLabel")->text().contains("200 lux"));
+
+    QSignalSpy saved(widget.get(), &DeviceDisplayMeasurementBase::sgSavedMeasurements);
+    QTimer::singleShot(0, [] {
+        auto* const dialog = qobject_cast<QInputDialog*>(QApplication::activeModalWidget());
+        dialog->setTextValue("My/Desk");
+        dialog->accept();
+    });
+    button("btnSave")->click();
+    ASSERT_EQ(saved.size(), 1);
+    EXPECT_EQ(saved.first(), QVariantList({"MyDesk.cxf", false}));
+    const QString folder = isColorimeter() ? WorkspaceUtilities::getLucernAmbientMeasurementsPath()
+                                           : WorkspaceUtilities::getAmbientMeasurementsPath();
+    EXPECT_TRUE(QFile::exists(folder + "MyDesk.cxf"));
+}
+
+INSTANTIATE_TEST_SUITE_P(All, SingleMeasurement, testing::Values(MeasurementDevice_Lucern3, MeasurementDevice_Sondor));
+
+} // namespace

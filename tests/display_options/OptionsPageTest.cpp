@@ -1,0 +1,379 @@
+#include "Program.h"
+
+#include "colour/YxyColorValue.h"
+#include "display/options/DisplayProfileOptionsModel.h"
+#include "display/options/DisplayProfileOptionsView.h"
+#include "foundation/ChromaforgeSettings.h"
+#include "foundation/Customization.h"
+#include "foundation/Delay.h"
+#include "foundation/DeviceSettings.h"
+#include "foundation/WorkflowSettings.h"
+#include "records/LightingUtilities.h"
+#include "support/SimulatedInstruments.h"
+#include "widgets/RowanStyleSliderWidget.h"
+#include "workflow/WorkspaceUtilities.h"
+
+#include <QCheckBox>
+#include <QDir>
+#include <QInputDialog>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPushButton>
+#include <QSignalSpy>
+#include <QStackedWidget>
+#include <QTemporaryDir>
+#include <QTest>
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+
+namespace {
+
+class OptionsPage : public DisplayWorkflowTest {
+protected:
+    OptionsPage() {
+        model.initiateWorkflow(true);
+        page.resize(1000, 1000);
+        page.show();
+        QCoreApplication::processEvents(); // the chooser picks the display
+    }
+
+    QString chosen(const char* combo) { return find<QComboBox>(page, combo)->currentText(); }
+    void choose(const char* combo, const QString& text) { ::choose(find<QComboBox>(page, combo), text); }
+    void type(const char* slider, const QString& number) {
+        auto* const field = find<QLineEdit>(*find<RowanStyleSliderWidget>(page, slider), "lineEdit");
+        field->selectAll();
+        QTest::keyClicks(field, number);
+        QTest::keyClick(field, Qt::Key_Return);
+    }
+    QWidget* shownPage(const char* stack) {
+        auto* const pages = find<QStackedWidget>(page, stack);
+        return pages->isHidden() ? nullptr : pages->currentWidget();
+    }
+
+    DisplayProfileOptionsModel model{options, measurements};
+    DisplayProfileOptionsView page{&model};
+    const QTemporaryDir folder;
+};
+
+TEST_F(OptionsPage, ShowsSensibleTargetsForTheDisplayAtHand) {
+    EXPECT_FALSE(options._displayName.isEmpty());
+    EXPECT_EQ(chosen("whitePointComboBox"), "CIE Illuminant D65");
+    EXPECT_EQ(chosen("luminanceComboBox"), "120 cd/m²");
+    EXPECT_EQ(chosen("gammaComboBox"), "Standard (default)");
+    EXPECT_EQ(chosen("cbContrastRatio"), "Native");
+    EXPECT_EQ(shownPage("whitePointStackedWidget"), nullptr);
+    EXPECT_TRUE(messages.isEmpty());
+}
+
+// --- White point
+
+TEST_F(OptionsPage, EveryKindOfWhitePointReachesTheRecord) {
+    StepMarks marks(page);
+    choose("whitePointComboBox", "CIE Illuminant D50");
+    EXPECT_EQ(options._cieIlluminant, CIEIlluminant_D50);
+    EXPECT_THAT(marks, ElementsAre(QPair(WorkflowStep_DisplayMeasurement, false),
+                                   QPair(WorkflowStep_IccDisplayProfile, false)));
+
+    choose("whitePointComboBox", "xy...");
+    EXPECT_EQ(shownPage("whitePointStackedWidget")->objectName(), "xyPage");
+    type("xTss", "0.34");
+    type("yTss", "0.355");
+    EXPECT_EQ(options._whitePointType, WhitePointType_xy);
+    EXPECT_NEAR(options._whitePointYxy[1], 0.34, 1e-6);
+    EXPECT_NEAR(options._whitePointYxy[2], 0.355, 1e-6);
+
+    choose("whitePointComboBox", "u'v'...");
+    type("uTss", "0.209");
+    type("vTss", "0.488");
+    EXPECT_EQ(options._whitePointType, WhitePointType_uv);
+    EXPECT_NEAR(options.getWhitePointUV()[0], 0.209, 1e-6);
+    EXPECT_NEAR(options._whitePointYxy[1], 0.3455, 5e-4);
+
+    choose("whitePointComboBox", "Native");
+    EXPECT_TRUE(options.isNativeWhitePoint());
+}
+
+// The record gets the chromaticity; the page goes on showing what the user set.
+TEST_F(OptionsPage, ADaylightTemperatureStaysOne) {
+    choose("whitePointComboBox", "Daylight Temperature...");
+    EXPECT_EQ(options._whitePointType, WhitePointType_Temperature);
+    type("colorTempSliderTss", "5800");
+    EXPECT_EQ(options._whitePointType, WhitePointType_xy);
+    EXPECT_NEAR(options._whitePointYxy[1], 0.326, 1e-3);
+    page.onUpdateView();
+    EXPECT_EQ(chosen("whitePointComboBox"), "Daylight Temperature...");
+    EXPECT_EQ(find<RowanStyleSliderWidget>(page, "colorTempSliderTss")->data(), 5800);
+}
+
+TEST_F(OptionsPage, TheIlluminantIsRememberedForTheNextWorkflow) {
+    choose("whitePointComboBox", "CIE Illuminant D75");
+    choose("whitePointComboBox", "CIE Illuminant D50"); // never that one
+    model.initiateWorkflow(true);
+    EXPECT_EQ(chosen("whitePointComboBox"), "CIE Illuminant D75");
+    choose("whitePointComboBox", "CIE Illuminant D65");
+}
+
+// --- Luminance and black
+
+TEST_F(OptionsPage, TheLuminanceIsRememberedForTheNextWorkflow) {
+    choose("luminanceComboBox", "Custom...");
+    type("luminanceSliderTss", "95");
+    EXPECT_EQ(options._luminance, 95);
+    model.initiateWorkflow(true);
+    EXPECT_EQ(options._luminance, 95);
+    EXPECT_EQ(chosen("luminanceComboBox"), "Custom...");
+    choose("luminanceComboBox", "120 cd/m²");
+}
+
+TEST_F(OptionsPage, AFixedBlackNeedsAFixedWhite) {
+    choose("cbContrastRatio", "Custom Black Point");
+    EXPECT_EQ(options._contrastRatioType, ContrastRatioType_CustomBlackPoint);
+    choose("luminanceComboBox", "Native");
+    ASSERT_EQ(messages.size(), 1);
+    EXPECT_TRUE(messages[0].startsWith("To select Native luminance"));
+    EXPECT_EQ(chosen("luminanceComboBox"), "120 cd/m²");
+    EXPECT_FALSE(options.isNativeLuminance());
+
+    choose("cbContrastRatio", "Native");
+    choose("luminanceComboBox", "Native");
+    EXPECT_TRUE(options.isNativeLuminance());
+    choose("cbContrastRatio", "Custom Black Point");
+    ASSERT_EQ(messages.size(), 2);
+    EXPECT_TRUE(messages[1].startsWith("To select a fixed black point"));
+    EXPECT_EQ(chosen("cbContrastRatio"), "Native");
+    choose("luminanceComboBox", "120 cd/m²");
+}
+
+TEST_F(OptionsPage, TheBlackLuminanceIsCheckedOnce) {
+    choose("cbContrastRatio", "Custom Black Point");
+    auto* const field = find<QLineEdit>(page, "edCustomBlackPointLum");
+    const QString outside = "Black luminance must be between 0.3 and 10.";
+    struct {
+        const char* text;
+        double accepted;
+        QString message;
+    } const cases[] = {{"0.5", 0.5, {}},          {"0.3", 0.3, {}},           {"0.29999", 0.3, outside},
+                       {"10.00005", 10.00005, {}}, {"10.0001", 10.00005, outside},
+                       {"abc", 10.00005, "Input is not a valid floating-point number: abc"}, {"", 10.00005, {}}};
+    for (const auto& its : cases) {
+        SCOPED_TRACE(its.text);
+        messages.clear();
+        field->setText(its.text);
+        QTest::keyClick(field, Qt::Key_Return);
+        EXPECT_NEAR(options._customBlackLuminance, its.accepted, 1e-9);
+        EXPECT_EQ(messages, its.message.isEmpty() ? QStringList() : QStringList(its.message));
+        EXPECT_EQ(field->text(), QString::number(its.accepted, 'f', 3));
+    }
+}
+
+// --- Gamma and primaries
+
+TEST_F(OptionsPage, GammaAndItsKindGoTogether) {
+    type("gammaTss", "1.8");
+    EXPECT_EQ(chosen("gammaComboBox"), "Custom");
+    EXPECT_NEAR(options._gammaValue, 1.8, 1e-6);
+    type("gammaTss", "2.2");
+    EXPECT_EQ(chosen("gammaComboBox"), "Standard (default)");
+    choose("gammaComboBox", "sRGB");
+    EXPECT_FALSE(find<QWidget>(page, "gammaTss")->isEnabled());
+    EXPECT_EQ(options._gammaType, GammaType_sRGB);
+    choose("gammaComboBox", "Standard (default)");
+}
+
+TEST_F(OptionsPage, AColourSpaceBringsItsTargets) {
+    if (!Customization::isNorvik())
+        GTEST_SKIP() << "Colour spaces are chosen in the monitor maker's edition.";
+    choose("primariesComboBox", "DCI-P3 Emulation");
+    EXPECT_EQ(chosen("whitePointComboBox"), "xy...");
+    choose("primariesComboBox", "sRGB");
+    EXPECT_EQ(chosen("whitePointComboBox"), "CIE Illuminant D65");
+    EXPECT_EQ(chosen("gammaComboBox"), "sRGB");
+
+    choose("primariesComboBox", "Custom xy...");
+    type("redXTss", "0.7");
+    EXPECT_NEAR(options.getRedPrimary().first, 0.7, 1e-6);
+    EXPECT_EQ(options.colorSpace()->primaries(), RGBPrimaries_Custom_xy);
+    choose("primariesComboBox", "AdobeRGB");
+    choose("gammaComboBox", "Standard (default)");
+}
+
+// --- A saved measurement as white point
+
+TEST_F(OptionsPage, TheLuminanceCanFollowASavedWhitePoint) {
+    const QString saved = WorkspaceUtilities::getAmbientMeasurementsPath() + "Booth.cxf";
+    YKCT::MeasuredColorValue light(IlluminationMode_Emissive, nullptr);
+    light.addColorValue(new YKCT::YxyColorValue(160, 0.345, 0.358));
+    ASSERT_TRUE(LightingUtilities::createIllumiantFileFromPatchMeasurement(light, saved));
+    page.hide();
+    model.initiateWorkflow(true);
+    page.show();
+
+    auto* const link = find<QCheckBox>(page, "chkSameAsWhite");
+    EXPECT_FALSE(link->isEnabled());
+    choose("whitePointComboBox", "Saved...");
+    EXPECT_EQ(model.getWhitePointType(), WhitePointType_Saved);
+    EXPECT_NEAR(options.getWhitePointYxy()[1], 0.345, 1e-6);
+    ASSERT_TRUE(link->isEnabled());
+    link->click();
+    EXPECT_EQ(model.getLuminanceSourceType(), LuminanceSourceType_FromWhite);
+    EXPECT_EQ(options._luminance, 160);
+    EXPECT_FALSE(find<QComboBox>(page, "luminanceComboBox")->isEnabled());
+
+    choose("whitePointComboBox", "CIE Illuminant D65");
+    EXPECT_EQ(options._luminance, 120);
+    EXPECT_TRUE(find<QComboBox>(page, "luminanceComboBox")->isEnabled());
+
+    choose("whitePointComboBox", "Saved...");
+    QTest::mousePress(find<QWidget>(page, "rmWhiteMeasureButton"), Qt::LeftButton);
+    EXPECT_FALSE(QFile::exists(saved));
+    EXPECT_NEAR(options.getWhitePointYxy()[1], 0.345, 1e-6); // the target stays
+    EXPECT_EQ(chosen("whitePointComboBox"), "xy...");
+}
+
+// --- Targets that are measured
+
+class Measuring : public OptionsPage {
+protected:
+    Measuring() {
+        DeviceSettings::getInstance()->setDefaultDisplayDeviceName(DeviceSettings::Lucern3_DEVICE_NAME);
+        operate("lucern3", "diffuser off");
+    }
+    QPushButton* button(const char* name) { return find<QPushButton>(page, name); }
+    bool measure() {
+        const auto isReady = [this] { return button("btnMeasure")->isEnabled(); };
+        if (!waitFor(isReady))
+            return false;
+        button("btnMeasure")->click();
+        return waitFor([&] { return isReady() && button("btnKeep")->isEnabled(); });
+    }
+
+    const Delay::ScopedScale noWaiting{0};
+};
+
+TEST_F(Measuring, TheWhiteOfAnotherDisplayBecomesTheTarget) {
+    QSignalSpy busy(&page, &DisplayProfileOptionsView::sgMeasurementInProgress);
+    choose("whitePointComboBox", "Measure...");
+    choose("cbMeasureModes", "...second display");
+    EXPECT_FALSE(find<QWidget>(page, "luminanceComboBox")->isEnabled());
+    ASSERT_TRUE(measure());
+    button("btnKeep")->click();
+    EXPECT_EQ(model.getWhitePointType(), WhitePointType_Measured);
+    EXPECT_EQ(chosen("whitePointComboBox"), "From Measurement");
+    EXPECT_NEAR(options.getWhitePointYxy()[1], 0.313, 0.02);
+    EXPECT_TRUE(find<QWidget>(page, "luminanceComboBox")->isEnabled());
+    EXPECT_THAT(busy, ElementsAre(QVariantList{true}, QVariantList{false}));
+}
+
+TEST_F(Measuring, TheLightAtTheDeskIsKeptInAFile) {
+    choose("luminanceComboBox", "Measure...");
+    operate("lucern3", "diffuser on");
+    ASSERT_TRUE(measure());
+    QTimer::singleShot(0, [] {
+        auto* const dialog = qobject_cast<QInputDialog*>(QApplication::activeModalWidget());
+        dialog->setTextValue("Desk");
+        dialog->accept();
+    });
+    button("btnSave")->click();
+    EXPECT_EQ(model.getLuminanceSourceType(), LuminanceSourceType_Saved);
+    EXPECT_EQ(chosen("luminanceComboBox"), "Saved...");
+    EXPECT_EQ(chosen("cbLuminanceMeasurements"), "Desk");
+    EXPECT_NEAR(options._luminance, 64, 4); // white paper under 200 lux
+}
+
+TEST_F(Measuring, ACancelledMeasurementChangesNothing) {
+    choose("cbContrastRatio", "Measured Black Point");
+    button("btnCancel")->click();
+    EXPECT_EQ(options._contrastRatioType, ContrastRatioType_Native);
+    EXPECT_EQ(chosen("cbContrastRatio"), "Native");
+    EXPECT_EQ(chosen("luminanceComboBox"), "120 cd/m²");
+
+    choose("cbContrastRatio", "Measured Black Point");
+    operate("lucern3", "screen 0 0 0");
+    ASSERT_TRUE(measure());
+    button("btnKeep")->click();
+    EXPECT_EQ(options._contrastRatioType, ContrastRatioType_MeasuredBlackPoint);
+    EXPECT_NEAR(options._measuredBlackLuminance, 0.15, 0.1);
+}
+
+// --- Files
+
+TEST_F(OptionsPage, LoadedOptionsReachTheRecordUnchanged) {
+    const QString path = folder.filePath("My Studio.dpxf");
+    model.setWhitePoint(0.34, 0.355);
+    model.setLuminance(200);
+    ASSERT_TRUE(model.saveProfileOptionsToFile(path));
+    model.initiateWorkflow(true);
+    EXPECT_EQ(chosen("luminanceComboBox"), "120 cd/m²");
+
+    answer = QMessageBox::No; // not into the assets
+    drop(page, "FILE://" + path);
+    EXPECT_EQ(model.getLuminanceSourceType(), LuminanceSourceType_Custom);
+    EXPECT_EQ(options._luminance, 200);
+    EXPECT_NEAR(options._whitePointYxy[1], 0.34, 1e-6);
+    EXPECT_EQ(find<QLabel>(page, "displayProfileOptionsTitleLabel")->text(), "My Studio");
+
+    messages.clear();
+    drop(page, "file://" + folder.filePath("notes.txt"));
+    EXPECT_TRUE(messages.isEmpty());
+    drop(page, "file://" + folder.filePath("none.dpxf"));
+    EXPECT_EQ(messages.last(), "Cannot load display settings file.");
+}
+
+// --- Which sections there are
+
+TEST_F(OptionsPage, EveryWorkflowShowsWhatItNeeds) {
+    struct {
+        eWorkflowType type;
+        QStringList sections;
+    } const cases[] = {
+        {WorkflowType_DisplayProfile,
+         {"primariesWidget", "whitePointWidget", "luminanceControlsWidget", "gammaWidget", "contrastRatioWidget"}},
+        {WorkflowType_DisplayProfileEasy,
+         {"primariesWidget", "whitePointWidget", "luminanceControlsWidget", "gammaWidget"}},
+        {WorkflowType_ProjectorProfile, {"whitePointWidget", "gammaWidget"}},
+        {WorkflowType_ProjectorProfileEasy, {"whitePointWidget", "gammaWidget"}},
+    };
+    for (const auto& its : cases) {
+        SCOPED_TRACE(its.type);
+        begin(its.type);
+        model.initiateWorkflow(true);
+        QStringList expected = its.sections;
+        if (!Customization::isNorvik())
+            expected.removeOne("primariesWidget");
+        QStringList shown;
+        for (const QString& section : cases[0].sections)
+            if (!find<QWidget>(page, section.toLatin1())->isHidden())
+                shown += section;
+        EXPECT_EQ(shown, expected);
+    }
+}
+
+// The monitor maker's basic workflow begins with the preset chosen last, and then leaves the user's targets alone.
+TEST_F(OptionsPage, APresetIsAppliedOnce) {
+    if (!Customization::isNorvik())
+        GTEST_SKIP() << "There are no presets in the general edition.";
+    const QString preset = WorkspaceUtilities::getDisplayProfileOptionsPath() + "Custom.dpxf";
+    page.hide();
+    begin(WorkflowType_DisplayProfileEasy);
+    model.initiateWorkflow(true);
+    page.show();
+    EXPECT_TRUE(find<QWidget>(page, "presetWidget")->isHidden());
+    EXPECT_TRUE(messages.isEmpty());
+
+    model.setLuminance(90);
+    ASSERT_TRUE(model.saveProfileOptionsToFile(preset));
+    page.hide();
+    model.initiateWorkflow(true);
+    page.show();
+    EXPECT_EQ(chosen("presetCombobox"), "Custom");
+    EXPECT_EQ(options._luminance, 90);
+    choose("luminanceComboBox", "100 cd/m²");
+    page.hide();
+    page.show();
+    EXPECT_EQ(options._luminance, 100);
+    QFile::remove(preset);
+    choose("luminanceComboBox", "120 cd/m²");
+}
+
+} // namespace

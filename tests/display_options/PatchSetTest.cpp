@@ -1,0 +1,247 @@
+#include "Program.h"
+
+#include "colour/LabColorValue.h"
+#include "colour/RgbColorValue.h"
+#include "colour/XYZColorValue.h"
+#include "display/options/DisplayPatchSetModel.h"
+#include "display/options/DisplayPatchSetView.h"
+#include "foundation/FileUtility.h"
+#include "foundation/ProfilesDirectory.h"
+#include "printer/patches/DropAreaWidget.h"
+#include "printer/patches/ImagePatchSet.h"
+#include "printer/patches/SpotColorPatchSet.h"
+#include "records/DisplayProfileUtil.h"
+
+#include <refrax/colour.h>
+
+#include <QGraphicsItem>
+#include <QGraphicsView>
+#include <QLabel>
+#include <QPushButton>
+#include <QSignalSpy>
+#include <QTemporaryDir>
+#include <QTest>
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+
+namespace {
+
+QByteArray colourData() {
+    const double values[] = {50, 10, -10};
+    _YKColor* const color = YKColorCreate(values, 3, YK_LAB, 0);
+    std::size_t size = 0;
+    void* const bytes = YKColorArrayCopyData(&color, 1, &size);
+    const QByteArray data(static_cast<const char*>(bytes), int(size));
+    std::free(bytes);
+    YKColorRelease(color);
+    return data;
+}
+
+// --- The drop area
+
+class DropArea : public testing::Test {
+protected:
+    DropArea() {
+        qputenv("TMPDIR", temporary.path().toLocal8Bit());
+        QObject::connect(&area, &DropAreaWidget::filesDropped, [this](QStringList& list) { files = list; });
+        QObject::connect(&area, &DropAreaWidget::colorsDropped, [this](auto& colors) { colorCount = colors.size(); });
+    }
+
+    ~DropArea() override { qunsetenv("TMPDIR"); }
+
+    static QString write(const QString& path, const QByteArray& content) {
+        QFile file(path);
+        EXPECT_TRUE(file.open(QFile::WriteOnly));
+        file.write(content);
+        return path;
+    }
+
+    const QTemporaryDir temporary, own;
+    DropAreaWidget area;
+    QStringList files;
+    int colorCount = -1;
+};
+
+TEST_F(DropArea, TellsFilesFromColours) {
+    drop(area, "file:///home/u/My%20Scan.cxf");
+    EXPECT_THAT(files, ElementsAre("/home/u/My Scan.cxf"));
+    EXPECT_EQ(colorCount, -1);
+
+    drop(area, [](QMimeData& data) { data.setData(CocoaDrag::COLOR_MIME_TYPE, colourData()); });
+    EXPECT_EQ(colorCount, 1);
+}
+
+// Colours may come as the path of a temporary file, which goes then. The user's own files never do.
+TEST_F(DropArea, RemovesOnlyTemporaryColourFiles) {
+    const QString colours = write(own.filePath("colours.bin"), colourData());
+    const QString link = temporary.filePath("link-to-colours.bin");
+    QFile::link(colours, link);
+    struct {
+        QString path;
+        int colors;
+        bool stays;
+    } const cases[] = {{write(temporary.filePath("dropped.bin"), colourData()), 1, false},
+                       {write(temporary.filePath("no-colours.bin"), "text"), 0, true},
+                       {colours, 1, true},
+                       {link, 1, true}};
+    for (const auto& its : cases) {
+        SCOPED_TRACE(its.path.toStdString());
+        drop(area, [&](QMimeData& data) { data.setText(its.path); });
+        EXPECT_EQ(colorCount, its.colors);
+        EXPECT_EQ(QFile::exists(its.path), its.stays);
+    }
+}
+
+// --- Patches as tiles
+
+YKCT::Patch grey(double value) {
+    YKCT::Patch patch;
+    patch.addTargetColor(new YKCT::RgbColorValue(value, value, value));
+    return patch;
+}
+
+TEST(PatchTiles, FillTheSquareWithoutGaps) {
+    BasePatchSetModel model;
+    GenericPatchSetView view(&model);
+    const auto places = [&] {
+        QList<QPointF> points;
+        for (const QGraphicsItem* tile : view.findChild<QGraphicsView*>()->items())
+            points.append(tile->pos());
+        std::sort(points.begin(), points.end(),
+                  [](const QPointF& a, const QPointF& b) { return std::pair(a.y(), a.x()) < std::pair(b.y(), b.x()); });
+        return points;
+    };
+    YKCT::PatchList_t patches{grey(0), YKCT::Patch(), grey(100), grey(200)}; // the second has no colour
+    model.setPatches(patches, "Greys");
+    EXPECT_THAT(places(), ElementsAre(QPointF(0, 0), QPointF(3333, 0), QPointF(6666, 0)));
+    model.clearPatchSet(true);
+    EXPECT_TRUE(places().isEmpty());
+}
+
+// --- The page
+
+class PatchSetPage : public DisplayWorkflowTest {
+protected:
+    PatchSetPage() { page.resize(1000, 700); }
+
+    QString count(const char* label) { return find<QLabel>(page, label)->text(); }
+    QString picture() {
+        const QString path = folder.filePath("Garden.party.PNG");
+        QImage image(160, 90, QImage::Format_RGB32);
+        for (int x = 0; x < image.width(); ++x)
+            for (int y = 0; y < image.height(); ++y)
+                image.setPixelColor(x, y, QColor::fromHsv(x * 2, 100 + y, 250 - y));
+        EXPECT_TRUE(image.save(path));
+        return path;
+    }
+    void loadPicture() {
+        QStringList files{picture()};
+        page.findChild<ImagePatchSetView*>()->on__imgDropAreaWidget_filesDropped(files);
+    }
+
+    DisplayPatchSetModel model{options, measurements};
+    DisplayPatchSetView page{&model};
+    const QTemporaryDir folder;
+};
+
+TEST_F(PatchSetPage, OffersThreeSizes) {
+    page.show();
+    QSignalSpy info(&page, &DisplayPatchSetView::sgUpdateMetaInfo);
+    int former = 0;
+    for (const char* size : {"Small", "Medium", "Large"}) {
+        choose(find<QComboBox>(page, "_defaultOptimizationPatchesComboBox"), size);
+        const int patches = count("_defaultOptimizationPatchesLabel").toInt();
+        EXPECT_GT(patches, former) << size;
+        EXPECT_EQ(info.last()[0], QString::number(patches));
+        former = patches;
+    }
+    choose(find<QComboBox>(page, "_defaultOptimizationPatchesComboBox"), "Small");
+}
+
+TEST_F(PatchSetPage, APicturesColoursCostTheMeasurementsAndCanBeRemoved) {
+    page.show();
+    measure(measurements);
+    EXPECT_TRUE(model.hasMeasuredColor());
+    loadPicture();
+    EXPECT_TRUE(messages.isEmpty());
+    EXPECT_FALSE(model.hasMeasuredColor());
+    EXPECT_EQ(count("_lblImageColorTotal"), "20");
+    for (const YKCT::Patch& patch : measurements.getDisplayPatches(DisplayPatchType_ImageExtracted)) {
+        YKCT::ColorValue* rgb = nullptr;
+        ASSERT_TRUE(patch.targetColor(YK_RGB, rgb)); // what the display is to show
+    }
+    EXPECT_EQ(options._extractedImagePath, folder.filePath("Garden.party.PNG"));
+
+    QTest::mouseClick(find<QWidget>(page, "_removeImgBtn"), Qt::LeftButton);
+    EXPECT_EQ(count("_lblImageColorTotal"), "0");
+    EXPECT_TRUE(options._extractedImagePath.isEmpty());
+}
+
+// Looking at the page after a profile was made must not cost anything.
+TEST_F(PatchSetPage, MeasurementsOutliveALookAtThePage) {
+    page.show();
+    loadPicture();
+    page.hide();
+    measure(measurements);
+    const int patches = measurements.getDisplayPatches(DisplayPatchType_ImageExtracted).size();
+    QString error;
+    ASSERT_TRUE(DisplayProfileUtil::installAndActivateProfile(
+        ProfilesDirectory::getInstance()->getLinearDisplayProfilePath(), options._displayId, error))
+        << error.toStdString();
+    page.show();
+    EXPECT_TRUE(model.hasMeasuredColor());
+    EXPECT_EQ(measurements.getDisplayPatches(DisplayPatchType_ImageExtracted).size(), patches);
+}
+
+TEST_F(PatchSetPage, SurvivesSavingAndLoading) {
+    const QString path = folder.filePath("Office.Set.dptf");
+    page.show();
+    loadPicture();
+    ASSERT_TRUE(model.savePatchSet(path));
+    model.resetDisplayMeasurementInfo();
+    answer = QMessageBox::No; // not into the assets
+
+    StepMarks marks(page);
+    page.onLoadInDisplayPatchSetPage(path);
+    EXPECT_EQ(count("_lblImageColorTotal"), "20");
+    EXPECT_EQ(count("displayPatchSetTitleLabel"), "Office.Set");
+    EXPECT_EQ(marks.last(), QPair(WorkflowStep_DisplayPatchSet, true));
+
+    QFile::copy(path, folder.filePath("Set.txt"));
+    const std::pair<QString, QString> refused[] = {
+        {folder.filePath("none.dptf"), "Unable to open " + folder.filePath("none.dptf") + " file"},
+        {folder.filePath("Set.txt"), "Invalid display patch set file"}};
+    for (const auto& [file, message] : refused) {
+        page.onDisplayPatchSetDropped(file);
+        EXPECT_EQ(messages.last(), message);
+        EXPECT_EQ(marks.last(), QPair(WorkflowStep_DisplayPatchSet, false));
+        EXPECT_EQ(count("_lblImageColorTotal"), "20");
+    }
+}
+
+TEST_F(PatchSetPage, SpotColoursComeFromFilesAndDrops) {
+    page.show();
+    auto* const view = page.findChild<SpotColorPatchSetView*>();
+    drop(*find<QWidget>(page, "_spotDropAreaWidget"),
+         [](QMimeData& data) { data.setData(CocoaDrag::COLOR_MIME_TYPE, colourData()); });
+    EXPECT_EQ(count("_lblSpotColorTotal"), "1");
+
+    QStringList files{folder.filePath("none.cxf")};
+    view->on__spotDropAreaWidget_filesDropped(files);
+    EXPECT_EQ(messages.last(), "Unable to extract color(s) from file none.cxf");
+    EXPECT_EQ(count("_lblSpotColorTotal"), "1");
+
+    QTest::mouseClick(find<QWidget>(page, "_removeSpotBtn"), Qt::LeftButton);
+    EXPECT_EQ(count("_lblSpotColorTotal"), "0");
+    EXPECT_FALSE(find<QPushButton>(page, "_removeSpotBtn")->isEnabled());
+}
+
+TEST_F(PatchSetPage, RefusesUnknownPictures) {
+    QStringList files{folder.filePath("scan.BMP")};
+    page.findChild<ImagePatchSetView*>()->on__imgDropAreaWidget_filesDropped(files);
+    EXPECT_EQ(messages.last(),
+              "Image file format 'bmp' not supported. Supported extensions are (jpg, jpeg, tif, tiff, png).");
+}
+
+} // namespace

@@ -1,0 +1,250 @@
+#include "Program.h"
+
+#include "display/options/DisplayIccProfileModel.h"
+#include "display/options/DisplayIccProfileView.h"
+#include "display/options/DisplayPatchSetModel.h"
+#include "foundation/Customization.h"
+#include "foundation/DeviceProfileRecordManager.h"
+#include "foundation/DisplayProfileWrapper.h"
+#include "foundation/ProfilesDirectory.h"
+#include "support/SimulatedInstruments.h"
+#include "workflow/WorkspaceUtilities.h"
+
+#include <QColorSpace>
+#include <QDir>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPushButton>
+#include <QRadioButton>
+#include <QSignalSpy>
+#include <QStackedWidget>
+#include <QTest>
+#include <gmock/gmock.h>
+#include <lcms2.h>
+
+using testing::ElementsAre;
+using WhitePoint = DisplayIccProfileModel::WhitePoint;
+
+namespace {
+
+class ProfileModel : public DisplayWorkflowTest {
+protected:
+    DisplayIccProfileModel model{options, measurements};
+};
+
+TEST_F(ProfileModel, SaysWhatTheWhitePointIsAimedAt) {
+    struct {
+        eWhitePointType type;
+        const char *temperature, *xy, *uv;
+    } const cases[] = {
+        {WhitePointType_CIEIlluminant, "CCT: CIE Illuminant D50K", "x: 0.346, y: 0.358", "u': 0.209, v': 0.488"},
+        {WhitePointType_Native, "CCT: Native", "x: Native, y: Native", "u': Native, v': Native"},
+        {WhitePointType_uv, "CCT: 5001K", "x: 0.346, y: 0.359", "u': 0.209, v': 0.488"},
+        {WhitePointType_Temperature, "CT: 6500K", "x: 0.313, y: 0.329", "u': 0.198, v': 0.468"},
+        {eWhitePointType(7), "CCT: n/aK", "x: 0.346, y: 0.359", "u': 0.209, v': 0.488"},
+    };
+    options._cieIlluminant = CIEIlluminant_D50;
+    options._colorTemperature = 6500;
+    options.setWhitePoint(0.2092, 0.4881);
+    options.setWhitePoint(1.0, 0.3457, 0.35853);
+    for (const auto& its : cases) {
+        SCOPED_TRACE(its.type);
+        options._whitePointType = its.type;
+        WhitePoint texts;
+        EXPECT_EQ(model.getTargetWhitePoint(texts), its.type != eWhitePointType(7));
+        EXPECT_EQ(texts.temperature, its.temperature);
+        EXPECT_EQ(texts.xy, its.xy);
+        EXPECT_EQ(texts.uv, its.uv);
+    }
+}
+
+TEST_F(ProfileModel, SaysWhatElseIsAimedAt) {
+    options._luminance = 95.5;
+    EXPECT_EQ(model.getTargetLuminance(), "95.5 cd/m²");
+    options._luminanceSourceType = LuminanceSourceType_Native;
+    options._nativeLuminance = 120;
+    EXPECT_EQ(model.getTargetLuminance(), "Native (120 cd/m²)");
+    begin(WorkflowType_ProjectorProfile);
+    EXPECT_EQ(model.getTargetLuminance(), "Native");
+
+    options._contrastRatio = 287;
+    options._customBlackLuminance = 0.5;
+    options._measuredBlackLuminance = 0.25;
+    struct {
+        int type;
+        const char *ratio, *black;
+    } const cases[] = {{-1, "n/a", ""},  {0, "Native", "Native"},    {1, "287", "0.500 cd/m²"}, {2, "287", "ISO"},
+                       {3, "287", "From profile"}, {4, "287", "0.500 cd/m²"}, {5, "287", "0.250 cd/m²"}, {6, "n/a", ""}};
+    for (const auto& its : cases) {
+        SCOPED_TRACE(its.type);
+        options._contrastRatioType = eContrastRatioType(its.type);
+        EXPECT_EQ(model.getTargetContrastRatio(), its.ratio);
+        EXPECT_EQ(model.getTargetBlackLuminance(), its.black);
+    }
+}
+
+TEST_F(ProfileModel, SaysWhatWasAchieved) {
+    EXPECT_FALSE(model.computeResults()); // nothing was measured
+    EXPECT_EQ(model.results().luminance, "n/a");
+    options._measuredWhite = {114.43, 120.4, 131.1};
+    options._measuredBlack = {0.14, 0.149, 0.16};
+    ASSERT_TRUE(model.computeResults());
+    EXPECT_EQ(model.results().whitePoint.temperature, "CCT: 6504K");
+    EXPECT_EQ(model.results().whitePoint.xy, "x: 0.313, y: 0.329");
+    EXPECT_EQ(model.results().luminance, "120 cd/m²");
+    EXPECT_EQ(model.results().blackLuminance, "0.149 cd/m²");
+    EXPECT_EQ(model.results().contrastRatio, "808");
+    options._measuredBlack = {0, 0, 0};
+    ASSERT_TRUE(model.computeResults());
+    EXPECT_EQ(model.results().contrastRatio, "n/a");
+}
+
+TEST_F(ProfileModel, IsReadyWhenEverythingIsMeasured) {
+    DisplayPatchSetModel(options, measurements).resetDisplayMeasurementInfo();
+    EXPECT_FALSE(model.isDataComplete());
+    measure(measurements);
+    EXPECT_TRUE(model.isDataComplete());
+    options._ambientSmartControl = true;
+    EXPECT_FALSE(model.isDataComplete());
+    options._lux = 300;
+    EXPECT_TRUE(model.isDataComplete());
+    options._flareCorrect = true;
+    EXPECT_FALSE(model.isDataComplete());
+}
+
+TEST_F(ProfileModel, FindsAName) {
+    options._displayName = "Studio";
+    options._profileName.clear();
+    EXPECT_EQ(model.getProfileName(), "Studio.icc");
+    model.onDisplayNameChanged("Left/Right");
+    EXPECT_EQ(model.getProfileName(), "LeftRight.icc");
+    model.onDisplayNameChanged({});
+    model.onDisplayMeasurementsUpdated("Default Measurement");
+    EXPECT_EQ(model.getProfileName(), "LeftRight.icc");
+    model.onDisplayMeasurementsUpdated("Office");
+    EXPECT_EQ(model.getProfileName(), "Office");
+}
+
+TEST_F(ProfileModel, ReadsTheReminderOfEachDisplay) {
+    if (Customization::isNorvik())
+        GTEST_SKIP() << "There is none in this edition.";
+    options._displayName = "With a record";
+    DeviceProfileRecordManager* const records = DeviceProfileRecordManager::getInstance();
+    records->updateDisplaySpecificSetting(DeviceProfileRecordManager::REMINDER_KEY, 10, options._displayName);
+    records->updateDisplaySpecificSetting(DeviceProfileRecordManager::AMBIENT_MONITORING_MODE, -1, options._displayName);
+    EXPECT_EQ(model.monitoring().reminder, 1);
+    EXPECT_EQ(model.monitoring().checkInterval, AmbientLightReminderPeriod_60Minutes);
+    EXPECT_EQ(model.monitoring().ambientMode, AmbientMonitoringMode_Automatic);
+    model.monitoring().reminder = 3;
+    options._displayName = "Another";
+    EXPECT_EQ(model.monitoring().reminder, 0);
+    options._displayName = "With a record";
+    EXPECT_EQ(model.monitoring().reminder, 3);
+}
+
+// --- The page
+
+class ProfilePage : public ProfileModel {
+protected:
+    ProfilePage() {
+        options._displayName = "Studio";
+        options.setProfileName({});
+        DisplayPatchSetModel(options, measurements).resetDisplayMeasurementInfo();
+        measure(measurements);
+        DisplayProfileWrapper::loadData(options, measurements, WorkflowType_DisplayProfile);
+        options._measuredWhite = {114.43, 120.4, 131.1};
+        options._measuredBlack = {0.14, 0.149, 0.16};
+        page.resize(1000, 700);
+        page.show();
+    }
+
+    QString text(const char* label) { return find<QLabel>(page, label)->text(); }
+    QWidget* shown(const char* stack) { return find<QStackedWidget>(page, stack)->currentWidget(); }
+    bool create() {
+        QSignalSpy finished(&model, &IccProfileModel::sgProfileCreationFinish);
+        QTest::mouseClick(find<QPushButton>(page, "createProfileButton"), Qt::LeftButton);
+        return waitFor([&] { return finished.size() == 1; }) && finished[0][0].toBool();
+    }
+    ~ProfilePage() override { QFile::remove(profile); }
+    QString installedProfile() { return ProfilesDirectory::getInstance()->getCurrentProfilePath(options._displayId); }
+
+    DisplayIccProfileView page{&model};
+    const QString profile = WorkspaceUtilities::getUserProfilePath() + "Studio.icc";
+};
+
+TEST_F(ProfilePage, MakesInstallsAndJudgesAProfile) {
+    EXPECT_EQ(find<QLineEdit>(page, "profileNameLineEdit")->text(), "Studio.icc");
+    ASSERT_TRUE(create()) << messages.join('\n').toStdString();
+    EXPECT_TRUE(messages.isEmpty());
+    ASSERT_TRUE(QFile::exists(profile));
+    EXPECT_TRUE(QFile::exists(installedProfile()));
+
+    EXPECT_EQ(shown("viewStackedWidget")->objectName(), "resultsPage");
+    EXPECT_EQ(text("lblTargetLuminance"), "120 cd/m²");
+    EXPECT_EQ(text("lblAchievedLuminance"), "120 cd/m²");
+    EXPECT_EQ(text("lblAchievedContrastRatio"), "808 : 1");
+    EXPECT_EQ(text("lblAchievedWhitexy"), "x: 0.313, y: 0.329");
+    page.onChromaticityCoordinatesChanged(true);
+    EXPECT_EQ(text("lblAchievedWhitexy"), "u': 0.198, v': 0.468");
+
+    EXPECT_TRUE(DeviceProfileRecordManager::getInstance()->getDisplayProfileNames().contains("Studio.icc"));
+
+    // The file says what was measured, and brings the targets back.
+    const std::unique_ptr<void, decltype(&cmsCloseProfile)> icc(
+        cmsOpenProfileFromFile(profile.toLocal8Bit().constData(), "r"), cmsCloseProfile);
+    ASSERT_TRUE(icc);
+    EXPECT_EQ(cmsGetColorSpace(icc.get()), cmsSigRgbData);
+    EXPECT_TRUE(page.loadNewProfile(profile, true));
+
+    // A second one of that name asks first.
+    answer = QMessageBox::No;
+    QTest::mouseClick(find<QPushButton>(page, "createProfileButton"), Qt::LeftButton);
+    EXPECT_THAT(messages, ElementsAre("<Studio.icc> already exists.\nOverwite?"));
+    EXPECT_FALSE(model.isProfileCreationInProgress());
+}
+
+// A picture is made anew for every profile, and once for each.
+TEST_F(ProfilePage, ShowsPicturesBeforeAndAfter) {
+    const QString picture = QDir::homePath() + "/preview.tif";
+    QImage image(40, 30, QImage::Format_RGB888);
+    image.fill(QColor(200, 90, 40));
+    image.setColorSpace(QColorSpace::AdobeRgb);
+    ASSERT_TRUE(image.save(picture));
+
+    ASSERT_TRUE(create()) << messages.join('\n').toStdString();
+    const QPixmap after = model.transformImage(picture, true, false);
+    ASSERT_FALSE(after.isNull());
+    EXPECT_EQ(model.transformImage(picture, true, false).cacheKey(), after.cacheKey());
+    EXPECT_FALSE(model.transformImage(picture, false, true).isNull());
+
+    const QString installed = installedProfile();
+    find<QRadioButton>(page, "beforeButton")->click();
+    EXPECT_NE(installedProfile(), installed);
+    page.hide(); // leaves the new profile
+    EXPECT_EQ(installedProfile(), installed);
+
+    model.onProfileCreationFinished();
+    EXPECT_NE(model.transformImage(picture, true, false).cacheKey(), after.cacheKey());
+}
+
+TEST_F(ProfilePage, TakesOnlyPicturesThatItCanShow) {
+    ASSERT_TRUE(create()) << messages.join('\n').toStdString();
+    find<QPushButton>(page, "baButton")->click();
+    EXPECT_EQ(shown("viewStackedWidget")->objectName(), "customImagePage"); // there is none yet
+    EXPECT_FALSE(find<QRadioButton>(page, "beforeButton")->isEnabled());
+
+    drop(page, "file:///a/b.png");
+    EXPECT_EQ(messages.last(), "There was an error loading the specified image. Only tiff images are supported.");
+}
+
+// What goes wrong while the profile is made leaves the display and the measurements as they were.
+TEST_F(ProfilePage, TellsWhenAProfileCannotBeMade) {
+    const QString installed = installedProfile();
+    page.onProfileCreationFinish(false, "No more ink.", 7);
+    EXPECT_THAT(messages, ElementsAre("Error creating profile.\n\nNo more ink."));
+    EXPECT_EQ(installedProfile(), installed);
+    EXPECT_TRUE(model.isDataComplete());
+    EXPECT_TRUE(find<QPushButton>(page, "createProfileButton")->isEnabled());
+}
+
+} // namespace

@@ -1,0 +1,268 @@
+#include "Printers.h"
+
+#include "refrax_profile/IccCheck.h"
+
+#include <future>
+#include <thread>
+
+using testing::Each;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+namespace {
+
+// Printer profiles without the moment of their making.
+std::string withoutDate(std::string profile) {
+    constexpr std::size_t date = 24, identifier = 84;
+    profile.replace(date, 12, 12, '\0');
+    profile.replace(identifier, 16, 16, '\0');
+    return profile;
+}
+
+double meanError(const BuiltProfile& profile, const TestPrinter& printer) {
+    Random random;
+    Errors errors;
+    for (int i = 0; i < 300; ++i) {
+        const Device device = random.device(printer.space, 300);
+        errors.add(printer.lab(device), profile.lab(device));
+    }
+    return errors.mean();
+}
+
+// A measurement document as the application writes it.
+class ChartDocument {
+public:
+    ChartDocument(const MeasuredPatches& patches, const Params& params) {
+        const auto add = [&](const char* group, const Colors& colors) {
+            YKCxf3AddColors(stream, text(group).get(), colors.data(), colors.size(), params.get(), nullptr, &status);
+            EXPECT_EQ(status, YK_OK);
+        };
+        add("Target", patches.targets);
+        YKCxf3AddMeasurementCondition(stream, text("M2_Measurement_spec").get());
+        YKCxf3AddMeasuredColors(stream, text("M2_Measurement").get(), text("M2_Measurement_spec").get(),
+                                patches.measured.data(), patches.measured.size(), nullptr, &status);
+        EXPECT_EQ(status, YK_OK);
+        YKCxf3AddProfileParams(stream, params.get(), &status);
+        EXPECT_EQ(status, YK_OK);
+    }
+    ~ChartDocument() { YKCxf3CloseStream(stream); }
+
+    const YKStreamHandle stream = YKCxf3OpenStream();
+    RFStatus status = YK_OK;
+};
+
+} // namespace
+
+TEST(PrinterBuild, WritesEveryFormThatIsAskedFor) {
+    const MeasuredPatches patches = measure({}, chartFor(YK_CMYK, 400));
+    const struct {
+        int version, bits, toColour, toDevice;
+    } forms[] = {{2, 16, 1, 1}, {4, 8, 1, 1}, {2, 8, 2, 1}, {4, 16, 3, 5}};
+    for (const auto& [version, bits, toColour, toDevice] : forms) {
+        SCOPED_TRACE(testing::Message() << "version " << version << ", " << bits << " bits");
+        const Params params = printerParams(YK_CMYK);
+        YKProfilePrinterParamsSetProfileVersion(params.get(), version);
+        YKProfilePrinterParamsSetTableBitDepth(params.get(), bits);
+        YKProfilePrinterParamsSetTableSizeAToBWithEnum(params.get(), toColour, YK_CMYK);
+        YKProfilePrinterParamsSetTableSizeBToAWithEnum(params.get(), toDevice);
+        const BuiltProfile profile = build(patches, params);
+        EXPECT_EQ(profile.bytes[8], version);
+        EXPECT_LT(meanError(profile, {}), 0.6);
+        EXPECT_EQ(profile.profile->description(), "Printer");
+        EXPECT_EQ(*profile.profile->metadata()->find("CreatorApp"), "Chromaforge");
+        if (toDevice == 5) {
+            EXPECT_FALSE(profile.profile->has(signature("B2A1"))); // good for proofs only
+            continue;
+        }
+        EXPECT_THAT(IccCheck::faults(profile.bytes), IsEmpty());
+        EXPECT_THAT(profile.device({100, 0, 0}), Each(0));
+    }
+}
+
+TEST(PrinterBuild, RepeatsItself) {
+    const MeasuredPatches patches = measure({}, chartFor(YK_CMYK, 400));
+    const Params params = printerParams(YK_CMYK);
+    EXPECT_EQ(withoutDate(build(patches, params).bytes), withoutDate(build(patches, params).bytes));
+}
+
+TEST(PrinterBuild, SeesSpectraUnderTheViewersLight) {
+    const TestPrinter printer;
+    MeasuredPatches patches;
+    const std::vector<Device> chart = chartFor(YK_CMYK, 400);
+    for (const Device& device : chart) {
+        patches.targets.add(YK_CMYK, device);
+        patches.measured.add(YK_SPECTRAL, printer.reflectance(device));
+    }
+    const Params params = printerParams(YK_CMYK);
+    _YKIlluminant* incandescent = YKIlluminantCreateForStandard(YK_ILLUMINANT_A);
+    _YKViewingEnvironment* room = YKViewingEnvironmentCreateWithIlluminant(incandescent);
+    YKProfilePrinterParamsSetViewIlluminant(params.get(), room);
+    YKViewingEnvironmentRelease(room);
+    YKIlluminantRelease(incandescent);
+    const BuiltProfile profile = build(patches, params);
+    const SpectralWeights& light = standardWeights(YK_ILLUMINANT_A);
+    const Matrix3 toD50 = adaptation(light.white, whiteD50);
+    for (const Device& device : {Device{0, 0, 0, 0}, {0, 80, 20, 0}, {60, 0, 90, 10}})
+        EXPECT_LT(deltaE2000(xyzToLab(toD50 * light.xyz(printer.reflectance(device))), profile.lab(device)), 0.5);
+}
+
+TEST(PrinterBuild, RefusesWhatMakesNoProfile) {
+    const TestPrinter printer;
+    const std::vector<Device> chart = chartFor(YK_CMYK, 400);
+    const auto statusFor = [&](const std::vector<Device>& devices, const auto& change) {
+        MeasuredPatches patches;
+        for (std::size_t i = 0; i < devices.size(); ++i)
+            patches.add(YK_CMYK, devices[i], change(i, printer.lab(devices[i])));
+        const TemporaryFolder folder;
+        RFStatus status = -1;
+        EXPECT_FALSE(startBuild(patches, printerParams(YK_CMYK), folder / "None.icc", &status));
+        EXPECT_FALSE(std::filesystem::exists(folder / "None.icc"));
+        return status;
+    };
+    const auto unchanged = [](std::size_t, const Triple& lab) { return lab; };
+
+    EXPECT_EQ(statusFor({}, unchanged), YK_BAD_PARAMETER);
+    EXPECT_EQ(statusFor({chart.begin() + 1, chart.end()}, unchanged), YK_NO_WHITE_PATCH);
+    EXPECT_EQ(statusFor({{0, 0, 0, 0}, {100, 0, 0, 0}, {0, 0, 0, 100}}, unchanged), YK_GAMUT_NOT_SUPPORTED);
+    EXPECT_EQ(statusFor(chart,
+                        [](std::size_t, const Triple& lab) {
+                            return Triple{40 + lab[0] / 10, lab[1], lab[2]};
+                        }),
+              YK_GAMUT_NOT_SUPPORTED);
+    EXPECT_EQ(statusFor(chart,
+                        [](std::size_t i, const Triple& lab) {
+                            return i == 0 ? Triple{60, 0, 0} : lab;
+                        }),
+              YK_WHITE_DARKER_THAN_PATCHES);
+    EXPECT_EQ(statusFor(chart,
+                        [](std::size_t i, const Triple& lab) {
+                            return i == 0 ? Triple{2, 0, 0} : lab;
+                        }),
+              YK_WHITE_DARKER_THAN_BLACK);
+    std::vector<Device> twice = chart;
+    twice.insert(twice.end(), chart.begin(), chart.end());
+    EXPECT_EQ(statusFor(twice,
+                        [&](std::size_t i, const Triple& lab) {
+                            return i % 9 ? lab : Triple{lab[0], 99, 99};
+                        }),
+              YK_PATCHES_VARY);
+    EXPECT_EQ(statusFor(chart,
+                        [](std::size_t i, const Triple& lab) {
+                            return i == 7 ? Triple{NAN, 0, 0} : lab;
+                        }),
+              YK_BAD_PARAMETER);
+}
+
+TEST(PrinterBuild, StopsWhenAsked) {
+    const TemporaryFolder folder;
+    const MeasuredPatches patches = measure({YK_5COLOR}, chartFor(YK_5COLOR, 500));
+    const Params params = printerParams(YK_5COLOR);
+    YKProfilePrinterParamsSetTableSizeBToAWithEnum(params.get(), 4);
+    _YKProgressControlHandle* control = YKProgressControlObjectCreate(100);
+    RFStatus status = -1;
+    auto building = std::async(std::launch::async,
+                               [&] { return startBuild(patches, params, folder / "Printer.icc", &status, control); });
+    int before = 0;
+    while (before < 45 && building.wait_for(std::chrono::milliseconds(1)) == std::future_status::timeout) {
+        const int now = YKProgressControlGetCurrentValue(control);
+        EXPECT_GE(now, before);
+        before = now;
+    }
+    YKProgressControlStopProcess(control);
+    const auto asked = std::chrono::steady_clock::now();
+    EXPECT_EQ(building.get(), nullptr);
+    EXPECT_LT(std::chrono::steady_clock::now() - asked, std::chrono::seconds(1));
+    EXPECT_EQ(status, YK_STOPPED);
+    EXPECT_TRUE(std::filesystem::is_empty(folder / ""));
+    YKProgressControlObjectRelease(control);
+}
+
+TEST(PrinterBuild, ImprovesAProfileAfterThePrinterHasChanged) {
+    const TestPrinter before, after{YK_CMYK, {.dotGain = 0.2, .strength = {1, 0.95, 1, 1, 1, 1, 1, 1}}};
+    const MeasuredPatches chart = measure(before, chartFor(YK_CMYK, 700));
+    const Params params = printerParams(YK_CMYK, {.inkLimit = 260});
+    YKProfilePrinterParamsSetTableSizeBToAWithEnum(params.get(), 1);
+    const TemporaryFolder folder;
+    const BuiltProfile old = build(chart, params, ChartDocument(chart, params).stream);
+    folder.save("Old.icc", old.bytes);
+
+    // Other programs' profiles have nothing but their tables.
+    YKProfilePrinterParamsSetEnableCxfData(params.get(), false);
+    folder.save("Foreign.icc", build(chart, params).bytes);
+
+    std::vector<Device> fewer = chartFor(YK_CMYK, 300);
+    const MeasuredPatches added = measure(after, fewer);
+    const auto roles = Ref<_YKNameValueMap>::adopt(new _YKNameValueMap);
+    roles->set("M2MeasurementsObjectType", "M2_Measurement");
+    _YKCxf3ProcessFileParams* process = YKCxf3ProcessFileParamsCreate();
+    YKCxf3ProcessFileParamsSetColorGroupNames(process, roles.get());
+    YKCxf3ProcessFileParamsSetSelectedColorGroupName(process, text("M2MeasurementsObjectType").get());
+    const auto improve = [&](const char* source, const char* name) {
+        RFStatus status = -1;
+        const auto usual = Params::adopt(YKProfilePrinterParamsCreate());
+        YKDeviceProfileRelease(YKProfileCreateOptimizedAdv(text((folder / source).c_str()).get(), added.targets.data(),
+                                                           added.measured.data(), text((folder / name).c_str()).get(),
+                                                           added.targets.size(), usual.get(), nullptr, nullptr, process,
+                                                           &status));
+        EXPECT_EQ(status, YK_OK);
+        return BuiltProfile(folder / name);
+    };
+    const BuiltProfile improved = improve("Old.icc", "New.icc"), again = improve("New.icc", "Newest.icc"),
+                       foreign = improve("Foreign.icc", "Ours.icc");
+    YKCxf3ProcessFileParamsRelease(process);
+
+    EXPECT_GT(meanError(old, after), 1.3);
+    EXPECT_LT(meanError(improved, after), 0.6);
+    EXPECT_LT(meanError(again, after), 0.6);
+    EXPECT_LT(meanError(foreign, after), 0.7);
+    EXPECT_THAT(IccCheck::faults(improved.bytes), IsEmpty());
+    EXPECT_THAT(foreign.profile->cxf(), IsEmpty());
+
+    // The separation is still the old one, and the document has all patches.
+    for (const BuiltProfile* profile : {&improved, &foreign}) {
+        const Device darkest = profile->device({0, 0, 0});
+        EXPECT_LE(std::accumulate(darkest.begin(), darkest.end(), 0.0), 263);
+    }
+    const YKStreamHandle document = YKCxf3ProfileOpenStream(text((folder / "New.icc").c_str()).get());
+    std::set<Device> united;
+    for (const auto* patches : {&chart, &added})
+        for (int i = 0; i < patches->targets.size(); ++i) {
+            const auto values = std::as_const(*patches->targets.data()[i]).coordinates();
+            united.emplace(values.begin(), values.end());
+        }
+    for (const char* group : {"Target", "M2_Measurement"}) {
+        _YKColor** colours = nullptr;
+        unsigned long count = 0;
+        YKCxf3GetColors(document, text(group).get(), &colours, &count);
+        EXPECT_GE(count, united.size()) << group;
+        EXPECT_LE(count, united.size() + 20) << group;
+    }
+    YKCxf3CloseStream(document);
+}
+
+TEST(PrinterBuild, InventsPrintersFromTheirInks) {
+    const TemporaryFolder folder;
+    const std::vector<Triple> inks{{95, 0, 0}, {60, -57, -36},        {53, 72, -52}, {94, 4, 79},
+                                   {5, 0, 1},  {68.02, 43.06, 68.15}, {45, -60, 20}};
+    Colors colours;
+    for (const Triple& ink : inks)
+        colours.add(YK_LAB, ink);
+    const auto make = [&](int count) {
+        RFStatus status = -1;
+        YKProfileCmykPlusNCreate(colours.data(), count, text((folder / "Inks.icc").c_str()).get(), &status);
+        return status;
+    };
+    EXPECT_EQ(make(5), YK_BAD_PARAMETER);
+    ASSERT_EQ(make(7), YK_OK);
+    const BuiltProfile profile(folder / "Inks.icc");
+    EXPECT_THAT(IccCheck::faults(profile.bytes), IsEmpty());
+    for (std::size_t ink = 0; ink < inks.size(); ++ink) {
+        Device solid(6);
+        if (ink > 0)
+            solid[ink - 1] = 100;
+        EXPECT_LT(deltaE76(profile.lab(solid), inks[ink]), 0.3) << ink;
+    }
+    const Device orange = profile.device(inks[5], 3);
+    EXPECT_GT(orange[4], 50);
+    EXPECT_LT(deltaE2000(inks[5], profile.lab(orange)), 2);
+}

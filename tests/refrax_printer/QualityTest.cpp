@@ -1,0 +1,160 @@
+#include "Printers.h"
+
+#include "refrax_profile/IccCheck.h"
+
+using testing::Each;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+// Greys as a picture has them, from white to black.
+std::vector<Triple> greyRamp() {
+    std::vector<Triple> ramp;
+    for (int level = 255; level >= 0; --level)
+        ramp.push_back({100 * level / 255.0, 0, 0});
+    return ramp;
+}
+
+double inkSum(const Device& device, int space) {
+    const double sum = std::accumulate(device.begin(), device.end(), 0.0);
+    return space == YK_RGB ? 0 : sum;
+}
+
+// What comes out of the press, seen against its paper.
+Triple printedOnPaper(const TestPrinter& printer, const Device& device) {
+    const Triple paper = labToXyz(printer.lab(Device(device.size(), printer.space == YK_RGB ? 255 : 0)));
+    return xyzToLab(labToXyz(printer.lab(device)), paper);
+}
+
+} // namespace
+
+TEST(PrinterProfile, TellsWhatWasNeverMeasured) {
+    const TestPrinter printer;
+    std::vector<Device> chart;
+    for (const PatchLab& patch : offsetChart())
+        chart.push_back(patch.device);
+    chart.resize(1600);
+    constexpr double inkLimit = 300;
+    const BuiltProfile profile = build(measure(printer, chart), printerParams(YK_CMYK, {.inkLimit = inkLimit}));
+
+    EXPECT_THAT(IccCheck::faults(profile.bytes), IsEmpty());
+
+    Random random;
+    std::vector<Device> unseen;
+    std::vector<Triple> truth;
+    for (int i = 0; i < 500; ++i) {
+        unseen.push_back(random.device(YK_CMYK, inkLimit));
+        truth.push_back(printer.lab(unseen.back()));
+    }
+    Errors predicted, printedAgain;
+    const std::vector<Triple> labs = profile.labs(unseen);
+    const std::vector<Device> separated = profile.devices(truth, 3);
+    for (std::size_t i = 0; i < unseen.size(); ++i) {
+        predicted.add(truth[i], labs[i]);
+        printedAgain.add(truth[i], printer.lab(separated[i]));
+    }
+    EXPECT_LT(predicted.mean(), 0.3);
+    EXPECT_LT(predicted.percentile95(), 0.7);
+    EXPECT_LT(printedAgain.mean(), 0.4);
+
+    for (const int intent : {0, 1, 2}) {
+        SCOPED_TRACE(intent);
+        std::vector<Triple> anything;
+        for (int i = 0; i < 20000; ++i)
+            anything.push_back({100 * random.share(), 250 * random.share() - 125, 250 * random.share() - 125});
+        double most = 0;
+        for (const Device& device : profile.devices(anything, intent))
+            most = std::max(most, inkSum(device, YK_CMYK));
+        EXPECT_LE(most, 1.01 * inkLimit);
+
+        const std::vector<Device> greys = profile.devices(greyRamp(), intent);
+        EXPECT_THAT(greys.front(), Each(0));
+        double largestStep = 0, chroma = 0, lightness = 101;
+        for (std::size_t i = 0; i < greys.size(); ++i) {
+            const Triple lab = printedOnPaper(printer, greys[i]);
+            chroma = std::max(chroma, std::hypot(lab[1], lab[2]));
+            EXPECT_LE(lab[0], lightness + 0.02) << i;
+            lightness = lab[0];
+            for (std::size_t ink = 0; i > 0 && ink < greys[i].size(); ++ink)
+                largestStep = std::max(largestStep, std::abs(greys[i][ink] - greys[i - 1][ink]));
+        }
+        EXPECT_LT(chroma, 1);
+        EXPECT_LE(largestStep, 2);
+        EXPECT_LT(lightness, 8);
+    }
+}
+
+TEST(PrinterProfile, AgreesWithARealPress) {
+    const std::vector<PatchLab> chart = offsetChart();
+    MeasuredPatches patches;
+    std::vector<PatchLab> heldOut;
+    for (std::size_t i = 0; i < chart.size(); ++i)
+        if (i % 5 == 3)
+            heldOut.push_back(chart[i]);
+        else
+            patches.add(YK_CMYK, chart[i].device, chart[i].lab);
+    const BuiltProfile profile = build(patches, printerParams(YK_CMYK));
+    Errors errors;
+    for (const PatchLab& patch : heldOut)
+        errors.add(patch.lab, profile.lab(patch.device));
+    EXPECT_LT(errors.mean(), 0.3);
+    EXPECT_LT(errors.percentile95(), 0.7);
+}
+
+// Instruments slip now and then, and prints have scratches.
+TEST(PrinterProfile, PassesByMisreadPatches) {
+    const TestPrinter printer;
+    const std::vector<Device> chart = chartFor(YK_CMYK, 600);
+    MeasuredPatches patches;
+    for (std::size_t i = 0; i < chart.size(); ++i)
+        patches.add(YK_CMYK, chart[i], printer.lab(chart[i % 100 == 50 ? i - 17 : i]));
+    const BuiltProfile profile = build(patches, printerParams(YK_CMYK));
+    Random random;
+    Errors errors;
+    for (int i = 0; i < 300; ++i) {
+        const Device device = random.device(YK_CMYK);
+        errors.add(printer.lab(device), profile.lab(device));
+    }
+    EXPECT_LT(errors.mean(), 0.3);
+}
+
+struct Kind {
+    int space, patches;
+    double inkLimit;
+    double predicted, printedAgain; // mean errors that are allowed
+};
+
+class PrinterKinds : public testing::TestWithParam<Kind> {};
+
+INSTANTIATE_TEST_SUITE_P(, PrinterKinds,
+                         testing::Values(Kind{YK_RGB, 600, 300, 0.2, 0.2}, Kind{YK_CMYK, 400, 260, 0.3, 0.5},
+                                         Kind{YK_6COLOR, 800, 320, 0.5, 0.9}, Kind{YK_8COLOR, 1000, 350, 0.8, 1}));
+
+TEST_P(PrinterKinds, NeedFewPatches) {
+    const auto [space, count, inkLimit, mostPredicted, mostAgain] = GetParam();
+    const TestPrinter printer{space};
+    const Params params = printerParams(space, {.inkLimit = inkLimit});
+    if (space > YK_CMYK)
+        YKProfilePrinterParamsSetTableSizeBToAWithEnum(params.get(), 1); // it takes long
+    const BuiltProfile profile = build(measure(printer, chartFor(space, count)), params);
+    EXPECT_THAT(IccCheck::faults(profile.bytes), IsEmpty());
+    EXPECT_EQ(profile.profile->colorSpace(), space);
+    Random random;
+    std::vector<Device> unseen;
+    std::vector<Triple> truth;
+    for (int i = 0; i < 300; ++i) {
+        unseen.push_back(random.device(space, inkLimit));
+        truth.push_back(printer.lab(unseen.back()));
+    }
+    Errors predicted, printedAgain;
+    const std::vector<Triple> labs = profile.labs(unseen);
+    const std::vector<Device> separated = profile.devices(truth, 3);
+    for (std::size_t i = 0; i < unseen.size(); ++i) {
+        predicted.add(truth[i], labs[i]);
+        printedAgain.add(truth[i], printer.lab(separated[i]));
+    }
+    EXPECT_LT(predicted.mean(), mostPredicted);
+    EXPECT_LT(printedAgain.mean(), mostAgain);
+    EXPECT_THAT(profile.device({100, 0, 0}), Each(space == YK_RGB ? 255 : 0));
+}

@@ -1,0 +1,64 @@
+#include "Window.h"
+
+#include "assets/BaseAssetTreeView.h"
+#include "records/DisplayProfileOptionsInfo.h"
+#include "workflow/WorkflowModel.h"
+#include "workflow/WorkspaceUtilities.h"
+
+#include <QFileDialog>
+#include <QTimer>
+
+namespace {
+
+// Types a name into the next file dialog.
+void answerFileDialog(const QString& name) {
+    QTimer::singleShot(0, [name] {
+        auto* const dialog = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
+        ASSERT_TRUE(dialog);
+        dialog->selectFile(name);
+        QMetaObject::invokeMethod(dialog, "accept");
+    });
+}
+
+// The row of a file, wherever it is in the tree.
+QModelIndex rowOf(const QAbstractItemView& tree, const QString& file) {
+    return tree.model()
+        ->match(tree.model()->index(0, 0), Qt::DisplayRole, file, 1, Qt::MatchExactly | Qt::MatchRecursive)
+        .value(0);
+}
+
+} // namespace
+
+// What the user types has no suffix. The file is found all the same, and opening it brings back the workflow with its
+// settings, not with the defaults of a new one.
+TEST_F(WindowTest, SavesAWorkflowAndOpensItAgain) {
+    DisplayProfileOptionsInfo& options = *DisplayProfileOptionsInfo::getInstance();
+    click("btnDisplayProfiling");
+    click("_nextButton");
+    options._gammaType = GammaType_Custom;
+    options._gammaValue = 1.8;
+    answerFileDialog("first");
+    window->onSaveWorkFlowButtonClicked();
+    EXPECT_TRUE(QFile::exists(WorkspaceUtilities::getDisplayWorkflowPath() + "first.dwxf"));
+
+    window->onHomeButtonClicked();
+    click("btnDisplayProfiling");
+    EXPECT_EQ(text("_titleLabel"), "Display Settings");
+    options._gammaValue = 2.2;
+
+    auto* const assets = part<BaseAssetTreeView>("assetTreeView");
+    const QModelIndex row = rowOf(*assets, "first.dwxf");
+    ASSERT_TRUE(row.isValid());
+    emit assets->doubleClicked(row);
+    EXPECT_EQ(text("_titleLabel"), "Profile Settings"); // where it was saved
+    EXPECT_DOUBLE_EQ(options._gammaValue, 1.8);
+}
+
+TEST_F(WindowTest, OpensNothingWithoutAFileName) {
+    click("btnDisplayProfiling");
+    QTimer::singleShot(0, [] { qobject_cast<QDialog*>(QApplication::activeModalWidget())->reject(); });
+    window->onLoadWorkFlowButtonClicked();
+    EXPECT_EQ(text("_titleLabel"), "Display Settings");
+    emit part<BaseAssetTreeView>("assetTreeView")->doubleClicked({});
+    EXPECT_EQ(text("_titleLabel"), "Display Settings");
+}

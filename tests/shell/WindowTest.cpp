@@ -1,0 +1,122 @@
+#include "Window.h"
+
+#include "colour/ColorToolsLogger.h"
+#include "foundation/FileUtility.h"
+#include "foundation/LogStream.h"
+
+#include <QStackedWidget>
+#include <QTextEdit>
+
+#include <set>
+
+using testing::IsEmpty;
+
+namespace {
+
+std::vector<std::string> warnings;
+
+void keepConnectWarnings(QtMsgType, const QMessageLogContext&, const QString& text) {
+    if (text.contains("connect", Qt::CaseInsensitive))
+        warnings.push_back(text.toStdString());
+}
+
+QByteArray logText(const char* name) {
+    QFile file(FileUtility::getInstance()->getLoggerPath() + "Tonewright" + name);
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
+} // namespace
+
+TEST(Window, FindsBothEndsOfEveryWire) {
+    Program::Services services;
+    const auto former = qInstallMessageHandler(keepConnectWarnings);
+    { const MainFrame window(services.printerModels, services.displayModels); }
+    qInstallMessageHandler(former);
+    EXPECT_THAT(warnings, IsEmpty());
+}
+
+TEST_F(WindowTest, OpensOnTheStartPage) {
+    EXPECT_TRUE(isShown("workflowPage"));
+    for (const char* const part : {"_titleWidget", "_workflowFrame", "_workflowActionFrame"})
+        EXPECT_FALSE(isShown(part)) << part;
+    EXPECT_TRUE(isShown("btnDisplayProfiling"));
+    EXPECT_FALSE(isShown("printerSectionWidget")); // not in this edition
+}
+
+TEST_F(WindowTest, LeadsThroughAWorkflowAndHome) {
+    click("btnDisplayProfiling");
+    EXPECT_EQ(text("_titleLabel"), "Display Settings");
+    EXPECT_EQ(text("_backLabel"), "Home");
+    EXPECT_TRUE(isShown("_importButton"));
+    EXPECT_TRUE(comesToFront("assetsPage"));
+
+    std::vector<std::string> titles;
+    while (text("_nextLabel") == "Next") {
+        click("_nextButton");
+        titles.push_back(text("_titleLabel"));
+    }
+    EXPECT_THAT(titles, testing::ElementsAre("Profile Settings", "Patch Set", "Measurement", "ICC Profile"));
+    EXPECT_EQ(text("_backLabel"), "Previous");
+    EXPECT_FALSE(isShown("_importButton")); // a profile is made here, not loaded
+
+    click("_nextButton"); // home
+    EXPECT_FALSE(isShown("_workflowFrame"));
+    EXPECT_TRUE(comesToFront("workflowPage"));
+}
+
+// A slide that is still under way must not leave the start page without its selector.
+TEST_F(WindowTest, KeepsTheSelectorWhenTheUserIsInAHurry) {
+    click("btnDisplayProfiling");
+    window->onHomeButtonClicked();
+    QTest::qWait(600);
+    EXPECT_TRUE(comesToFront("workflowPage"));
+    EXPECT_TRUE(isShown("btnDisplayProfiling"));
+}
+
+TEST_F(WindowTest, ShowsHelpBesideThePage) {
+    click("btnDisplayProfiling");
+    ASSERT_TRUE(comesToFront("assetsPage"));
+    QTest::keyClick(window.get(), Qt::Key_F1);
+    EXPECT_TRUE(comesToFront("helpPage"));
+    QTest::qWait(50);
+    QTest::keyClick(window.get(), Qt::Key_F1);
+    EXPECT_TRUE(comesToFront("assetsPage"));
+}
+
+TEST_F(WindowTest, HasHelpOnEveryStepAndWidget) {
+    std::set<std::string> topicsWithoutPage;
+    const QString folder = QCoreApplication::applicationDirPath() + "/Help/en/";
+    for (const QWidget* const widget : QApplication::allWidgets())
+        if (!widget->whatsThis().isEmpty() && !QFile::exists(folder + widget->whatsThis() + ".htm"))
+            topicsWithoutPage.insert(widget->whatsThis().toStdString());
+    topicsWithoutPage.erase("IccScannerProfile"); // scanner workflows have no pages yet
+    EXPECT_THAT(topicsWithoutPage, IsEmpty());
+
+    for (const char* const workflow : {"btnDisplayProfiling", "btnProjectorProfiling"}) {
+        for (click(workflow); text("_nextLabel") == "Next"; click("_nextButton"))
+            EXPECT_FALSE(part("_helpDockWidget")->findChild<QTextEdit*>()->toPlainText().contains("not found"))
+                << text("_titleLabel");
+        window->onHomeButtonClicked();
+    }
+}
+
+TEST_F(WindowTest, LocksItselfWhileSomethingIsMeasured) {
+    click("btnDisplayProfiling");
+    window->onLockUI(true);
+    for (const char* const part : {"_workflowFrame", "_assetView", "statusBar", "_workflowActionFrame"})
+        EXPECT_FALSE(this->part(part)->isEnabled()) << part;
+    window->onLockUI(false);
+    EXPECT_TRUE(part("_workflowFrame")->isEnabled());
+}
+
+TEST(Window, CopiesLogChannelsToFilesWhileItIsThere) {
+    Program::Services services;
+    LogStream* const display = YKCT::ColorToolsLogger::getStream(1);
+    {
+        const MainFrame window(services.printerModels, services.displayModels);
+        display->message("heard in the window");
+    }
+    display->message("heard by nobody");
+    EXPECT_TRUE(logText("DisplayLogger.txt").contains("heard in the window"));
+    EXPECT_FALSE(logText("DisplayLogger.txt").contains("heard by nobody"));
+}
