@@ -1,5 +1,5 @@
 # Sourced by the commands in the project's root: installs what is missing, then configures and builds.
-# prepare <preset> [target]
+# prepare [target]. With TW_CI set, warnings are errors.
 set -e
 cd "$(dirname "$0")"
 
@@ -19,10 +19,11 @@ install_missing() {
 
 prepare() {
     install_missing
-    if [ ! -f build/release/build.ninja ] || [ "$1" != release ]; then
+    if [ ! -f build/release/build.ninja ] || [ -n "${TW_CI:-}" ]; then
         echo "Configuring ..."
-        cmake --preset "$1" >/dev/null
+        if [ -n "${TW_CI:-}" ]; then preset=ci; else preset=release; fi
+        cmake --preset "$preset" >/dev/null
     fi
     echo "Building ..."
-    ninja -C build/release --quiet ${2:+"$2"}
+    ninja -C build/release --quiet "$@"
 }

@@ -71,6 +71,7 @@ TEST(PowerAwareApplication, SurvivesExceptions) {
     QFile log(FileUtility::getInstance()->getLoggerPath() + "TonewrightLogger.txt");
     ASSERT_TRUE(log.open(QIODevice::ReadOnly));
     const QByteArray text = log.readAll();
+    EXPECT_EQ(text.count("CMD caught exception; command canceled."), 2) << text.constData();
     EXPECT_TRUE(text.contains("lost in a slot")) << text.constData();
     EXPECT_TRUE(text.contains("unknown exception")) << text.constData();
 }

@@ -560,6 +560,8 @@ TEST_F(AssetTree, DeletesTheFileThatWasMeant) {
     click("Report.html");
     tree.onDeleteFile();
     EXPECT_EQ(asked, QStringList());
+    tree.onRenameFile();
+    EXPECT_EQ(asked, QStringList("Unable to save Report.html"));
     EXPECT_TRUE(QFile::exists("Report.html"));
     QDir::setCurrent(startedIn);
 }

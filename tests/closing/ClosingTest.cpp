@@ -1,6 +1,6 @@
 #include "display_measurement/Run.h"
 
-#include <QSettings>
+#include "foundation/ChromaforgeSettings.h"
 
 // The window closes only when nothing gets lost.
 namespace {
@@ -33,8 +33,7 @@ TEST_F(Closing, AsksAboutMeasurementsThatAreInNoFile) {
 
     answer = [](const QMessageBox&) { return QMessageBox::Yes; };
     EXPECT_TRUE(window->close());
-    const QSettings settings("Norvik", "Tonewright");
-    EXPECT_FALSE(settings.value("geometry").toByteArray().isEmpty());
+    EXPECT_FALSE(ChromaforgeSettings::getInstance()->value("geometry").toByteArray().isEmpty());
 }
 
 TEST_F(Closing, WaitsForTheProfile) {

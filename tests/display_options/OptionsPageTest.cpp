@@ -239,7 +239,8 @@ protected:
         DeviceSettings::getInstance()->setDefaultDisplayDeviceName(DeviceSettings::Lucern3_DEVICE_NAME);
         operate("lucern3", "diffuser off");
     }
-    QPushButton* button(const char* name) { return find<QPushButton>(page, name); }
+    // That of the newest measurement: former ones live until the event loop ends.
+    QPushButton* button(const char* name) { return page.findChildren<QPushButton*>(name).last(); }
     bool measure() {
         const auto isReady = [this] { return button("btnMeasure")->isEnabled(); };
         if (!waitFor(isReady))
@@ -256,6 +257,7 @@ TEST_F(Measuring, TheWhiteOfAnotherDisplayBecomesTheTarget) {
     choose("whitePointComboBox", "Measure...");
     choose("cbMeasureModes", "...second display");
     EXPECT_FALSE(find<QWidget>(page, "luminanceComboBox")->isEnabled());
+    button("btnPatch")->click();
     ASSERT_TRUE(measure());
     button("btnKeep")->click();
     EXPECT_EQ(model.getWhitePointType(), WhitePointType_Measured);
@@ -293,7 +295,7 @@ TEST_F(Measuring, ACancelledMeasurementChangesNothing) {
     ASSERT_TRUE(measure());
     button("btnKeep")->click();
     EXPECT_EQ(options._contrastRatioType, ContrastRatioType_MeasuredBlackPoint);
-    EXPECT_NEAR(options._measuredBlackLuminance, 0.15, 0.1);
+    EXPECT_NEAR(options._measuredBlackLuminance, 0.9, 0.1); // most of it the room's light
 }
 
 // --- Files

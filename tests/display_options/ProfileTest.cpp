@@ -230,7 +230,12 @@ TEST_F(ProfilePage, ShowsPicturesBeforeAndAfter) {
 TEST_F(ProfilePage, TakesOnlyPicturesThatItCanShow) {
     ASSERT_TRUE(create()) << messages.join('\n').toStdString();
     find<QPushButton>(page, "baButton")->click();
+    EXPECT_EQ(shown("viewStackedWidget")->objectName(), "baPage"); // with a picture of the program's own
+
+    QComboBox* const pictures = find<QComboBox>(page, "cbPreviewImages");
+    emit pictures->activated(pictures->count() - 1); // "Custom..."
     EXPECT_EQ(shown("viewStackedWidget")->objectName(), "customImagePage"); // there is none yet
+    EXPECT_FALSE(find<QPushButton>(page, "btnLoadImage")->isHidden());
     EXPECT_FALSE(find<QRadioButton>(page, "beforeButton")->isEnabled());
 
     drop(page, "file:///a/b.png");

@@ -27,6 +27,34 @@ Triple printedOnPaper(const TestPrinter& printer, const Device& device) {
     return xyzToLab(labToXyz(printer.lab(device)), paper);
 }
 
+// The most by which any ink changes from one grey of a ramp to the next.
+double largestStep(const std::vector<Device>& greys) {
+    double largest = 0;
+    for (std::size_t i = 1; i < greys.size(); ++i)
+        for (std::size_t ink = 0; ink < greys[i].size(); ++ink)
+            largest = std::max(largest, std::abs(greys[i][ink] - greys[i - 1][ink]));
+    return largest;
+}
+
+// Where colours leave what the printer has, nothing may show it: more colour in a picture is never less in print. The
+// chroma that is lost on any way outwards.
+double lossBehindTheEdge(const BuiltProfile& profile, const TestPrinter& printer) {
+    double loss = 0;
+    for (double lightness = 30; lightness <= 80; lightness += 10)
+        for (double hue = 0; hue < 360; hue += 15) {
+            std::vector<Triple> outwards;
+            for (double chroma = 0; chroma < 100; chroma += 2)
+                outwards.push_back(lchToLab({lightness, chroma, hue}));
+            double most = 0;
+            for (const Device& device : profile.devices(outwards, 1)) {
+                const Triple lab = printedOnPaper(printer, device);
+                most = std::max(most, std::hypot(lab[1], lab[2]));
+                loss = std::max(loss, most - std::hypot(lab[1], lab[2]));
+            }
+        }
+    return loss;
+}
+
 } // namespace
 
 TEST(PrinterProfile, TellsWhatWasNeverMeasured) {
@@ -58,6 +86,8 @@ TEST(PrinterProfile, TellsWhatWasNeverMeasured) {
     EXPECT_LT(predicted.percentile95(), 0.7);
     EXPECT_LT(printedAgain.mean(), 0.4);
 
+    EXPECT_LT(lossBehindTheEdge(profile, printer), 3);
+
     for (const int intent : {0, 1, 2}) {
         SCOPED_TRACE(intent);
         std::vector<Triple> anything;
@@ -70,17 +100,15 @@ TEST(PrinterProfile, TellsWhatWasNeverMeasured) {
 
         const std::vector<Device> greys = profile.devices(greyRamp(), intent);
         EXPECT_THAT(greys.front(), Each(0));
-        double largestStep = 0, chroma = 0, lightness = 101;
+        double chroma = 0, lightness = 101;
         for (std::size_t i = 0; i < greys.size(); ++i) {
             const Triple lab = printedOnPaper(printer, greys[i]);
             chroma = std::max(chroma, std::hypot(lab[1], lab[2]));
             EXPECT_LE(lab[0], lightness + 0.02) << i;
             lightness = lab[0];
-            for (std::size_t ink = 0; i > 0 && ink < greys[i].size(); ++ink)
-                largestStep = std::max(largestStep, std::abs(greys[i][ink] - greys[i - 1][ink]));
         }
         EXPECT_LT(chroma, 1);
-        EXPECT_LE(largestStep, 2);
+        EXPECT_LE(largestStep(greys), 2);
         EXPECT_LT(lightness, 8);
     }
 }
@@ -100,6 +128,8 @@ TEST(PrinterProfile, AgreesWithARealPress) {
         errors.add(patch.lab, profile.lab(patch.device));
     EXPECT_LT(errors.mean(), 0.3);
     EXPECT_LT(errors.percentile95(), 0.7);
+    for (const int intent : {0, 1, 2})
+        EXPECT_LE(largestStep(profile.devices(greyRamp(), intent)), 2) << intent;
 }
 
 // Instruments slip now and then, and prints have scratches.
@@ -157,4 +187,7 @@ TEST_P(PrinterKinds, NeedFewPatches) {
     EXPECT_LT(predicted.mean(), mostPredicted);
     EXPECT_LT(printedAgain.mean(), mostAgain);
     EXPECT_THAT(profile.device({100, 0, 0}), Each(space == YK_RGB ? 255 : 0));
+    if (space <= YK_CMYK) {
+        EXPECT_LT(lossBehindTheEdge(profile, printer), 4);
+    }
 }

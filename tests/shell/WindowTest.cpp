@@ -64,6 +64,17 @@ TEST_F(WindowTest, LeadsThroughAWorkflowAndHome) {
     EXPECT_TRUE(comesToFront("workflowPage"));
 }
 
+TEST_F(WindowTest, OffersToSaveWhereThereIsSomething) {
+    click("btnDisplayProfiling");
+    while (text("_titleLabel") != "Measurement") {
+        EXPECT_TRUE(part("_saveButton")->isEnabled()) << text("_titleLabel");
+        click("_nextButton");
+    }
+    EXPECT_FALSE(part("_saveButton")->isEnabled()); // nothing is measured yet
+    click("_backButton");
+    EXPECT_TRUE(part("_saveButton")->isEnabled());
+}
+
 // A slide that is still under way must not leave the start page without its selector.
 TEST_F(WindowTest, KeepsTheSelectorWhenTheUserIsInAHurry) {
     click("btnDisplayProfiling");
@@ -98,6 +109,16 @@ TEST_F(WindowTest, HasHelpOnEveryStepAndWidget) {
                 << text("_titleLabel");
         window->onHomeButtonClicked();
     }
+}
+
+// On a small screen it would otherwise come back larger than that.
+TEST_F(WindowTest, IsMaximizedAgainAfterFullScreen) {
+    window->showMaximized();
+    window->onMaxButtonClicked();
+    EXPECT_TRUE(window->isFullScreen());
+    window->onMaxButtonClicked();
+    EXPECT_FALSE(window->isFullScreen());
+    EXPECT_TRUE(window->isMaximized());
 }
 
 TEST_F(WindowTest, LocksItselfWhileSomethingIsMeasured) {

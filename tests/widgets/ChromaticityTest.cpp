@@ -59,6 +59,14 @@ TEST_F(Chromaticity, MarksPointsWhereTheDiagramHasThem) {
     EXPECT_FALSE(widget.findChild<QWidget*>("legendWidget")->isHidden());
 }
 
+TEST_F(Chromaticity, MovesTheMarkOnTheScreenToo) {
+    widget.hideLumAndWhitePoint(); // only the diagram may differ
+    widget.setWhitePoint(0.3127, 0.3290, Qt::black);
+    const QImage before = widget.grab().toImage();
+    widget.setWhitePoint(0.3457, 0.3585, Qt::black);
+    EXPECT_NE(before, widget.grab().toImage());
+}
+
 TEST_F(Chromaticity, AnnouncesAnotherDiagramOnceAndFillsItsFrame) {
     QSignalSpy changed(&widget, &ChromaticityWidget::sgShoeSoleViewChanged);
     const QList<QVariantList> toUV = {{true}}, back = {{true}, {false}};

@@ -180,9 +180,12 @@ void BaseAssetTreeView::warn(const QString& text, const QString& path) {
 }
 
 void BaseAssetTreeView::onRenameFile() {
-    if (selectedPaths().size() != 1)
+    const QModelIndexList rows = selectedIndexes();
+    if (rows.size() != 1)
         return;
-    _renameIndex = selectedIndexes().constFirst();
+    if (pathOf(rows.constFirst()).isEmpty())
+        return warn(tr("Unable to save %1"), rows.constFirst().data().toString());
+    _renameIndex = rows.constFirst();
     openPersistentEditor(_renameIndex);
     indexWidget(_renameIndex)->setFocus(Qt::ActiveWindowFocusReason);
 }

@@ -38,9 +38,9 @@ bool PowerAwareApplication::notify(QObject* receiver, QEvent* event) {
         reason = QString::fromUtf8(exception.what());
     } catch (...) {
     }
-    Logger::general().error(
-        sourceLocation(),
-        QStringLiteral("Uncaught exception in an event handler of %1: %2").arg(type->className(), reason));
+    Logger::general().error(sourceLocation(), QStringLiteral("CMD caught exception; command canceled."));
+    if (!reason.isEmpty()) // commands that the user gave up have none
+        Logger::general().error(sourceLocation(), QStringLiteral("%1: %2").arg(type->className(), reason));
     return false;
 }
 

@@ -3,6 +3,7 @@
 #include "assets/AssetTreeView.h"
 #include "assets/AssetsModel.h"
 #include "colour/ColorToolsLogger.h"
+#include "foundation/ChromaforgeSettings.h"
 #include "foundation/Customization.h"
 #include "foundation/Logger.h"
 #include "foundation/MessageBox.h"
@@ -21,7 +22,6 @@
 #include <QCloseEvent>
 #include <QCursor>
 #include <QScreen>
-#include <QSettings>
 
 namespace {
 
@@ -68,12 +68,14 @@ MainFrame::MainFrame(ModelFactory& printerModels, DisplayModelFactory& displayMo
     , _assets(std::make_unique<AssetsModel>()) {
     ui->setupUi(this);
 
-    const QSettings settings(Customization::instance()->firmName(), Customization::instance()->productName());
-    const bool isRestored = restoreGeometry(settings.value(GeometryKey).toByteArray());
+    const ChromaforgeSettings* const settings = ChromaforgeSettings::getInstance();
+    const bool isRestored = restoreGeometry(settings->value(GeometryKey).toByteArray());
     const QSize screen = QGuiApplication::primaryScreen()->availableSize();
-    if (!isRestored && size().boundedTo(screen) != size())
+    if (!isRestored && size().boundedTo(screen) != size()) {
+        resize(size().boundedTo(screen)); // not every desktop maximizes
         setWindowState(Qt::WindowMaximized);
-    restoreState(settings.value(StateKey).toByteArray());
+    }
+    restoreState(settings->value(StateKey).toByteArray());
 
     initPanes();
     createStatusBar();
@@ -283,7 +285,10 @@ void MainFrame::mouseMoveEvent(QMouseEvent*) {
 // --- The window
 
 void MainFrame::onMaxButtonClicked() {
-    isFullScreen() ? showNormal() : showFullScreen();
+    if (isFullScreen())
+        return setWindowState(_usualState);
+    _usualState = windowState();
+    showFullScreen();
 }
 
 void MainFrame::keyPressEvent(QKeyEvent* event) {
@@ -344,9 +349,9 @@ void MainFrame::closeEvent(QCloseEvent* event) {
     if (std::exchange(_scannerEasyModeTemporary, false))
         WorkflowSettings::getInstance()->setUseEasyMode(false);
 
-    QSettings settings(Customization::instance()->firmName(), Customization::instance()->productName());
-    settings.setValue(GeometryKey, saveGeometry());
-    settings.setValue(StateKey, saveState());
+    ChromaforgeSettings* const settings = ChromaforgeSettings::getInstance();
+    settings->setValue(GeometryKey, saveGeometry());
+    settings->setValue(StateKey, saveState());
     QMainWindow::closeEvent(event);
 }
 

@@ -147,6 +147,7 @@ private:
     bool _initializeData = true;                       // at the next change of workflow; not after its file was read
     bool _showHelp = false;                            // in the left pane
     bool _scannerEasyModeTemporary = false;            // basic mode ends with the scanner workflow
+    Qt::WindowStates _usualState = Qt::WindowNoState;  // to which the window returns from full screen
 
     iPhotoButton* _assetsButton = nullptr;
     iPhotoButton* _helpButton = nullptr;

@@ -188,6 +188,7 @@ void MainFrame::showPage(QWidget* page) {
         QCoreApplication::sendEvent(former, &left);
         ui->_scrollArea->takeWidget();
     }
+    ui->_saveButton->setEnabled(true); // unless the page has nothing to save and says so
     if (!page)
         return;
     ui->_scrollArea->setWidget(page);

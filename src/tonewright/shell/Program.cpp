@@ -139,8 +139,10 @@ int Program::run(int argc, char** argv) {
     setAttributes();
     PowerAwareApplication application(argc, argv);
     std::setlocale(LC_NUMERIC, "C"); // files hold numbers with a point, whatever the user's language
-    if (application.isRunning())
+    if (application.isRunning()) {
+        application.sendMessage({}); // brings the running program's window to the front
         return 0;
+    }
 
     YKCT::ColorToolsLogger::getInstance(); // before anybody else asks for a log channel
     installUpperRooms();

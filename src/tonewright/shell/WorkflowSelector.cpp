@@ -28,69 +28,77 @@ QString landingPicture(const char* name) {
 
 } // namespace
 
+QList<WorkflowSelector::Launcher> WorkflowSelector::launchersOf(const Ui::MainFrameForm& form) {
+    return {
+        {form.btnDisplayProfiling, form.DisplayProfiling, QT_TRANSLATE_NOOP("MainFrame", "Profiling"),
+         WorkflowType_DisplayProfile},
+        {form.btnAdvancedEditor, form.DisplayAdvancedEditor,
+         QT_TRANSLATE_NOOP("MainFrame", "Advanced Calibration Editor"), WorkflowType_AdvancedEditor},
+        {form.btnLoadCalibration, form.DisplayLoadCalibration, QT_TRANSLATE_NOOP("MainFrame", "Load Calibration"),
+         WorkflowType_LoadCalibration, &Customization::showLoadCalibrationWorkflow},
+        {form.btnDisplayQA, form.DisplayQA, QT_TRANSLATE_NOOP("MainFrame", "Quality"), WorkflowType_DisplayQA},
+        {form.btnDisplayUniformity, form.DisplayUniformity, QT_TRANSLATE_NOOP("MainFrame", "Uniformity"),
+         WorkflowType_DisplayUniformity},
+        {form.btnProjectorProfiling, form.ProjectorQA, QT_TRANSLATE_NOOP("MainFrame", "Profiling"),
+         WorkflowType_ProjectorProfile},
+        {form.btnProjectorQA, form.ProjectorProfiling, QT_TRANSLATE_NOOP("MainFrame", "Quality"),
+         WorkflowType_ProjectorQA},
+        {form.btnPrinterLinearization, form.Linearization, QT_TRANSLATE_NOOP("MainFrame", "Linearization"),
+         WorkflowType_PrinterProfileLinearization},
+        {form.btnPrinterProfiling, form.PrinterProfiling, QT_TRANSLATE_NOOP("MainFrame", "Profiling"),
+         WorkflowType_PrinterProfilePro},
+        {form.btnPrinterOBCProfiling, form.OBCProfiling, QT_TRANSLATE_NOOP("MainFrame", "OBC Profiling"),
+         WorkflowType_PrinterProfileOBC},
+        {form.btnPrinterProfileOptimization, form.PrinterOptimization, QT_TRANSLATE_NOOP("MainFrame", "Optimization"),
+         WorkflowType_PrinterProfileOptimization},
+        {form.btnPrinterMeasureChart, form.PrinterMeasureChart, QT_TRANSLATE_NOOP("MainFrame", "Measure Chart"),
+         WorkflowType_MeasureChart},
+        {form.btnPrinterMeasureReference, form.btnPrinterMeasureReference,
+         QT_TRANSLATE_NOOP("MainFrame", "Measure Reference Chart"), WorkflowType_MeasureReferenceChart},
+        {form.btnLinkProfiling, form.btnLinkProfiling, QT_TRANSLATE_NOOP("MainFrame", "Device Link Profiling"),
+         WorkflowType_DeviceLinkProfile},
+        {form.btnPrinterQA, form.btnPrinterQA, QT_TRANSLATE_NOOP("MainFrame", "Quality"), WorkflowType_PrinterQA},
+        {form.btnScannerProfiling, form.btnScannerProfiling, QT_TRANSLATE_NOOP("MainFrame", "Basic Profiling"),
+         WorkflowType_ScannerProfile, &Customization::showScannerWorkflows},
+        {form.btnSwatchbayProof, form.ProjectorQA_2, QT_TRANSLATE_NOOP("MainFrame", "Swatchbay Proof"),
+         WorkflowType_SwatchbayProof},
+        {form.btnDataAnalysis, form.btnDataAnalysis, QT_TRANSLATE_NOOP("MainFrame", "Data Analysis"),
+         WorkflowType_DataAnalysis},
+        {form.btnPatchSetEditor, form.btnPatchSetEditor, QT_TRANSLATE_NOOP("MainFrame", "Patch Set Editor"),
+         WorkflowType_PatchSetEditor, &Customization::showPatchSetEditorWorkflow},
+    };
+}
+
+QList<WorkflowSelector::Section> WorkflowSelector::sectionsOf(const Ui::MainFrameForm& form) {
+    return {
+        {form.displaySectionWidget, form.displayWidgetButton, form.displayWidget, form._displayProfilingButton,
+         WorkflowType_DisplayProfileEasy, TestChartColorSpace_Unset, &Customization::showDisplaySection,
+         &Customization::showDisplayWorkflows, &Customization::showEasyDisplayWorkflow,
+         &ChromaforgeSettings::setDisplayProfilingMenu},
+        {form.projectorSectionWidget, form.projectorWidgetButton, form.projectorWidget, form._projectorProfilingButton,
+         WorkflowType_ProjectorProfileEasy, TestChartColorSpace_Unset, &Customization::showProjectorSection,
+         &Customization::showProjectorWorkflows, &Customization::showEasyProjectorWorkflow,
+         &ChromaforgeSettings::setProjectorProfilingMenu},
+        {form.printerSectionWidget, form.printerWidgetButton, form.printerWorkflows, form._printerProfilingButton,
+         WorkflowType_PrinterProfileEasy, TestChartColorSpace_CMYK, &Customization::showPrinterSection,
+         &Customization::showPrinterWorkflows, &Customization::showEasyPrinterWorkflow,
+         &ChromaforgeSettings::setPrinterProfilingMenu},
+        {form.scannerSectionWidget, form.scannerWidgetButton, form.btnScannerProfiling, form._scannerProfilingButton,
+         WorkflowType_ScannerProfile, TestChartColorSpace_RGB, &Customization::showScannerSection,
+         &Customization::showScannerWorkflows, &Customization::showEasyScannerWorkflow,
+         &ChromaforgeSettings::setScannerProfilingMenu},
+        {form.toolsSectionWidget, form.toolsWidgetButton, form.toolsWidget, nullptr, WorkflowType_Unknown,
+         TestChartColorSpace_Unset, &Customization::showToolsSection, &Customization::showToolsWorkflows, nullptr,
+         &ChromaforgeSettings::setToolsMenu},
+    };
+}
+
 WorkflowSelector::WorkflowSelector(Ui::MainFrameForm& form, const QList<eWorkflowType>& workflows, QObject* parent)
     : QObject(parent)
     , _form(form)
     , _workflows(workflows)
-    , _launchers{
-          {form.btnDisplayProfiling, form.DisplayProfiling, QT_TRANSLATE_NOOP("MainFrame", "Profiling"),
-           WorkflowType_DisplayProfile},
-          {form.btnAdvancedEditor, form.DisplayAdvancedEditor,
-           QT_TRANSLATE_NOOP("MainFrame", "Advanced Calibration Editor"), WorkflowType_AdvancedEditor},
-          {form.btnLoadCalibration, form.DisplayLoadCalibration, QT_TRANSLATE_NOOP("MainFrame", "Load Calibration"),
-           WorkflowType_LoadCalibration, &Customization::showLoadCalibrationWorkflow},
-          {form.btnDisplayQA, form.DisplayQA, QT_TRANSLATE_NOOP("MainFrame", "Quality"), WorkflowType_DisplayQA},
-          {form.btnDisplayUniformity, form.DisplayUniformity, QT_TRANSLATE_NOOP("MainFrame", "Uniformity"),
-           WorkflowType_DisplayUniformity},
-          {form.btnProjectorProfiling, form.ProjectorQA, QT_TRANSLATE_NOOP("MainFrame", "Profiling"),
-           WorkflowType_ProjectorProfile},
-          {form.btnProjectorQA, form.ProjectorProfiling, QT_TRANSLATE_NOOP("MainFrame", "Quality"),
-           WorkflowType_ProjectorQA},
-          {form.btnPrinterLinearization, form.Linearization, QT_TRANSLATE_NOOP("MainFrame", "Linearization"),
-           WorkflowType_PrinterProfileLinearization},
-          {form.btnPrinterProfiling, form.PrinterProfiling, QT_TRANSLATE_NOOP("MainFrame", "Profiling"),
-           WorkflowType_PrinterProfilePro},
-          {form.btnPrinterOBCProfiling, form.OBCProfiling, QT_TRANSLATE_NOOP("MainFrame", "OBC Profiling"),
-           WorkflowType_PrinterProfileOBC},
-          {form.btnPrinterProfileOptimization, form.PrinterOptimization,
-           QT_TRANSLATE_NOOP("MainFrame", "Optimization"), WorkflowType_PrinterProfileOptimization},
-          {form.btnPrinterMeasureChart, form.PrinterMeasureChart, QT_TRANSLATE_NOOP("MainFrame", "Measure Chart"),
-           WorkflowType_MeasureChart},
-          {form.btnPrinterMeasureReference, form.btnPrinterMeasureReference,
-           QT_TRANSLATE_NOOP("MainFrame", "Measure Reference Chart"), WorkflowType_MeasureReferenceChart},
-          {form.btnLinkProfiling, form.btnLinkProfiling, QT_TRANSLATE_NOOP("MainFrame", "Device Link Profiling"),
-           WorkflowType_DeviceLinkProfile},
-          {form.btnPrinterQA, form.btnPrinterQA, QT_TRANSLATE_NOOP("MainFrame", "Quality"), WorkflowType_PrinterQA},
-          {form.btnScannerProfiling, form.btnScannerProfiling, QT_TRANSLATE_NOOP("MainFrame", "Basic Profiling"),
-           WorkflowType_ScannerProfile, &Customization::showScannerWorkflows},
-          {form.btnSwatchbayProof, form.ProjectorQA_2, QT_TRANSLATE_NOOP("MainFrame", "Swatchbay Proof"),
-           WorkflowType_SwatchbayProof},
-          {form.btnDataAnalysis, form.btnDataAnalysis, QT_TRANSLATE_NOOP("MainFrame", "Data Analysis"),
-           WorkflowType_DataAnalysis},
-          {form.btnPatchSetEditor, form.btnPatchSetEditor, QT_TRANSLATE_NOOP("MainFrame", "Patch Set Editor"),
-           WorkflowType_PatchSetEditor, &Customization::showPatchSetEditorWorkflow},
-      }
-    , _sections{
-          {form.displaySectionWidget, form.displayWidgetButton, form.displayWidget, form._displayProfilingButton,
-           WorkflowType_DisplayProfileEasy, TestChartColorSpace_Unset, &Customization::showDisplaySection,
-           &Customization::showDisplayWorkflows, &Customization::showEasyDisplayWorkflow,
-           &ChromaforgeSettings::setDisplayProfilingMenu},
-          {form.projectorSectionWidget, form.projectorWidgetButton, form.projectorWidget,
-           form._projectorProfilingButton, WorkflowType_ProjectorProfileEasy, TestChartColorSpace_Unset,
-           &Customization::showProjectorSection, &Customization::showProjectorWorkflows,
-           &Customization::showEasyProjectorWorkflow, &ChromaforgeSettings::setProjectorProfilingMenu},
-          {form.printerSectionWidget, form.printerWidgetButton, form.printerWorkflows, form._printerProfilingButton,
-           WorkflowType_PrinterProfileEasy, TestChartColorSpace_CMYK, &Customization::showPrinterSection,
-           &Customization::showPrinterWorkflows, &Customization::showEasyPrinterWorkflow,
-           &ChromaforgeSettings::setPrinterProfilingMenu},
-          {form.scannerSectionWidget, form.scannerWidgetButton, form.btnScannerProfiling,
-           form._scannerProfilingButton, WorkflowType_ScannerProfile, TestChartColorSpace_RGB,
-           &Customization::showScannerSection, &Customization::showScannerWorkflows,
-           &Customization::showEasyScannerWorkflow, &ChromaforgeSettings::setScannerProfilingMenu},
-          {form.toolsSectionWidget, form.toolsWidgetButton, form.toolsWidget, nullptr, WorkflowType_Unknown,
-           TestChartColorSpace_Unset, &Customization::showToolsSection, &Customization::showToolsWorkflows, nullptr,
-           &ChromaforgeSettings::setToolsMenu},
-      } {
+    , _launchers(launchersOf(form))
+    , _sections(sectionsOf(form)) {
     initLaunchers();
     initSections();
     initPictures();

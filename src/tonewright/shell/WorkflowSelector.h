@@ -59,6 +59,9 @@ private:
         void (ChromaforgeSettings::*setOpen)(bool);
     };
 
+    static QList<Launcher> launchersOf(const Ui::MainFrameForm& form);
+    static QList<Section> sectionsOf(const Ui::MainFrameForm& form);
+
     void initLaunchers();
     void initSections();
     void initPictures();

@@ -39,12 +39,15 @@ QPixmap load(const QString& path) {
 QPixmap loadScaled(const QString& path, const QSize& size) {
     const QString source = sharpestPath(path);
     const QSize pixels = size * screenDensity();
-    QImage scaled = remembered(QStringLiteral("%1 %2x%3").arg(source).arg(pixels.width()).arg(pixels.height()), [&] {
+    const QImage scaled = remembered(QStringLiteral("%1 %2x%3").arg(source).arg(pixels.width()).arg(pixels.height()), [&] {
         return remembered(source, [&] { return QImage(source); })
             .scaled(pixels, Qt::KeepAspectRatio, Qt::SmoothTransformation);
     });
-    scaled.setDevicePixelRatio(screenDensity());
-    return QPixmap::fromImage(scaled);
+    // A copy of its own: pixmaps of one image share its key, and a label ignores a pixmap whose key it already has,
+    // whatever was drawn on it since.
+    QImage own = scaled.copy();
+    own.setDevicePixelRatio(screenDensity());
+    return QPixmap::fromImage(own);
 }
 
 QSize size(const QPixmap& picture) {

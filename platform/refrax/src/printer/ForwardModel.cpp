@@ -75,12 +75,22 @@ ForwardModel::Print ForwardModel::print(const InkAmounts& amounts) const {
     addCorrection(coverage, print);
     for (int i = 0; i < layerCount(); ++i)
         print.slopes[i] = gains[i].slope(layers[i]) * print.slopes[i];
-    if (hasHiddenBlack()) {
-        Triple& least = print.slopes[std::min_element(amounts.begin(), amounts.begin() + channels) - amounts.begin()];
-        for (int axis = 0; axis < 3; ++axis)
-            least[axis] += print.slopes[hiddenBlack][axis];
-    }
+    if (hasHiddenBlack())
+        shareHiddenBlack(amounts, print);
     return print;
+}
+
+// The hidden black changes with the least of the three inks. Near greys each of them may be that the next moment.
+void ForwardModel::shareHiddenBlack(const InkAmounts& amounts, Print& print) const {
+    constexpr double near = 0.02;
+    const double least = *std::min_element(amounts.begin(), amounts.begin() + channels);
+    Triple shares;
+    for (int ink = 0; ink < channels; ++ink)
+        shares[ink] = std::exp((least - amounts[ink]) / near);
+    const double all = shares[0] + shares[1] + shares[2];
+    for (int ink = 0; ink < channels; ++ink)
+        for (int axis = 0; axis < 3; ++axis)
+            print.slopes[ink][axis] += shares[ink] / all * print.slopes[hiddenBlack][axis];
 }
 
 ForwardModel::Print ForwardModel::mixture(const Coverage& coverage) const {

@@ -75,6 +75,7 @@ private:
     using Coverage = std::array<double, mostChannels>; // of the paper, by each ink
     Coverage coverageOf(const InkAmounts& layers) const;
     Print mixture(const Coverage& coverage) const;
+    void shareHiddenBlack(const InkAmounts& amounts, Print& print) const;
     void addCorrection(const Coverage& coverage, Print& print) const;
 
     // The chart as the fits take it.

@@ -210,7 +210,10 @@ Valley valleyAt(const InkSolver::Wish& wish, const Row& amounts, const Triple& e
 
 } // namespace
 
-InkAmounts InkSolver::allowed(InkAmounts amounts) const {
+// The nearest mixture that keeps to the limits, more or less.
+InkAmounts InkSolver::allowed(InkAmounts amounts, const InkAmounts& most) const {
+    for (std::size_t i = 0; i < amounts.size(); ++i)
+        amounts[i] = std::min(amounts[i], most[i]);
     const double sum = std::accumulate(amounts.begin(), amounts.end(), 0.0);
     if (sum > inkLimit)
         for (double& amount : amounts)
@@ -221,12 +224,13 @@ InkAmounts InkSolver::allowed(InkAmounts amounts) const {
 // Gauss and Newton's way. Where a step leads too far, half of it is tried.
 InkSolver::Answer InkSolver::solve(const Wish& wish, const InkAmounts& start) const {
     constexpr int mostSteps = 20;
-    const int freeSteps = model.channels > 3 ? 8 : 0;
+    // Where inks can take each other's place, the way to the wished mixture may lead past worse ones.
+    const int freeSteps = model.channels > 3 ? 4 : 0;
     constexpr double sameAmount = 1e-4, sameCost = 1e-9;
     const Errors weighed(wish);
-    Answer best{start, {}};
-    InkAmounts next = start;
-    double least = std::numeric_limits<double>::max();
+    InkAmounts next = allowed(start, wish.most), ahead = next;
+    Answer best{next, {}};
+    double least = std::numeric_limits<double>::max(), share = 1;
     for (int step = 0; step < mostSteps; ++step) {
         const ForwardModel::Print print = model.print(next);
         const Triple error =
@@ -239,17 +243,21 @@ InkSolver::Answer InkSolver::solve(const Wish& wish, const InkAmounts& start) co
             least = cost;
             best = {next, print.lab};
         }
-        const InkAmounts before = next;
         if (isBetter || step < freeSteps) {
             std::array<Triple, mostChannels> slopes;
             for (int i = 0; i < model.channels; ++i)
                 slopes[i] = weighed(print.slopes[i]);
             next = Descent(valleyAt(wish, next, error, slopes, model.channels, inkLimit), next).lowestPoint();
+            if (isBetter) {
+                ahead = next;
+                share = 1;
+            }
         } else {
+            share /= 2;
             for (int i = 0; i < model.channels; ++i)
-                next[i] = (next[i] + best.amounts[i]) / 2;
+                next[i] = std::lerp(best.amounts[i], ahead[i], share);
         }
-        if (largestDifference(next, isBetter ? before : best.amounts) < sameAmount)
+        if (largestDifference(next, best.amounts) < sameAmount)
             break;
     }
     return best;

@@ -21,14 +21,12 @@ public:
         InkAmounts amounts;
         Triple lab; // what they print
     };
-    // The start has to obey the limits.
     Answer solve(const Wish& wish, const InkAmounts& start) const;
-
-    // The same mixture with as much ink as the limit allows.
-    InkAmounts allowed(InkAmounts amounts) const;
 
     const double inkLimit;
 
 private:
+    InkAmounts allowed(InkAmounts amounts, const InkAmounts& most) const;
+
     const ForwardModel& model;
 };

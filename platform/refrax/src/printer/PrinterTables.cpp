@@ -33,17 +33,16 @@ ToneCurve coverageCurve(const ForwardModel& model, int ink) {
 }
 
 // Tables to the device may know less than no ink and more than all of it, that much of a solid. Their curves end where
-// the inks do. Bare paper falls on a sample of the curve. Eight bits are too few for it, and where further inks share
-// the work, each ends in its own way.
-double rangeBeyond(const ForwardModel& model, int bits) {
+// the inks do. Bare paper falls on a sample of the curve. Eight bits are too few for it.
+double rangeBeyond(int bits) {
     constexpr double samples = 170;
     return bits == 8 ? 0 : samples / (curveSamples - 1 - 2 * samples);
 }
 
 ToneCurve amountCurve(const ForwardModel& model, int ink, int bits) {
-    const double beyond = rangeBeyond(model, bits);
-    // With 8 bits white lies a little beside its grid point. The first step of ink is none, so that paper stays bare.
-    const double bare = bits == 8 ? 1.5 / 255 : 0;
+    const double beyond = rangeBeyond(bits);
+    // With 8 bits white lies a little beside its grid point. The first steps of ink are none, so that paper stays bare.
+    const double bare = bits == 8 ? 2.5 / 255 : 0;
     return sampledCurve([&](double share) {
         const double coverage = std::lerp(-beyond, 1 + beyond, inkShare(model.deviceSpace, share));
         return inkShare(model.deviceSpace, coverage > bare ? model.amount(ink, coverage) : 0);
@@ -71,11 +70,14 @@ double countedInk(const ForwardModel& model, const InkAmounts& coverage) {
 }
 
 // What the inks cover at a point of the table. Outside of what the printer has they go on as they came: if they ended
-// there, colours halfway to the last point inside would become too pale.
+// there, colours halfway to the last point inside would become too pale. But not so far that the point itself would get
+// another colour.
 InkAmounts coverageAt(const Separator& separator, const Triple& wanted, const Separator::Print& print, double beyond) {
-    constexpr double fadeBegins = 12, fadeEnds = 24; // Delta E: further out no colour inside is concerned
-    constexpr double sameColour = 0.05, bare = -0.001;
+    constexpr double sameColour = 0.05, fadeBegins = 12, fadeEnds = 24; // Delta E
+    constexpr double bare = -0.001;
     const ForwardModel& model = separator.model;
+    // By the distance. Black changes its course at the surface, and where it went on there would be dark rings.
+    const double mostChange = model.deviceSpace == YK_RGB ? 1 : 0.2;
     InkAmounts end = coverageOf(model, print.amounts);
     if (beyond == 0)
         return end;
@@ -90,15 +92,14 @@ InkAmounts coverageAt(const Separator& separator, const Triple& wanted, const Se
     for (int axis = 0; axis < 3; ++axis)
         mirrored[axis] = 2 * print.lab[axis] - wanted[axis];
     const InkAmounts inside = coverageOf(model, separator.print(mirrored).amounts);
-    for (double share = std::min((fadeEnds - distance) / (fadeEnds - fadeBegins), 1.0); share > 0.01; share /= 2) {
-        InkAmounts continued{};
-        for (int ink = 0; ink < model.channels; ++ink)
+    for (double share = std::min((fadeEnds - distance) / (fadeEnds - fadeBegins), 1.0); share > 0.05; share /= 2) {
+        InkAmounts continued{}, printed{};
+        for (int ink = 0; ink < model.channels; ++ink) {
             continued[ink] = std::clamp(end[ink] + share * (end[ink] - inside[ink]), -beyond, 1 + beyond);
-        InkAmounts printed{};
-        for (int ink = 0; ink < model.channels; ++ink)
             printed[ink] = model.amount(ink, continued[ink]);
-        static const double DV=getenv("DV")?atof(getenv("DV")):0.3;
-        if (countedInk(model, continued) <= separator.inkLimit() && deltaE76(model.print(printed).lab, print.lab) < DV * distance)
+        }
+        if (countedInk(model, continued) <= separator.inkLimit() &&
+            deltaE76(model.print(printed).lab, print.lab) < mostChange * distance)
             return continued;
     }
     return end;
@@ -184,7 +185,7 @@ DeviceTables tablesToDevice(const Separator& separator, const ColourMapping& map
     constexpr double surface = 3; // Delta E up to which a colour counts as printable
     const ForwardModel& model = separator.model;
     DeviceTables tables{{YK_LAB, model.deviceSpace, gridPoints, bits}, {YK_LAB, YK_GRAY, gridPoints, bits}};
-    const double beyond = rangeBeyond(model, bits);
+    const double beyond = rangeBeyond(bits);
     tables.toDevice.inputCurves = tables.gamut.inputCurves = colourCurves(bits);
     for (int ink = 0; ink < model.channels; ++ink)
         tables.toDevice.outputCurves.push_back(amountCurve(model, ink, bits));

@@ -110,15 +110,20 @@ PictureMapping::PictureMapping(const Separator& separator, const PrinterParams& 
 }
 
 PictureMapping::Reach PictureMapping::findReach(const Separator& separator, double grey, double hue) const {
-    constexpr double most = 200;
-    constexpr int halvings = 8;
+    constexpr double stride = 10, most = 200;
+    constexpr int halvings = 5;
     static const Matrix3 rgbOfXyz = srgbToXyz.inverse() * adaptation(whiteD50, whiteD65);
     const auto mostChroma = [&](const auto& includes) {
-        double inside = 0, outside = most;
+        const auto isInside = [&](double chroma) {
+            return includes(labOfHueTrue(lchToLab({lightnessOnLine(grey, chroma), chroma, hue})));
+        };
+        double outside = stride; // where the line leaves for the first time
+        while (outside < most && isInside(outside))
+            outside += stride;
+        double inside = outside - stride;
         for (int i = 0; i < halvings; ++i) {
             const double middle = (inside + outside) / 2;
-            const Triple colour = lchToLab({lightnessOnLine(grey, middle), middle, hue});
-            (includes(labOfHueTrue(colour)) ? inside : outside) = middle;
+            (isInside(middle) ? inside : outside) = middle;
         }
         return inside;
     };

@@ -84,17 +84,18 @@ double Separator::wishedExtra(const ExtraInk& ink, int channel, const Triple& la
 }
 
 InkSolver::Wish Separator::wishFor(const Triple& lab) const {
+    constexpr double blackInsistence = 1, extraInsistence = 10; // Delta E: colours come first
     InkSolver::Wish wish;
     wish.lab = lab;
     wish.importance = {1, 0.6, 1.5}; // rather pale than of another hue
     if (blackCurve) {
-        wish.insistence[black] = 1;
+        wish.insistence[black] = blackInsistence;
         wish.most[black] = blackOnlyAsWished ? curveBlack(lab[0]) : mostBlack;
     }
     for (std::size_t i = 0; i < extraInks.size(); ++i) {
         const int channel = processInks + int(i);
         wish.amounts[channel] = wishedExtra(extraInks[i], channel, lab);
-        wish.insistence[channel] = 10;
+        wish.insistence[channel] = extraInsistence;
         if (extraInks[i].onlyAsWished)
             wish.most[channel] = wish.amounts[channel];
     }
@@ -130,12 +131,13 @@ void Separator::findGreys() {
 }
 
 // The mixtures with as little and as much black as a colour can have.
-std::pair<InkSolver::Answer, InkSolver::Answer> Separator::blackRange(InkSolver::Wish wish,
-                                                                      const InkAmounts& start) const {
-    wish.amounts[black] = 0;
-    const InkSolver::Answer least = solver.solve(wish, start);
-    wish.amounts[black] = mostBlack;
-    return {least, solver.solve(wish, least.amounts)};
+std::pair<InkSolver::Answer, InkSolver::Answer> Separator::blackRange(InkSolver::Wish wish, InkAmounts start) const {
+    const auto with = [&](double amount) {
+        wish.amounts[black] = start[black] = amount;
+        return solver.solve(wish, start);
+    };
+    const InkSolver::Answer least = with(0);
+    return {least, with(mostBlack)};
 }
 
 const Separator::Print& Separator::greyNear(double lightness) const {
@@ -143,18 +145,20 @@ const Separator::Print& Separator::greyNear(double lightness) const {
     return greys[std::size_t(std::clamp(place + 0.5, 0.0, double(greySteps)))];
 }
 
+double Separator::blackShare(const Triple& lab) const {
+    const double place = std::clamp((100 - lab[0]) / (100 - darkestGrey), 0.0, 1.0) * greySteps;
+    const std::size_t before = std::size_t(place), after = std::min<std::size_t>(before + 1, greySteps);
+    return std::lerp(blackShares[before], blackShares[after], place - double(before)) *
+           bell(std::hypot(lab[1], lab[2]), blackFades);
+}
+
 // Every colour has the share of its possible black that the grey of its lightness has: where one of the other inks
 // ends, black comes to its end together with them, and no ink changes its course.
 InkSolver::Answer Separator::solveFrom(InkAmounts start, InkSolver::Wish wish) const {
-    for (int i = 0; i < model.channels; ++i)
-        start[i] = std::min(start[i], wish.most[i]);
     if (!blackCurve)
         return solver.solve(wish, start);
     const auto [least, most] = blackRange(wish, start);
-    const double place = std::clamp((100 - wish.lab[0]) / (100 - darkestGrey), 0.0, 1.0) * greySteps;
-    const std::size_t before = std::size_t(place), after = std::min<std::size_t>(before + 1, greySteps);
-    const double share = std::lerp(blackShares[before], blackShares[after], place - double(before)) *
-                         bell(std::hypot(wish.lab[1], wish.lab[2]), blackFades);
+    const double share = blackShare(wish.lab);
     for (int i = 0; i < model.channels; ++i)
         start[i] = std::lerp(least.amounts[i], most.amounts[i], share);
     wish.amounts[black] = start[black];
@@ -163,20 +167,17 @@ InkSolver::Answer Separator::solveFrom(InkAmounts start, InkSolver::Wish wish) c
 
 InkSolver::Answer Separator::nearest(const Triple& lab) const {
     const InkSolver::Wish wish = wishFor(lab);
-    const InkAmounts& grey = greyNear(lab[0]).amounts;
-    if (extraInks.empty())
-        return solveFrom(grey, wish);
-    // Beginning with what is wished of the extra inks leads past mixtures of the others.
-    const InkSolver::Answer answer = solveFrom(solver.allowed(wish.amounts), wish);
-    if (deltaE76(answer.lab, lab) < tolerance)
-        return answer;
-    constexpr double worthIt = 2; // Delta E
-    const InkSolver::Answer other = solveFrom(grey, wish);
-    return deltaE76(other.lab, lab) + worthIt < deltaE76(answer.lab, lab) ? other : answer;
+    // What is wished of the extra inks leads past mixtures of the others.
+    if (!extraInks.empty())
+        return solveFrom(wish.amounts, wish);
+    // From black there is no way back to dark colours, so the search begins with a lighter grey.
+    return solveFrom(greyNear(std::lerp(50, lab[0], 0.6)).amounts, wish);
 }
 
 bool Separator::canPrint(const Triple& lab) const {
-    return deltaE76(nearest(lab).lab, lab) < tolerance;
+    const InkSolver::Wish wish = wishFor(lab); // however much black it takes
+    const InkAmounts& start = extraInks.empty() ? greyNear(lab[0]).amounts : wish.amounts;
+    return deltaE76(solver.solve(wish, start).lab, lab) < tolerance;
 }
 
 Separator::Print Separator::print(const Triple& lab) const {
@@ -190,7 +191,10 @@ Separator::Print Separator::print(const Triple& lab) const {
         const double reached = std::hypot(answer.lab[1], answer.lab[2]);
         const Triple paler = faded(lab, std::min(reached / std::max(chroma, bareChroma), 1.0));
         const double seenHue = hueAngle(paler[1], paler[2]);
-        answer = solveFrom(answer.amounts, wishFor(lchToLab({lab[0], chroma, seenHue})));
+        const Triple seen = lchToLab({lab[0], chroma, seenHue});
+        const InkSolver::Answer better = solveFrom(answer.amounts, wishFor(seen));
+        if (deltaE76(better.lab, seen) < deltaE76(answer.lab, seen) + tolerance)
+            answer = better;
     }
     return {answer.amounts, answer.lab};
 }

@@ -46,7 +46,8 @@ private:
     void findGreys();
     const Print& greyNear(double lightness) const;
     double curveBlack(double lightness) const;
-    std::pair<InkSolver::Answer, InkSolver::Answer> blackRange(InkSolver::Wish wish, const InkAmounts& start) const;
+    double blackShare(const Triple& lab) const;
+    std::pair<InkSolver::Answer, InkSolver::Answer> blackRange(InkSolver::Wish wish, InkAmounts start) const;
     double wishedExtra(const ExtraInk& ink, int channel, const Triple& lab) const;
     InkSolver::Wish wishFor(const Triple& lab) const;
     InkSolver::Answer solveFrom(InkAmounts start, InkSolver::Wish wish) const;

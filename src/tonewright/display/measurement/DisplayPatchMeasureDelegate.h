@@ -16,7 +16,7 @@ public:
 
     static bool isWorkflowEasy(); // basic display profiling
 
-    virtual bool isMeasureChromaticity() const = 0;      // a white point, not just a luminance
+    virtual bool isMeasureChromaticity() const = 0;       // a white point, not just a luminance
     virtual bool isMeasureBlack() const { return false; } // which has no chromaticity to speak of
 
     const QString& buttonText() const { return _buttonText; } // of the button that shows the patch

@@ -30,6 +30,7 @@
 
 #include <QApplication>
 #include <QFileInfo>
+#include <QTemporaryFile>
 
 #include <cmath>
 
@@ -363,8 +364,9 @@ QPixmap DisplayIccProfileModel::transformImage(const QString& path, bool after, 
     const ProfilesDirectory* const profiles = ProfilesDirectory::getInstance();
     const QString profile = useLinearProfile ? profiles->getLinearDisplayProfilePath()
                                              : profiles->getCurrentProfilePath(_options._displayId);
-    const QString output = FileUtility::getTemporaryPath() + "transformed_image." + QFileInfo(path).suffix();
-    image = {RefraxSDKWrapper::transformImage(path, output, profile), path};
+    // A name of its own: QPixmap would take one that it has just read from its cache.
+    QTemporaryFile output(FileUtility::getTemporaryPath() + "transformed_image_XXXXXX." + QFileInfo(path).suffix());
+    image = {output.open() ? RefraxSDKWrapper::transformImage(path, output.fileName(), profile) : QPixmap(), path};
     if (image.picture.isNull())
         Logger::display().error(sourceLocation(), QStringLiteral("Error transform %1 image from Refrax")
                                                       .arg(QLatin1String(after ? "AFTER" : "BEFORE")));

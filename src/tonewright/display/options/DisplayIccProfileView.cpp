@@ -66,6 +66,9 @@ DisplayIccProfileView::DisplayIccProfileView(DisplayIccProfileModel* model, QWid
     ui->_reflectionContainerWidgetImage->setWidgetToReflect(_imageLabel);
     ui->customImagePage->setAcceptDrops(true);
     ui->chromaticityWidget->hideLumAndWhitePoint();
+    ui->chromaticityWidget->setStyleSheet(QStringLiteral("QLabel { color: white; }")); // the legend, on dark ground
+    for (QWidget* const button : std::initializer_list<QWidget*>{ui->btnLoadImage, ui->btnRestoreImage})
+        button->setMinimumWidth(0); // all four stand in one row
     populatePreviewImages();
 
     ui->cbAmbientMonitorMode->clear();

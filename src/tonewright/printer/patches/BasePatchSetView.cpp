@@ -19,6 +19,12 @@ void BasePatchSetView::resizeEvent(QResizeEvent* event) {
     resizeView();
 }
 
+// What is inside gets its size only now.
+void BasePatchSetView::showEvent(QShowEvent* event) {
+    QWidget::showEvent(event);
+    resizeView();
+}
+
 void BasePatchSetView::setColorScene(QGraphicsScene* scene, QGraphicsView* view) {
     scene->setSceneRect(0, 0, SceneSize, SceneSize);
     scene->setBackgroundBrush(Qt::transparent);

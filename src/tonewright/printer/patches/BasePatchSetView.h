@@ -28,6 +28,7 @@ protected:
     static constexpr int SceneSize = 10000; // a square; its unit is nobody's business
 
     void resizeEvent(QResizeEvent* event) override;
+    void showEvent(QShowEvent* event) override;
 
     static void setColorScene(QGraphicsScene* scene, QGraphicsView* view);
     void drawPatches(QGraphicsView* view);

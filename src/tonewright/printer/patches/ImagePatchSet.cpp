@@ -126,7 +126,6 @@ YKCT::PatchList_t& ImagePatchSetView::getTestChartPatches() {
 void ImagePatchSetView::showEvent(QShowEvent* event) {
     BasePatchSetView::showEvent(event);
     ui->_removeImgBtn->setEnabled(!_model->getPatches().isEmpty());
-    resizeView();
 }
 
 void ImagePatchSetView::resizeView() {

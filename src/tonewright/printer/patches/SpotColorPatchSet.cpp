@@ -86,7 +86,6 @@ YKCT::PatchList_t& SpotColorPatchSetView::getTestChartPatches() {
 void SpotColorPatchSetView::showEvent(QShowEvent* event) {
     BasePatchSetView::showEvent(event);
     ui->_removeSpotBtn->setEnabled(!_model->getPatches().isEmpty());
-    resizeView();
 }
 
 void SpotColorPatchSetView::resizeView() {
