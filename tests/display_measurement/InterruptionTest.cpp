@@ -1,12 +1,16 @@
 #include "Run.h"
 
+#include "binding/DeviceControllerConstants.h"
 #include "foundation/Utilities.h"
+#include "foundation/WorkflowSettings.h"
 #include "instruments/DeviceErrors.h"
+#include "instruments/SondorDeviceController.h"
 #include "workflow/WorkspaceUtilities.h"
 
 #include <refrax/display.h>
 
 #include <QDir>
+#include <QRegularExpression>
 
 // Whatever happens in the middle of a run, it goes on where it was, or the display is as before.
 
@@ -57,6 +61,27 @@ TEST_F(Interrupted, AsksForTheDiffuser) {
     EXPECT_TRUE(endsMeasured());
 }
 
+TEST_F(RunTest, CalibratesTheInstrumentInTheMiddle) {
+    chooseInstrument(DeviceSettings::SONDOR_DEVICE_NAME);
+    goToMeasurement("btnDisplayProfiling");
+    start();
+    ASSERT_TRUE(goOn([] { return page() && instruction().contains("Patch 5 "); }));
+    operate("Sondor", "sheet"); // not on its tile
+    WorkflowSettings::getInstance()->setNeedToClearCalibration(true);
+    static_cast<CorvaneDevice::SondorDeviceController*>(CorvaneDevice::DeviceController::sharedDeviceControllerWithName(
+                                                            CorvaneDevice::DeviceControllerConstants::DeviceSondor))
+        ->restartWorkflow();
+    const QString request = "Put the instrument on its white tile and press Next to calibrate it.";
+    ASSERT_TRUE(says(request));
+    press(Qt::Key_Space);
+    ASSERT_TRUE(says("\n\n" + request)) << "after the reason";
+    operate("Sondor", "tile");
+    press(Qt::Key_Space);
+    ASSERT_TRUE(says("Put the instrument back in its place and press Next."));
+    EXPECT_TRUE(goOn());
+    EXPECT_EQ(text("btnStartMeasurement"), "Remeasure");
+}
+
 TEST_F(Interrupted, RepeatsFailedReadingsWithoutAWord) {
     operate("lucern3", "fail Measure 63 times=2");
     EXPECT_TRUE(endsMeasured());
@@ -71,6 +96,20 @@ TEST_F(Interrupted, AsksWhenReadingsGoOnFailing) {
     EXPECT_EQ(boxes, QStringList({DeviceErrors::decodeError(63), DeviceErrors::decodeError(63)}));
 }
 
+TEST_F(RunTest, AsksWhenTheInstrumentNeverGetsReady) {
+    answer = [](const QMessageBox&) { return QMessageBox::Cancel; };
+    chooseInstrument(DeviceSettings::SONDOR_DEVICE_NAME);
+    goToMeasurement("btnDisplayProfiling");
+    options._flareCorrect = true; // begins with the light in the room, for which the instrument changes its mode
+    operate("Sondor", "fail SetMode 63 times=1000");
+    start();
+    EXPECT_TRUE(goOn());
+    operate("Sondor", "fail SetMode 63 times=0");
+    EXPECT_EQ(boxes, QStringList(DeviceErrors::decodeError(63)));
+    options._flareCorrect = false;
+    EXPECT_TRUE(waitFor([this] { return isShown("btnStartMeasurement"); }));
+}
+
 TEST_F(Interrupted, StopsOnlyIfTheUserMeansIt) {
     answer = [](const QMessageBox&) { return QMessageBox::No; };
     ASSERT_TRUE(isMeasuring());
@@ -83,6 +122,41 @@ TEST_F(Interrupted, StopsOnlyIfTheUserMeansIt) {
     page()->close();
     expectAsBefore();
     EXPECT_EQ(boxes, QStringList({"Stop measuring?", "Stop measuring?"}));
+}
+
+// The instrument covers the middle of the screen.
+TEST_F(Interrupted, AsksBesideTheInstrument) {
+    ASSERT_TRUE(isMeasuring());
+    QRect question;
+    const MessageBox::ScopedAnswer no([&](QMessageBox& box) {
+        box.show();
+        question = box.geometry();
+        return QMessageBox::No;
+    });
+    press(Qt::Key_Escape);
+    ASSERT_TRUE(question.isValid());
+    EXPECT_TRUE(page()->geometry().contains(question));
+    EXPECT_FALSE(question.contains(page()->geometry().center()));
+    EXPECT_TRUE(endsMeasured());
+}
+
+// Patches hide the pointer, but a pause has buttons.
+TEST_F(Interrupted, ShowsThePointerOverThePanel) {
+    ASSERT_TRUE(isMeasuring());
+    EXPECT_EQ(page()->cursor().shape(), Qt::BlankCursor);
+    EXPECT_EQ(page()->findChild<QWidget*>("nextButton")->cursor().shape(), Qt::ArrowCursor);
+    EXPECT_TRUE(endsMeasured());
+}
+
+// These instruments answer at once.
+TEST_F(Interrupted, LearnsHowLongItTakes) {
+    ASSERT_TRUE(goOn([] { return page() && instruction().contains("Patch 20 "); }));
+    const QRegularExpressionMatch time = QRegularExpression("Remaining time: (\\d+):(\\d\\d)").match(instruction());
+    ASSERT_TRUE(time.hasMatch());
+    const int patches = QRegularExpression("Patch 20 of (\\d+)").match(instruction()).captured(1).toInt() - 19;
+    EXPECT_LT(1000 * (60 * time.captured(1).toInt() + time.captured(2).toInt()),
+              Utilities::getInstance()->getDisplayEstimationTime(patches) / 2);
+    EXPECT_TRUE(endsMeasured());
 }
 
 TEST_F(Interrupted, KeepsOnlyWholeListsOfPatches) {

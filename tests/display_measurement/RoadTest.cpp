@@ -150,6 +150,43 @@ TEST_P(Newcomer, GetsATrueProfile) {
     EXPECT_EQ(shown({255, 255, 255}), white);
 }
 
+// What falls on the screen from the room is known before the instrument lies on it.
+TEST_F(RunTest, MeasuresTheLightInTheRoomFirst) {
+    DisplayMeasurementInfo& measurements = services->displayMeasurements;
+    goToMeasurement("btnDisplayProfiling");
+    options._flareCorrect = true;
+    start();
+    ASSERT_TRUE(says("Light in the Room"));
+    press(Qt::Key_Space);
+    ASSERT_TRUE(says("Please turn the diffuser in front of the lens."));
+    operate("lucern3", "diffuser on");
+    ASSERT_TRUE(goOn([] { return page() && instruction().contains("200 lux"); }));
+    ASSERT_TRUE(goOn([] { return page() && instruction().contains("Please turn the diffuser away from the lens."); }));
+    operate("lucern3", "diffuser off");
+    ASSERT_TRUE(goOn([] { return page() && instruction().contains("Place the Instrument"); }));
+    press(Qt::Key_Left);
+    ASSERT_TRUE(says("Light on the Screen"));
+    EXPECT_TRUE(goOn());
+    EXPECT_EQ(measurements.getFlareMeasurements().size(), 1) << "though it was measured twice";
+    EXPECT_TRUE(options._profileBuilt);
+
+    chooseInstrument(DeviceSettings::SONDOR_DEVICE_NAME);
+    operate("Sondor", "tile");
+    ASSERT_TRUE(waitFor([this] {
+        if (isShown("btnCalibrate"))
+            click("btnCalibrate");
+        return isShown("btnStartMeasurement");
+    }));
+    options._lux = -1;
+    start();
+    EXPECT_TRUE(goOn());
+    EXPECT_NEAR(options._lux, 200, 1);
+    EXPECT_EQ(measurements.getFlareMeasurements().size(), 1);
+    EXPECT_TRUE(options._profileBuilt);
+    EXPECT_EQ(boxes.join('\n').toStdString(), "");
+    options._flareCorrect = false;
+}
+
 // The user's own patches are measured with the others; the engine's better choice must not push them out.
 TEST_F(RunTest, MeasuresAPatchSetOfTheUsersOwn) {
     goToMeasurement("btnDisplayProfiling");

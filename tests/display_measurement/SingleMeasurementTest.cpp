@@ -35,6 +35,12 @@ protected:
         }));
     }
     QPushButton* button(const char* name) const { return widget->findChild<QPushButton*>(QLatin1String(name)); }
+    static bool showsPatch() {
+        const QWidgetList windows = QApplication::topLevelWidgets();
+        return std::any_of(windows.begin(), windows.end(), [](const QWidget* window) {
+            return window->isVisible() && window->objectName() == "DisplayPatchWindow";
+        });
+    }
     bool measure() {
         button("btnMeasure")->click();
         return waitFor([this] { return button("btnKeep")->isEnabled() && button("btnMeasure")->isEnabled(); });
@@ -56,11 +62,19 @@ TEST_P(SingleMeasurement, HandsOverTheWhiteOfAnotherDisplay) {
     EXPECT_TRUE(widget->findChild<QLabel*>("valueLabel")->text().contains("x: 0.31")) << "seen by the user";
     button("btnKeep")->click();
     EXPECT_GT(luminance, 100);
-    for (const QWidget* const window : QApplication::topLevelWidgets())
-        EXPECT_FALSE(window->isVisible() && window->objectName() == "DisplayPatchWindow");
+    EXPECT_FALSE(showsPatch());
 }
 
-TEST_P(SingleMeasurement, RefusesAWhiteWithoutColour) {
+TEST_P(SingleMeasurement, LeavesNoPatchOverOtherPages) {
+    WhitePatchMeasureDelegate request;
+    open(request, MeasureMode_SecondDisplay);
+    button("btnPatch")->click();
+    EXPECT_TRUE(showsPatch());
+    widget->hide();
+    EXPECT_FALSE(showsPatch());
+}
+
+TEST_P(SingleMeasurement, MeasuresAgainAfterAFailure) {
     WhitePatchMeasureDelegate request;
     open(request, MeasureMode_SecondDisplay);
     operate(isColorimeter() ? "lucern3" : "Sondor", "fail Measure 63");

@@ -283,4 +283,38 @@ TEST_F(OptionsFiles, OptionsSurviveSavingAndLoading) {
     EXPECT_EQ(options._luminance, 137);
 }
 
+TEST_F(OptionsFiles, EveryKindOfTargetSurvives) {
+    const QString path = elsewhere.filePath("Target.dpxf");
+    save(folder + "Office.cxf", light(160, 0.34, 0.35));
+    const std::function<void()> targets[] = {
+        [this] { model.setWhitePoint(5800); },
+        [this] { model.setWhitePointFromUV(0.2092, 0.4881); },
+        [this] { model.setWhitePoint(CIEIlluminant_D55); },
+        [this] { model.setNativeWhitePoint(); },
+        [this] { model.setWhitePoint(QString("Office.cxf")); },
+        [this] { model.setLastWhitePointMeasurement(light(95, 0.34, 0.35)); },
+        [this] { model.setNativeLuminance(); },
+        [this] { model.setLuminance(QString("Office.cxf"), LuminanceSourceType_Saved); },
+        [this] { model.setLastWhiteLuminanceMeasurement(light(143, 0.34, 0.35, 500)); },
+        [this] { model.setISOBlackPoint(); },
+        [this] { model.setMeasuredBlackLuminance(0.4); },
+    };
+    const auto aims = [this] {
+        return std::tuple(model.getWhitePointType(), model.getLuminanceSourceType(), model.getLuminanceCd(),
+                          model.getContrastRatioType(), model.getContrastRatio());
+    };
+    for (const auto& set : targets) {
+        SCOPED_TRACE(&set - targets);
+        options.reset(WorkflowType_DisplayProfile);
+        set();
+        const auto saved = aims();
+        const QList<double> white = model.getWhitePointYxy();
+        ASSERT_TRUE(model.saveProfileOptionsToFile(path));
+        options.reset(WorkflowType_DisplayProfile);
+        ASSERT_TRUE(model.loadProfileOptionsFromCxf(path));
+        EXPECT_EQ(aims(), saved);
+        EXPECT_THAT(model.getWhitePointYxy().mid(1), testing::Pointwise(testing::DoubleNear(1e-4), white.mid(1)));
+    }
+}
+
 } // namespace

@@ -51,6 +51,12 @@ protected:
         return pages->isHidden() ? nullptr : pages->currentWidget();
     }
 
+    static YKCT::MeasuredColorValue light(double Y, double x, double y) {
+        YKCT::MeasuredColorValue value(IlluminationMode_Emissive, nullptr);
+        value.addColorValue(new YKCT::YxyColorValue(Y, x, y));
+        return value;
+    }
+
     DisplayProfileOptionsModel model{options, measurements};
     DisplayProfileOptionsView page{&model};
     const QTemporaryDir folder;
@@ -202,9 +208,7 @@ TEST_F(OptionsPage, AColourSpaceBringsItsTargets) {
 
 TEST_F(OptionsPage, TheLuminanceCanFollowASavedWhitePoint) {
     const QString saved = WorkspaceUtilities::getAmbientMeasurementsPath() + "Booth.cxf";
-    YKCT::MeasuredColorValue light(IlluminationMode_Emissive, nullptr);
-    light.addColorValue(new YKCT::YxyColorValue(160, 0.345, 0.358));
-    ASSERT_TRUE(LightingUtilities::createIllumiantFileFromPatchMeasurement(light, saved));
+    ASSERT_TRUE(LightingUtilities::createIllumiantFileFromPatchMeasurement(light(160, 0.345, 0.358), saved));
     page.hide();
     model.initiateWorkflow(true);
     page.show();
@@ -229,6 +233,16 @@ TEST_F(OptionsPage, TheLuminanceCanFollowASavedWhitePoint) {
     EXPECT_FALSE(QFile::exists(saved));
     EXPECT_NEAR(options.getWhitePointYxy()[1], 0.345, 1e-6); // the target stays
     EXPECT_EQ(chosen("whitePointComboBox"), "xy...");
+}
+
+// A loaded workflow changes the record behind the model's back.
+TEST_F(OptionsPage, AWorkflowBringsItsMeasuredWhitePointAlong) {
+    model.setLastWhitePointMeasurement(light(200, 0.31, 0.33)); // of before
+    options.setWhitePoint(95, 0.345, 0.358);
+    model.onDisplayMeasurementsUpdated("Office");
+    EXPECT_EQ(chosen("whitePointComboBox"), "From Measurement");
+    find<QCheckBox>(page, "chkSameAsWhite")->click();
+    EXPECT_EQ(options._luminance, 95);
 }
 
 // --- Targets that are measured

@@ -194,6 +194,21 @@ TEST_F(PatchSetPage, MeasurementsOutliveALookAtThePage) {
     EXPECT_EQ(measurements.getDisplayPatches(DisplayPatchType_ImageExtracted).size(), patches);
 }
 
+// Patch sets travel without the picture that their colours are from.
+TEST_F(PatchSetPage, APicturesColoursOutliveThePicture) {
+    page.show();
+    loadPicture();
+    page.hide();
+    ASSERT_TRUE(QFile::remove(options._extractedImagePath));
+    QString error;
+    ASSERT_TRUE(DisplayProfileUtil::installAndActivateProfile(ProfilesDirectory::getInstance()->getRGBProfilePath(),
+                                                              options._displayId, error))
+        << error.toStdString();
+    page.show();
+    EXPECT_EQ(count("_lblImageColorTotal"), "20");
+    EXPECT_TRUE(messages.isEmpty());
+}
+
 TEST_F(PatchSetPage, SurvivesSavingAndLoading) {
     const QString path = folder.filePath("Office.Set.dptf");
     page.show();

@@ -10,6 +10,7 @@
 #include "support/SimulatedInstruments.h"
 #include "workflow/WorkspaceUtilities.h"
 
+#include <QApplication>
 #include <QColorSpace>
 #include <QDir>
 #include <QLabel>
@@ -19,6 +20,7 @@
 #include <QSignalSpy>
 #include <QStackedWidget>
 #include <QTest>
+#include <QTimer>
 #include <gmock/gmock.h>
 #include <lcms2.h>
 
@@ -250,6 +252,16 @@ TEST_F(ProfilePage, TellsWhenAProfileCannotBeMade) {
     EXPECT_EQ(installedProfile(), installed);
     EXPECT_TRUE(model.isDataComplete());
     EXPECT_TRUE(find<QPushButton>(page, "createProfileButton")->isEnabled());
+}
+
+TEST_F(ProfilePage, ClaimsNoResultsForAProfileThatIsNotInstalled) {
+    ASSERT_TRUE(create()) << messages.join('\n').toStdString();
+    EXPECT_EQ(model.results().luminance, "120 cd/m²");
+    options._displayId = 77;
+    QTimer::singleShot(0, [] { QApplication::activeModalWidget()->close(); }); // the reason
+    model.onProfileCreationFinished();
+    options._displayId = 0;
+    EXPECT_EQ(model.results().luminance, "n/a");
 }
 
 } // namespace

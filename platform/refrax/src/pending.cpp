@@ -80,11 +80,6 @@ PENDING void YKDisplayUniformityObjectSetWhitePointType(_YKDisplayUniformObject*
 PENDING _YKColor* YKDisplayUniformityObjectGetScalingValues(_YKDisplayUniformObject*, double, double, RFStatus* error) { return pending<_YKColor*>(error); }
 
 // --- printer
-PENDING _YKColor** YKOpticalBrightenerValuesCreate(_YKColor* const*, _YKColor* const*, int, _YKColor* const*, int, _YKColor* const*, int*, _YKColor***, RFStatus* status) { return pending<_YKColor**>(status); }
-PENDING _YKColor** YKOpticalBrightenerSpectralValuesCreate(_YKColor* const*, _YKColor* const*, int, int, _YKColor* const*, int*, const int*, int, RFStatus* status) { return pending<_YKColor**>(status); }
-PENDING _YKDeviceProfile* YKCxf3CreateProfileAdv(YKStreamHandle, _YKColor* const*, _YKColor* const*, _YKUniString*, int, YKProfileParamsRef, _YKNameValueMap*, _YKProgressControlHandle*, RFStatus* status) { return pending<_YKDeviceProfile*>(status); }
-PENDING _YKDeviceProfile* YKProfileCreateOptimizedAdv(_YKUniString*, _YKColor* const*, _YKColor* const*, _YKUniString*, int, YKProfileParamsRef, _YKProgressControlHandle*, _YKNameValueMap*, _YKCxf3ProcessFileParams*, RFStatus* status) { return pending<_YKDeviceProfile*>(status); }
-PENDING void YKProfileCmykPlusNCreate(_YKColor* const*, int, _YKUniString*, RFStatus* status) { pending(status); }
 
 // --- cxf3
 

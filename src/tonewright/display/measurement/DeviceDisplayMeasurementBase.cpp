@@ -111,6 +111,13 @@ void DeviceDisplayMeasurementBase::showEvent(QShowEvent* event) {
         registerListeners();
 }
 
+// The patch stays on top of everything, also of a display that another page measures.
+void DeviceDisplayMeasurementBase::hideEvent(QHideEvent* event) {
+    QWidget::hideEvent(event);
+    if (!event->spontaneous())
+        _patchWindow.reset();
+}
+
 void DeviceDisplayMeasurementBase::registerListeners() {
     Controller* const controller = _instrument.controller();
     if (!controller || _isListening)
@@ -143,6 +150,7 @@ void DeviceDisplayMeasurementBase::deviceControllerDidChangeMode(Controller* con
 }
 
 void DeviceDisplayMeasurementBase::deviceControllerDidBeginCalibration(Controller* controller) {
+    _complaint.clear();
     _statusControl->deviceBeginCalibration(controller);
 }
 
@@ -168,6 +176,8 @@ void DeviceDisplayMeasurementBase::deviceControllerDidReceiveError(Controller* c
 }
 
 void DeviceDisplayMeasurementBase::showState(DisplayInstrument::eState state) {
+    if (!_request && state == DisplayInstrument::Ready)
+        _complaint.clear(); // it was about getting there
     showPage();
     const bool isOnline = state != DisplayInstrument::Offline;
     if (std::exchange(_isOnline, isOnline) != isOnline)

@@ -72,6 +72,7 @@ protected:
     DisplayInstrument _instrument;
 
     void showEvent(QShowEvent* event) override;
+    void hideEvent(QHideEvent* event) override;
 
 private:
     class PatchWindow;

@@ -40,7 +40,7 @@ QString DisplayContrastClipTestModel::title() const {
 }
 
 QString DisplayContrastClipTestModel::instruction() const {
-    return tr("This shows whether the display can tell the lightest colours apart.");
+    return tr("This shows whether the display can tell the lightest colors apart.");
 }
 
 QString DisplayContrastClipTestModel::status() const {

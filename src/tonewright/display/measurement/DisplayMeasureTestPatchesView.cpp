@@ -52,13 +52,22 @@ DisplayStepView::Instruction DisplayMeasureTestPatchesView::instruction() const 
     } else if (_phase == Phase::Luminance) {
         shown.title = tr("Setting the luminance of the display...");
     } else {
-        const int left = _model->count() - _model->measured();
-        const int seconds = qRound(Utilities::getInstance()->getDisplayEstimationTime(left) / 1000);
+        const int seconds = remainingSeconds();
         shown.title = tr("Patch %1 of %2").arg(_model->measured() + 1).arg(_model->count());
         if (seconds >= 0)
             shown.text = tr("Remaining time: %1:%2").arg(seconds / 60).arg(seconds % 60, 2, 10, QLatin1Char('0'));
     }
     return shown;
+}
+
+// At first by the instrument's usual pace, then more and more by that of this run.
+int DisplayMeasureTestPatchesView::remainingSeconds() const {
+    constexpr int usualPatches = 2; // as many count as measured at the usual pace
+    const double usual = Utilities::getInstance()->getDisplayEstimationTime(usualPatches);
+    if (usual < 0)
+        return -1;
+    const double perPatch = (usual + _measuringTime) / (usualPatches + _model->measured());
+    return qRound(perPatch * (_model->count() - _model->measured()) / 1000);
 }
 
 // --- The monitor's luminance. Its controller measures in the page's place.
@@ -103,6 +112,7 @@ void DisplayMeasureTestPatchesView::continueAfterLuminance() {
 
 void DisplayMeasureTestPatchesView::begin() {
     _model->start();
+    _measuringTime = 0;
     _phase = _controller && _model->needsLuminance() ? Phase::Luminance : Phase::Measuring;
     if (_phase == Phase::Measuring)
         showNextPatch();
@@ -113,9 +123,10 @@ void DisplayMeasureTestPatchesView::showNextPatch() {
     if (_model->next(patch)) {
         _progress->setRange(0, _model->count());
         _progress->setValue(_model->measured());
+        _patchTime.start();
         askReading(screenColor(patch));
     } else if (_model->hasFailed()) {
-        showBox(MessageBox::critical, tr("The display profile could not be built."));
+        showBox(QMessageBox::Critical, tr("The display profile could not be built."));
         stop();
     } else {
         build();
@@ -127,6 +138,8 @@ bool DisplayMeasureTestPatchesView::readingTaken(const YKCT::MeasuredColorValue&
     if (!xyz)
         return false;
     if (_phase == Phase::Measuring) {
+        const double longest = Utilities::getInstance()->getDisplayEstimationTime(2); // the rest was a pause
+        _measuringTime += std::min(double(_patchTime.elapsed()), longest);
         _model->take(value);
         showNextPatch();
     } else if (currentColor() == Qt::white) {
@@ -159,7 +172,7 @@ void DisplayMeasureTestPatchesView::onProfileFinished(bool result) {
     QString text = tr("The display profile could not be built.");
     if (!_model->lastError().isEmpty())
         text += "\n\n" + _model->lastError();
-    showBox(MessageBox::critical, text);
+    showBox(QMessageBox::Critical, text);
     leave();
 }
 

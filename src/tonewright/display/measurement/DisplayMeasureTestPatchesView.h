@@ -3,6 +3,8 @@
 #include "colour/XYZColorValue.h"
 #include "display/measurement/DisplayStepView.h"
 
+#include <QElapsedTimer>
+
 #include <memory>
 
 class BaseDisplayController;
@@ -38,6 +40,7 @@ protected:
 private:
     enum class Phase { Luminance, Measuring, Building, Checking };
 
+    int remainingSeconds() const; // -1 when nobody knows
     void showNextPatch();
     void endLuminance();
     void build();
@@ -47,6 +50,8 @@ private:
     DisplayMeasureTestPatchesModel* const _model;
     QProgressBar* const _progress;
     Phase _phase = Phase::Measuring;
+    QElapsedTimer _patchTime;  // since the present patch was shown
+    double _measuringTime = 0; // of all patches so far, in milliseconds
     BaseDisplayController* _controller = nullptr;
     std::unique_ptr<LuminanceCompletion> _luminanceCompletion;
     YKCT::XYZColorValue _white{0, 0, 0}; // through the new curves

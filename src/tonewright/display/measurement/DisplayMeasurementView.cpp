@@ -146,6 +146,9 @@ void DisplayMeasurementView::resizeEvent(QResizeEvent* event) {
 void DisplayMeasurementView::onUpdateView() {
     if (!_model->isMeasured())
         ui->displayMeasurementTitleLabel->setText(DisplayMeasurementModel::defaultTitle());
+    CalibrationMatrix matrix;
+    matrix.setInternalKeyName(DisplaySelector::getInstance()->getSelectedCalibrationMatrixForCurrentDisplay());
+    ui->selectedCalibrationMatrix->setText(matrix.getDisplayName());
     showAdjustment();
     drawPatches();
 }
@@ -159,9 +162,6 @@ void DisplayMeasurementView::showInstrumentRows() {
     ui->acceleratedModeWidget->setVisible(device == MeasurementDevice_Sondor);
     ui->selectCalibrationMatrixWidget->setVisible(device == MeasurementDevice_Lucern3 && !isProjector() &&
                                                   !Customization::isNorvik());
-    CalibrationMatrix matrix;
-    matrix.setInternalKeyName(DisplaySelector::getInstance()->getSelectedCalibrationMatrixForCurrentDisplay());
-    ui->selectedCalibrationMatrix->setText(matrix.getDisplayName());
     if (device != MeasurementDevice_Sondor || !spectrophotometer())
         return;
     const bool accelerated = _model->options().deviceReadAcceleratedMode();

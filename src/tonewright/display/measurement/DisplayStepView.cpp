@@ -21,6 +21,7 @@ namespace {
 
 constexpr int SettlingMilliseconds = 250;
 constexpr int SilentRepetitions = 2;
+constexpr int BoxDistance = 20; // from the panel
 
 } // namespace
 
@@ -40,7 +41,7 @@ DisplayStepView::DisplayStepView(ScreenPatchesPainter* painter)
         [this] {
             if (!isVisible() || _screen)
                 return;
-            showBox(MessageBox::warning, tr("The display is no longer connected."));
+            showBox(QMessageBox::Warning, tr("The display is no longer connected."));
             stop();
         },
         Qt::QueuedConnection);
@@ -149,12 +150,13 @@ void DisplayStepView::onPreviousPageClicked() {
     emit sgChangePage(PageAction_Back);
 }
 
-MessageBox::Button DisplayStepView::showBox(Box box, const QString& text, MessageBox::Buttons buttons) {
+MessageBox::Button DisplayStepView::showBox(QMessageBox::Icon icon, const QString& text, MessageBox::Buttons buttons) {
     _isHeld = true;
     if (_reading == Reading::Sent)
         _reading = Reading::Open;
-    const MessageBox::Button answer =
-        box(this, Customization::instance()->productName(), text, buttons, QMessageBox::NoButton);
+    QMessageBox box(icon, Customization::instance()->productName(), text, buttons, this);
+    box.move(_panel->mapToGlobal(_panel->rect().bottomLeft()) + QPoint(BoxDistance, BoxDistance));
+    const auto answer = MessageBox::Button(MessageBox::exec(box));
     _isHeld = false;
     if (_reading == Reading::Open)
         settle();
@@ -164,7 +166,7 @@ MessageBox::Button DisplayStepView::showBox(Box box, const QString& text, Messag
 void DisplayStepView::askToStop() {
     if (_isHeld || !canStop())
         return;
-    if (showBox(MessageBox::question, tr("Stop measuring?"), QMessageBox::Yes | QMessageBox::No) == QMessageBox::Yes)
+    if (showBox(QMessageBox::Question, tr("Stop measuring?"), QMessageBox::Yes | QMessageBox::No) == QMessageBox::Yes)
         stop();
 }
 
@@ -257,7 +259,8 @@ void DisplayStepView::take(const std::vector<CorvaneDevice::Measurement>& measur
 
 void DisplayStepView::instrumentFailed(int code) {
     Logger::display().error(sourceLocation(), DeviceErrors::decodeError(code));
-    if (_reading == Reading::Sent) {
+    // It may also fail on its way to the reading.
+    if (_reading != Reading::None && !_isPaused && !_isHeld) {
         _reading = Reading::Open;
         return repeat(code);
     }
@@ -269,7 +272,7 @@ void DisplayStepView::repeat(int errorCode) {
     if (++_failures > SilentRepetitions) {
         _failures = 0;
         const QString reason = DeviceErrors::decodeError(errorCode);
-        if (showBox(MessageBox::warning, reason.isEmpty() ? tr("The reading cannot be used.") : reason,
+        if (showBox(QMessageBox::Warning, reason.isEmpty() ? tr("The reading cannot be used.") : reason,
                     QMessageBox::Retry | QMessageBox::Cancel) != QMessageBox::Retry)
             return stop();
     }

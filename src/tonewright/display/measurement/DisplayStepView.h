@@ -55,9 +55,9 @@ protected:
     void addToPanel(QWidget* widget);
     QLabel* addLineToPanel(); // for a text
     virtual void stop();      // the run
-    // One of MessageBox's functions, over the page. Nothing is measured meanwhile: the instrument may look at the box.
-    using Box = decltype(&MessageBox::warning);
-    MessageBox::Button showBox(Box box, const QString& text, MessageBox::Buttons buttons = QMessageBox::Ok);
+    // Below the panel, since the instrument covers the middle of the screen. Nothing is measured meanwhile.
+    MessageBox::Button showBox(QMessageBox::Icon icon, const QString& text,
+                               MessageBox::Buttons buttons = QMessageBox::Ok);
 
     void onPreviousPageClicked() override;
     void instrumentStateChanged(DisplayInstrument::eState state) override;

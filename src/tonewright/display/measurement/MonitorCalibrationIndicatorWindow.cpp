@@ -6,6 +6,7 @@ MonitorCalibrationIndicatorWindow::MonitorCalibrationIndicatorWindow(QWidget* pa
     : QFrame(parent)
     , ui(std::make_unique<Ui::MonitorCalibrationIndicatorForm>()) {
     ui->setupUi(this);
+    setCursor(Qt::ArrowCursor); // also on a page that hides the pointer
     connect(ui->nextButton, &QPushButton::clicked, this, &MonitorCalibrationIndicatorWindow::sgNextPageClicked);
     connect(ui->backButton, &QPushButton::clicked, this, &MonitorCalibrationIndicatorWindow::sgPreviousPageClicked);
 }

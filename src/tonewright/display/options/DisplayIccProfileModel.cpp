@@ -172,6 +172,7 @@ void DisplayIccProfileModel::onProfileCreationFinished() {
         QString error;
         if (!DisplayProfileUtil::installAndActivateProfile(path, _options._displayId, error)) {
             Logger::display().error(sourceLocation(), error);
+            resetResults(); // those of a former profile say nothing about this one
             LutsErrorView(QApplication::activeWindow(), error).exec();
             return;
         }

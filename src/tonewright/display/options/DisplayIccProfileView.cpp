@@ -19,6 +19,7 @@
 #include <QDir>
 #include <QDropEvent>
 #include <QFileInfo>
+#include <QLayout>
 #include <QSignalBlocker>
 
 #include <array>
@@ -69,6 +70,8 @@ DisplayIccProfileView::DisplayIccProfileView(DisplayIccProfileModel* model, QWid
     ui->chromaticityWidget->setStyleSheet(QStringLiteral("QLabel { color: white; }")); // the legend, on dark ground
     for (QWidget* const button : std::initializer_list<QWidget*>{ui->btnLoadImage, ui->btnRestoreImage})
         button->setMinimumWidth(0); // all four stand in one row
+    for (QWidget* const button : std::initializer_list<QWidget*>{ui->beforeButton, ui->afterButton})
+        button->setStyleSheet(QStringLiteral("QRadioButton:enabled { color: white; }"));
     populatePreviewImages();
 
     ui->cbAmbientMonitorMode->clear();
@@ -108,6 +111,11 @@ void DisplayIccProfileView::hideEvent(QHideEvent* event) {
     const QSignalBlocker blocker(ui->afterButton);
     ui->afterButton->setChecked(true);
     _model->loadAfter();
+}
+
+// Pictures take what room there is. Asked for the height they would like, the window would scroll.
+int DisplayIccProfileView::heightForWidth(int width) const {
+    return layout()->minimumHeightForWidth(width);
 }
 
 void DisplayIccProfileView::resizeEvent(QResizeEvent* event) {
@@ -285,9 +293,12 @@ bool DisplayIccProfileView::showImage(const QString& path) {
 }
 
 void DisplayIccProfileView::resizePage() {
-    if (!_image.isNull() && ui->baPage->isVisible())
-        _imageLabel->setPixmap(_image.scaled(ui->_reflectionContainerWidgetImage->getMainWidgetSize(),
-                                             Qt::KeepAspectRatio, Qt::SmoothTransformation));
+    if (!_image.isNull() && ui->baPage->isVisible()) {
+        const QSize size = ui->_reflectionContainerWidgetImage->getMainWidgetSize() * devicePixelRatioF();
+        QPixmap shown = _image.scaled(size, Qt::KeepAspectRatio, Qt::SmoothTransformation);
+        shown.setDevicePixelRatio(devicePixelRatioF());
+        _imageLabel->setPixmap(shown);
+    }
     ui->_reflectionContainerWidgetImage->refreshReflection();
 }
 

@@ -17,6 +17,7 @@ public:
     explicit DisplayIccProfileView(DisplayIccProfileModel* model, QWidget* parent = nullptr);
 
     bool loadNewProfile(const QString& path, bool reset) override;
+    int heightForWidth(int width) const override;
 
 signals:
     void sgWorkflowStepSetGreen(eWorkflowStep step, bool setGreen);

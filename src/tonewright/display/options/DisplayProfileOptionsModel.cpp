@@ -486,6 +486,10 @@ void DisplayProfileOptionsModel::updateDataAndView() {
     emit sgUpdateView();
 }
 
+void DisplayProfileOptionsModel::onDisplayMeasurementsUpdated(const QString&) {
+    updateDataAndView();
+}
+
 bool DisplayProfileOptionsModel::setDisplaySelected(const DisplayInfo& display) {
     const bool isAnother = display.displayId != _options._displayId;
     _options._displayName = display.displayName;

@@ -123,6 +123,9 @@ public:
     virtual bool loadProfileOptionsFromCxf(const QString& path);
     virtual bool loadProfileOptionsFromProfile(const QString& path);
 
+public slots:
+    void onDisplayMeasurementsUpdated(const QString& name); // they may have come with options of their own
+
 signals:
     void sgWorkflowChanged(eWorkflowType type);
     void sgWhitePointMeasured(double x, double y);

@@ -96,8 +96,9 @@ void ImagePatchSetModel::setLastImageFilePath(const QString& path) {
     emit sgPatchesExtractedFromImage(true, path);
 }
 
+// Patches that came in a file stay when their picture is on another computer, or gone.
 void ImagePatchSetModel::onTargetColorProfilePathUpdated() {
-    if (!_imagePath.isEmpty())
+    if (QFileInfo(_imagePath).isFile())
         createTestChartFromImage(QString(_imagePath), _colorCount);
 }
 
