@@ -101,13 +101,12 @@ TEST_F(RunTest, AsksWhenTheInstrumentNeverGetsReady) {
     chooseInstrument(DeviceSettings::SONDOR_DEVICE_NAME);
     goToMeasurement("btnDisplayProfiling");
     options._flareCorrect = true; // begins with the light in the room, for which the instrument changes its mode
-    operate("Sondor", "fail SetMode 63 times=1000");
+    operate("Sondor", "fail SetMode 63 times=100");
     start();
     EXPECT_TRUE(goOn());
-    operate("Sondor", "fail SetMode 63 times=0");
     EXPECT_EQ(boxes, QStringList(DeviceErrors::decodeError(63)));
     options._flareCorrect = false;
-    EXPECT_TRUE(waitFor([this] { return isShown("btnStartMeasurement"); }));
+    EXPECT_TRUE(waitFor([this] { return isShown("btnStartMeasurement"); })) << "once it works again";
 }
 
 TEST_F(Interrupted, StopsOnlyIfTheUserMeansIt) {

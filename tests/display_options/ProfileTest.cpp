@@ -254,6 +254,13 @@ TEST_F(ProfilePage, TellsWhenAProfileCannotBeMade) {
     EXPECT_TRUE(find<QPushButton>(page, "createProfileButton")->isEnabled());
 }
 
+// The model has told why by then.
+TEST_F(ProfilePage, TellsNothingTwice) {
+    page.onProfileCreationFinish(true, {}, IccProfileModel::CreationStatus_NotSavedEverywhere);
+    page.onProfileCreationFinish(false, {}, IccProfileModel::CreationStatus_CalibrationNotSaved); // stopped
+    EXPECT_TRUE(messages.isEmpty()) << messages.join('\n').toStdString();
+}
+
 TEST_F(ProfilePage, ClaimsNoResultsForAProfileThatIsNotInstalled) {
     ASSERT_TRUE(create()) << messages.join('\n').toStdString();
     EXPECT_EQ(model.results().luminance, "120 cd/m²");

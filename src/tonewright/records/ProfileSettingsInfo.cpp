@@ -30,7 +30,11 @@ void ProfileSettingsInfo::reset(bool resetWhitePoint) {
     useMaximumBlack = false;
     if (resetWhitePoint) {
         profileWhitePointType = ProfileWhitePointType_Measurement;
-        profileWhitePoint = YKCT::LabColorValue(NoWhitePoint, NoWhitePoint, NoWhitePoint);
+        // One by one: the constructor would log a colour that can't be.
+        profileWhitePoint = YKCT::LabColorValue();
+        profileWhitePoint.setL(NoWhitePoint);
+        profileWhitePoint.setA(NoWhitePoint);
+        profileWhitePoint.setB(NoWhitePoint);
     }
 }
 

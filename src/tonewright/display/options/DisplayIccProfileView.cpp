@@ -114,8 +114,8 @@ void DisplayIccProfileView::hideEvent(QHideEvent* event) {
 }
 
 // Pictures take what room there is. Asked for the height they would like, the window would scroll.
-int DisplayIccProfileView::heightForWidth(int width) const {
-    return layout()->minimumHeightForWidth(width);
+int DisplayIccProfileView::heightForWidth(int) const {
+    return layout()->totalMinimumSize().height();
 }
 
 void DisplayIccProfileView::resizeEvent(QResizeEvent* event) {
@@ -138,8 +138,14 @@ void DisplayIccProfileView::on_compareProfileButton_clicked() {
 void DisplayIccProfileView::onProfileCreationFinish(bool result, const QString& lastError, int status) {
     IccProfileView::onProfileCreationFinish(result, status);
     emit sgWorkflowStepSetGreen(WorkflowStep_IccDisplayProfile, result);
-    if (!okToDisplay(result, status))
-        return giveErrorForStatus(lastError, status);
+    if (!okToDisplay(result, status)) {
+        // The model has said where the profile couldn't be saved, or why there was nothing to build.
+        const bool isTold = status == (result ? IccProfileModel::CreationStatus_NotSavedEverywhere
+                                              : IccProfileModel::CreationStatus_CalibrationNotSaved);
+        if (!isTold)
+            giveErrorForStatus(lastError, status);
+        return;
+    }
 
     _model->onProfileCreationFinished();
     updateLutsGraph();

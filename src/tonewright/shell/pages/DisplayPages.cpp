@@ -273,7 +273,7 @@ QList<Wire> DisplayPages::pageWires() const {
          SLOT(onDisplayNameChanged(QString))},
         {{_measurementModel.get()},
          SIGNAL(sgDisplayMeasurementsUpdated(QString)),
-         {patches, _profileModel.get()},
+         {patches, _optionsModel.get(), _profileModel.get()},
          SLOT(onDisplayMeasurementsUpdated(QString))},
 
         {{_optionsModel.get()},
