@@ -1,6 +1,5 @@
 #include "Program.h"
 
-#include "colour/XYZColorValue.h"
 #include "colour/YxyColorValue.h"
 #include "display/options/DisplayProfileOptionsModel.h"
 #include "foundation/ChromaforgeSettings.h"

@@ -3,18 +3,15 @@
 #include "colour/YxyColorValue.h"
 #include "display/options/DisplayProfileOptionsModel.h"
 #include "display/options/DisplayProfileOptionsView.h"
-#include "foundation/ChromaforgeSettings.h"
 #include "foundation/Customization.h"
 #include "foundation/Delay.h"
 #include "foundation/DeviceSettings.h"
-#include "foundation/WorkflowSettings.h"
 #include "records/LightingUtilities.h"
 #include "support/SimulatedInstruments.h"
 #include "widgets/RowanStyleSliderWidget.h"
 #include "workflow/WorkspaceUtilities.h"
 
 #include <QCheckBox>
-#include <QDir>
 #include <QInputDialog>
 #include <QLabel>
 #include <QLineEdit>
@@ -159,9 +156,13 @@ TEST_F(OptionsPage, TheBlackLuminanceIsCheckedOnce) {
         const char* text;
         double accepted;
         QString message;
-    } const cases[] = {{"0.5", 0.5, {}},          {"0.3", 0.3, {}},           {"0.29999", 0.3, outside},
-                       {"10.00005", 10.00005, {}}, {"10.0001", 10.00005, outside},
-                       {"abc", 10.00005, "Input is not a valid floating-point number: abc"}, {"", 10.00005, {}}};
+    } const cases[] = {{"0.5", 0.5, {}},
+                       {"0.3", 0.3, {}},
+                       {"0.29999", 0.3, outside},
+                       {"10.00005", 10.00005, {}},
+                       {"10.0001", 10.00005, outside},
+                       {"abc", 10.00005, "Input is not a valid floating-point number: abc"},
+                       {"", 10.00005, {}}};
     for (const auto& its : cases) {
         SCOPED_TRACE(its.text);
         messages.clear();

@@ -1,11 +1,8 @@
 #include "Program.h"
 
-#include "colour/LabColorValue.h"
 #include "colour/RgbColorValue.h"
-#include "colour/XYZColorValue.h"
 #include "display/options/DisplayPatchSetModel.h"
 #include "display/options/DisplayPatchSetView.h"
-#include "foundation/FileUtility.h"
 #include "foundation/ProfilesDirectory.h"
 #include "printer/patches/DropAreaWidget.h"
 #include "printer/patches/ImagePatchSet.h"
@@ -157,6 +154,26 @@ TEST_F(PatchSetPage, OffersThreeSizes) {
         former = patches;
     }
     choose(find<QComboBox>(page, "_defaultOptimizationPatchesComboBox"), "Small");
+}
+
+TEST_F(PatchSetPage, ShowsOneSelectionOfThePatchesThatFillsItsPlace) {
+    page.resize(1000, 530);
+    page.show();
+    const QStringList buttons{"_allBtn", "_genBtn", "_spotBtn", "_imgBtn"};
+    for (const QString& chosen : buttons) {
+        SCOPED_TRACE(chosen.toStdString());
+        QTest::mouseClick(find<QWidget>(page, chosen.toLatin1()), Qt::LeftButton);
+        for (const QString& button : buttons)
+            EXPECT_EQ(find<QAbstractButton>(page, button.toLatin1())->isChecked(), button == chosen);
+        for (const QGraphicsView* const view : page.findChildren<QGraphicsView*>()) {
+            if (!view->isVisible())
+                continue;
+            const QRect patches = view->mapFromScene(view->sceneRect()).boundingRect();
+            const QRect place = view->viewport()->rect();
+            EXPECT_TRUE(place.adjusted(-1, -1, 1, 1).contains(patches));
+            EXPECT_GT(patches.height(), place.height() * 0.9);
+        }
+    }
 }
 
 TEST_F(PatchSetPage, APicturesColoursCostTheMeasurementsAndCanBeRemoved) {

@@ -75,8 +75,14 @@ TEST_F(ProfileModel, SaysWhatElseIsAimedAt) {
     struct {
         int type;
         const char *ratio, *black;
-    } const cases[] = {{-1, "n/a", ""},  {0, "Native", "Native"},    {1, "287", "0.500 cd/m²"}, {2, "287", "ISO"},
-                       {3, "287", "From profile"}, {4, "287", "0.500 cd/m²"}, {5, "287", "0.250 cd/m²"}, {6, "n/a", ""}};
+    } const cases[] = {{-1, "n/a", ""},
+                       {0, "Native", "Native"},
+                       {1, "287", "0.500 cd/m²"},
+                       {2, "287", "ISO"},
+                       {3, "287", "From profile"},
+                       {4, "287", "0.500 cd/m²"},
+                       {5, "287", "0.250 cd/m²"},
+                       {6, "n/a", ""}};
     for (const auto& its : cases) {
         SCOPED_TRACE(its.type);
         options._contrastRatioType = eContrastRatioType(its.type);
@@ -133,7 +139,8 @@ TEST_F(ProfileModel, ReadsTheReminderOfEachDisplay) {
     options._displayName = "With a record";
     DeviceProfileRecordManager* const records = DeviceProfileRecordManager::getInstance();
     records->updateDisplaySpecificSetting(DeviceProfileRecordManager::REMINDER_KEY, 10, options._displayName);
-    records->updateDisplaySpecificSetting(DeviceProfileRecordManager::AMBIENT_MONITORING_MODE, -1, options._displayName);
+    records->updateDisplaySpecificSetting(DeviceProfileRecordManager::AMBIENT_MONITORING_MODE, -1,
+                                          options._displayName);
     EXPECT_EQ(model.monitoring().reminder, 1);
     EXPECT_EQ(model.monitoring().checkInterval, AmbientLightReminderPeriod_60Minutes);
     EXPECT_EQ(model.monitoring().ambientMode, AmbientMonitoringMode_Automatic);
@@ -205,6 +212,15 @@ TEST_F(ProfilePage, MakesInstallsAndJudgesAProfile) {
     EXPECT_FALSE(model.isProfileCreationInProgress());
 }
 
+TEST_F(ProfilePage, FitsIntoTheWindowWhateverItShows) {
+    ASSERT_TRUE(create()) << messages.join('\n').toStdString();
+    for (const char* view : {"gamutButton", "lutsButton", "baButton", "resultsButton"}) {
+        find<QAbstractButton>(page, view)->click();
+        EXPECT_LE(page.heightForWidth(1000), 530) << view;
+        EXPECT_LE(page.minimumSizeHint().height(), 530) << view;
+    }
+}
+
 // A picture is made anew for every profile, and once for each.
 TEST_F(ProfilePage, ShowsPicturesBeforeAndAfter) {
     const QString picture = QDir::homePath() + "/preview.tif";
@@ -235,7 +251,7 @@ TEST_F(ProfilePage, TakesOnlyPicturesThatItCanShow) {
     EXPECT_EQ(shown("viewStackedWidget")->objectName(), "baPage"); // with a picture of the program's own
 
     QComboBox* const pictures = find<QComboBox>(page, "cbPreviewImages");
-    emit pictures->activated(pictures->count() - 1); // "Custom..."
+    emit pictures->activated(pictures->count() - 1);                        // "Custom..."
     EXPECT_EQ(shown("viewStackedWidget")->objectName(), "customImagePage"); // there is none yet
     EXPECT_FALSE(find<QPushButton>(page, "btnLoadImage")->isHidden());
     EXPECT_FALSE(find<QRadioButton>(page, "beforeButton")->isEnabled());

@@ -1,7 +1,6 @@
 #include "Program.h"
 
 #include "Resources.h"
-#include "colour/RgbColorValue.h"
 #include "colour/XYZColorValue.h"
 #include "foundation/ChromaforgeSettings.h"
 #include "foundation/UpperRooms.h"

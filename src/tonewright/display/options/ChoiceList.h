@@ -42,7 +42,9 @@ public:
 
 private:
     static bool isSeparator(const Choice& choice) { return choice.second == QLatin1String("-"); }
-    int position(const QComboBox* combo, Key key) const { return combo->findText(text(key), Qt::MatchFixedString | Qt::MatchCaseSensitive); }
+    int position(const QComboBox* combo, Key key) const {
+        return combo->findText(text(key), Qt::MatchFixedString | Qt::MatchCaseSensitive);
+    }
     QString text(Key key) const {
         for (const Choice& choice : _choices) {
             if (choice.first == key && !isSeparator(choice))

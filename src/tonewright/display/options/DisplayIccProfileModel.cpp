@@ -23,7 +23,6 @@
 #include "records/DisplayMeasurementInfo.h"
 #include "records/DisplayProfileOptionsInfo.h"
 #include "records/DisplayProfileUtil.h"
-#include "records/Exception.h"
 #include "widgets/QxtConfirmationMessage.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
@@ -309,7 +308,8 @@ bool DisplayIccProfileModel::computeResults() {
     _results.contrastRatio = black > 0 ? QString::number(int(white.Y() / black)) : notAvailable();
 
     Logger& log = Logger::display();
-    log.message(QStringLiteral("White Point Result: %1; %2").arg(_results.whitePoint.temperature, _results.whitePoint.xy));
+    log.message(
+        QStringLiteral("White Point Result: %1; %2").arg(_results.whitePoint.temperature, _results.whitePoint.xy));
     log.message(QStringLiteral("Luminance Result: %1").arg(_results.luminance));
     log.message(QStringLiteral("Contrast Ratio Result: %1").arg(_results.contrastRatio));
     return true;
@@ -369,8 +369,9 @@ QPixmap DisplayIccProfileModel::transformImage(const QString& path, bool after, 
     QTemporaryFile output(FileUtility::getTemporaryPath() + "transformed_image_XXXXXX." + QFileInfo(path).suffix());
     image = {output.open() ? RefraxSDKWrapper::transformImage(path, output.fileName(), profile) : QPixmap(), path};
     if (image.picture.isNull())
-        Logger::display().error(sourceLocation(), QStringLiteral("Error transform %1 image from Refrax")
-                                                      .arg(QLatin1String(after ? "AFTER" : "BEFORE")));
+        Logger::display().error(
+            sourceLocation(),
+            QStringLiteral("Error transform %1 image from Refrax").arg(QLatin1String(after ? "AFTER" : "BEFORE")));
     return image.picture;
 }
 
@@ -406,7 +407,8 @@ void DisplayIccProfileModel::updateReminderAndAmbientLightSettings() {
         return;
     }
     QxtConfirmationMessage question(
-        tr("The Profile Reminder and Ambient Light Monitoring functions require the Chromaforge Tray application to run "
+        tr("The Profile Reminder and Ambient Light Monitoring functions require the Chromaforge Tray application to "
+           "run "
            "continuously in the background. Enabling either of these features will launch the Tray and configure it to "
            "launch automatically at system startup."),
         tr("If you are using Ambient Light Monitoring, the Chromaforge Tray application will keep a connection open to "

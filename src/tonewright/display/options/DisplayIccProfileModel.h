@@ -64,8 +64,8 @@ public:
     // A picture as the display's profile, or the linear one, shows it.
     QPixmap transformImage(const QString& path, bool after, bool useLinearProfile);
 
-    // --- Watching the light around the display, and when to profile it again: the user's choice for each display. It is
-    // written with the next profile.
+    // --- Watching the light around the display, and when to profile it again: the user's choice for each display. It
+    // is written with the next profile.
     struct MonitorProfile {
         AmbientLightReminderPeriod checkInterval;
         int reminder; // weeks

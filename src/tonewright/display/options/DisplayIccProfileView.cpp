@@ -282,9 +282,8 @@ bool DisplayIccProfileView::showImage(const QString& path) {
     const bool after = ui->afterButton->isChecked();
     const bool exists = QFileInfo(path).isFile();
     if (exists)
-        _image = whileWaiting([&] {
-            return _model->transformImage(path, after, !after && !_model->isBeforeProfileValid());
-        });
+        _image = whileWaiting(
+            [&] { return _model->transformImage(path, after, !after && !_model->isBeforeProfileValid()); });
     const bool isShown = exists && !_image.isNull();
     ui->viewStackedWidget->setCurrentWidget(isShown ? ui->baPage : ui->customImagePage);
     for (QWidget* const control :
@@ -323,8 +322,7 @@ void DisplayIccProfileView::on_cbPreviewImages_activated(int index) {
 }
 
 void DisplayIccProfileView::on_btnLoadImage_clicked() {
-    const QString path =
-        PageFiles::askToOpen(this, tr("Select Image"), QDir::homePath(), tr("Images (*.tif *.tiff)"));
+    const QString path = PageFiles::askToOpen(this, tr("Select Image"), QDir::homePath(), tr("Images (*.tif *.tiff)"));
     if (!path.isEmpty())
         takeImage(path);
 }
@@ -351,9 +349,8 @@ void DisplayIccProfileView::dropEvent(QDropEvent* event) {
     if (suffix == QLatin1String("tif") || suffix == QLatin1String("tiff"))
         takeImage(path);
     else
-        MessageBox::critical(
-            this, tr("Loading image"),
-            tr("There was an error loading the specified image. Only tiff images are supported."));
+        MessageBox::critical(this, tr("Loading image"),
+                             tr("There was an error loading the specified image. Only tiff images are supported."));
 }
 
 // --- Reminder and ambient light. The edition of the monitor maker has neither.
@@ -379,7 +376,8 @@ void DisplayIccProfileView::on_cbProfileReminder_activated(int index) {
 }
 
 void DisplayIccProfileView::on_cbAmbientMonitorMode_activated(const QString& text) {
-    const eAmbientMonitoringMode mode = AmbientMonitoringModes::getModeTypeString().key(text, AmbientMonitoringMode_Off);
+    const eAmbientMonitoringMode mode =
+        AmbientMonitoringModes::getModeTypeString().key(text, AmbientMonitoringMode_Off);
     _model->monitoring().ambientMode = mode;
     ui->checkIntervalWidget->setEnabled(mode != AmbientMonitoringMode_Off);
     ui->lblAmbientMode->setText(text);

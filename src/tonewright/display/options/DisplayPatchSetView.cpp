@@ -37,7 +37,8 @@ DisplayPatchSetView::DisplayPatchSetView(DisplayPatchSetModel* model, QWidget* p
     , _spotModel(std::make_unique<SpotColorPatchSetModel>())
     , _imageModel(std::make_unique<ImagePatchSetModel>()) {
     ui->setupUi(this);
-    ui->lblDisplayPatchSetIcon->setPixmap(Pictures::load(Customization::instance()->resourcePath() + "IconPatchSet.png"));
+    ui->lblDisplayPatchSetIcon->setPixmap(
+        Pictures::load(Customization::instance()->resourcePath() + "IconPatchSet.png"));
     ui->_defaultOptimizationPatchesComboBox->addItems(DisplayChartTypes::getDisplayChartTypeString().values());
 
     _allView = new GenericPatchSetView(_allModel.get(), this);
@@ -68,7 +69,8 @@ void DisplayPatchSetView::registerListeners() {
 // --- The record's patches and those on the page
 
 QList<YKCT::Patch> DisplayPatchSetView::standardPatches() const {
-    return _model->getDisplayPatches(DisplayPatchType_Default) + _model->getDisplayPatches(DisplayPatchType_Optimization);
+    return _model->getDisplayPatches(DisplayPatchType_Default) +
+           _model->getDisplayPatches(DisplayPatchType_Optimization);
 }
 
 void DisplayPatchSetView::copyPatchesFromMainToSupportingModels() {
@@ -250,9 +252,9 @@ void DisplayPatchSetView::onLoadInDisplayPatchSetPage(const QString& path) {
 void DisplayPatchSetView::onSaveButtonPressed(eWorkflowStep workflowStep) {
     if (workflowStep != WorkflowStep_DisplayPatchSet)
         return;
-    const QString path = PageFiles::askToSave(this, tr("Save Patch Set File"), WorkspaceUtilities::getDisplayPatchSetPath(),
-                                              ui->displayPatchSetTitleLabel->text(), patchSetSuffix.mid(1),
-                                              tr("Patch Set files (*%1)").arg(patchSetSuffix));
+    const QString path = PageFiles::askToSave(
+        this, tr("Save Patch Set File"), WorkspaceUtilities::getDisplayPatchSetPath(),
+        ui->displayPatchSetTitleLabel->text(), patchSetSuffix.mid(1), tr("Patch Set files (*%1)").arg(patchSetSuffix));
     if (path.isEmpty() || QFileInfo(path).baseName().isEmpty())
         return;
     if (!whileWaiting([&] { return _model->savePatchSet(path); })) {

@@ -398,7 +398,8 @@ void DisplayProfileOptionsModel::setRGBColorSpace(eRGBPrimaries primaries) {
     double gamma = 0.0;
     if (space.isGammaSRGB()) {
         setGammaType(GammaType_sRGB);
-    } else if (_options._gammaType == GammaType_Standard && space.gammaStandard(gamma) && float(gamma) == standardGamma) {
+    } else if (_options._gammaType == GammaType_Standard && space.gammaStandard(gamma) &&
+               float(gamma) == standardGamma) {
         setGammaType(GammaType_Standard);
         setGammaValue(gamma);
     }

@@ -212,7 +212,8 @@ QMap<QString, QFileInfo>& DisplayProfileOptionsModel::getProfilePathMap() {
     for (const QString& folder : {user, system})
         WorkspaceUtilities::getProfileNames(folder, printers, _profilePathMap, true, true);
     for (const QString& folder : WorkflowSettings::getInstance()->getHotFolder()) {
-        const bool isSearched = folder.contains(user, Qt::CaseInsensitive) || folder.contains(system, Qt::CaseInsensitive);
+        const bool isSearched =
+            folder.contains(user, Qt::CaseInsensitive) || folder.contains(system, Qt::CaseInsensitive);
         if (folder != StringsFactory::getInstance()->noneString && !isSearched)
             WorkspaceUtilities::getProfileNames(folder, printers, _profilePathMap, false, false);
     }

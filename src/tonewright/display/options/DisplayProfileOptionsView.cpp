@@ -275,12 +275,13 @@ void DisplayProfileOptionsView::onSaveButtonPressed(eWorkflowStep step) {
     if (!isOwnStep(step) || isBasic(type))
         return;
     const bool isProjector = isProjectorWorkflow(type);
-    const QString path = PageFiles::askToSave(
-        this, tr("Save file"),
-        isProjector ? WorkspaceUtilities::getProjectorProfileOptionsPath()
-                    : WorkspaceUtilities::getDisplayProfileOptionsPath(),
-        ui->displayProfileOptionsTitleLabel->text(), isProjector ? "ppxf" : "dpxf",
-        isProjector ? tr("Projector settings files (*%1)").arg(".ppxf") : tr("Display settings files (*%1)").arg(".dpxf"));
+    const QString path =
+        PageFiles::askToSave(this, tr("Save file"),
+                             isProjector ? WorkspaceUtilities::getProjectorProfileOptionsPath()
+                                         : WorkspaceUtilities::getDisplayProfileOptionsPath(),
+                             ui->displayProfileOptionsTitleLabel->text(), isProjector ? "ppxf" : "dpxf",
+                             isProjector ? tr("Projector settings files (*%1)").arg(".ppxf")
+                                         : tr("Display settings files (*%1)").arg(".dpxf"));
     if (path.isEmpty())
         return;
     if (!whileWaiting([&] { return _model->saveProfileOptionsToFile(path); })) {
@@ -296,12 +297,13 @@ void DisplayProfileOptionsView::onImportButtonPressed(eWorkflowStep step) {
     const eWorkflowType type = WorkflowModel::getWorkflowType();
     if (!isOwnStep(step) || isBasic(type))
         return;
-    const QString path =
-        isProjectorWorkflow(type)
-            ? PageFiles::askToOpen(this, tr("Select projector settings"),
-                                   WorkspaceUtilities::getProjectorProfileOptionsPath(), tr("Projector settings (*.ppxf )"))
-            : PageFiles::askToOpen(this, tr("Select display settings"),
-                                   WorkspaceUtilities::getDisplayProfileOptionsPath(), tr("Display settings (*.dpxf )"));
+    const QString path = isProjectorWorkflow(type)
+                             ? PageFiles::askToOpen(this, tr("Select projector settings"),
+                                                    WorkspaceUtilities::getProjectorProfileOptionsPath(),
+                                                    tr("Projector settings (*.ppxf )"))
+                             : PageFiles::askToOpen(this, tr("Select display settings"),
+                                                    WorkspaceUtilities::getDisplayProfileOptionsPath(),
+                                                    tr("Display settings (*.dpxf )"));
     if (!path.isEmpty())
         onDisplayProfileOptionsDropped(path);
 }

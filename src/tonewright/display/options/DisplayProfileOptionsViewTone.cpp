@@ -34,8 +34,9 @@ void DisplayProfileOptionsView::on_cbContrastRatio_activated(const QString& text
     const bool isFixedBlack =
         type == ContrastRatioType_CustomBlackPoint || type == ContrastRatioType_MeasuredBlackPoint;
     if (isFixedBlack && _model->isLuminanceNative()) {
-        refuse(tr("To select a fixed black point, \nyou must also select a fixed white point (white luminance cannot be "
-                  "Native)."));
+        refuse(
+            tr("To select a fixed black point, \nyou must also select a fixed white point (white luminance cannot be "
+               "Native)."));
         return showContrast();
     }
     switch (type) {
@@ -78,7 +79,8 @@ void DisplayProfileOptionsView::showContrast() {
         ui->contrastRatioTss->setData(float(_model->getContrastRatio()));
     ui->lblExtractedContrastRatio->setText(QString::number(_model->getContrastRatio()));
     ui->cbProfileContrastRatio->setCurrentIndex(std::max(
-        0, ui->cbProfileContrastRatio->findText(QFileInfo(_model->getLastSelectedProfileForContrastRatio()).fileName())));
+        0,
+        ui->cbProfileContrastRatio->findText(QFileInfo(_model->getLastSelectedProfileForContrastRatio()).fileName())));
     ui->lblMeasuredBlackPointLuminance->setText(
         QStringLiteral("%1 cd/m²").arg(_model->measuredBlackLuminance(), 6, 'f', 3));
     showCustomBlackLuminance();

@@ -99,9 +99,12 @@ void DisplayProfileOptionsView::setWhitePoint(eWhitePoint key) {
 
 void DisplayProfileOptionsView::showWhitePointPage(eWhitePoint key) {
     const QMap<eWhitePoint, QWidget*> pages{
-        {WhitePoint_DaylightTemperature, ui->colorTempPage}, {WhitePoint_xy, ui->xyPage},
-        {WhitePoint_uv, ui->uvPrimePage},                    {WhitePoint_Saved, ui->measureWhitePage},
-        {WhitePoint_Measure, ui->takeMeasurementPage},       {WhitePoint_FromMeasurement, ui->fromMeasurementPage},
+        {WhitePoint_DaylightTemperature, ui->colorTempPage},
+        {WhitePoint_xy, ui->xyPage},
+        {WhitePoint_uv, ui->uvPrimePage},
+        {WhitePoint_Saved, ui->measureWhitePage},
+        {WhitePoint_Measure, ui->takeMeasurementPage},
+        {WhitePoint_FromMeasurement, ui->fromMeasurementPage},
     };
     showPage(ui->whitePointStackedWidget, pages.value(key));
     ui->lblFromMeasurementType->setText(ModeTypes::getMeasureModeMap(false).value(_model->getWhiteMeasureMode()));
@@ -183,9 +186,9 @@ void DisplayProfileOptionsView::populateLuminanceComboBox() {
     const eLuminance chosen = wasFilled ? _luminances.key(ui->luminanceComboBox, Luminance_120) : last;
     const bool hasMeasured =
         _model->isLumMeasurementAvailable() || _model->getLuminanceSourceType() == LuminanceSourceType_Measured;
-    _luminances = LuminanceSourceTypes::getLuminanceMap(!_model->getAmbientMeasurementNames().isEmpty(), hasMeasured,
-                                                        WorkflowModel::getWorkflowType() ==
-                                                            WorkflowType_DisplayProfileEasy);
+    _luminances =
+        LuminanceSourceTypes::getLuminanceMap(!_model->getAmbientMeasurementNames().isEmpty(), hasMeasured,
+                                              WorkflowModel::getWorkflowType() == WorkflowType_DisplayProfileEasy);
     _luminances.fill(ui->luminanceComboBox);
     _luminances.select(ui->luminanceComboBox, _luminances.contains(chosen) ? chosen : Luminance_120);
 }
@@ -218,8 +221,7 @@ bool DisplayProfileOptionsView::setLuminance(eLuminance key) {
         _model->setLuminance(int(ui->luminanceSliderTss->data()));
         break;
     case Luminance_Saved:
-        _model->setLuminance(ui->cbLuminanceMeasurements->currentText() + measurementSuffix,
-                             LuminanceSourceType_Saved);
+        _model->setLuminance(ui->cbLuminanceMeasurements->currentText() + measurementSuffix, LuminanceSourceType_Saved);
         break;
     case Luminance_FromMeasurement:
         _model->setLuminanceSourceType(LuminanceSourceType_Measured);
@@ -241,8 +243,8 @@ void DisplayProfileOptionsView::showLuminancePage(eLuminance key) {
     };
     showPage(ui->luminanceStackedWidget, pages.value(key));
     ui->lblFromLumMeasurementType->setText(ModeTypes::getMeasureModeMap(false).value(_model->getLumMeasureMode()));
-    const bool isTooHigh = Customization::instance()->isNPCSupported() && !_model->isLuminanceNative() &&
-                           _model->getLuminanceCd() > 120;
+    const bool isTooHigh =
+        Customization::instance()->isNPCSupported() && !_model->isLuminanceNative() && _model->getLuminanceCd() > 120;
     ui->luminanceWarningWidget->setVisible(isTooHigh);
 }
 
@@ -294,8 +296,8 @@ void DisplayProfileOptionsView::on_rmLumMeasureButton_pressed() {
     showLuminance();
 }
 
-// --- The luminance can follow the white point while that is from a measurement. The combo box then keeps the user's own
-// choice, for later.
+// --- The luminance can follow the white point while that is from a measurement. The combo box then keeps the user's
+// own choice, for later.
 
 eLuminance DisplayProfileOptionsView::ownLuminance() const {
     return _luminances.key(ui->luminanceComboBox, Luminance_120);

@@ -138,11 +138,11 @@ void DisplayProfileSettingsView::onLoadInDisplayProfileSettingsPage(const QStrin
 void DisplayProfileSettingsView::onImportButtonPressed(eWorkflowStep step) {
     if (!isOwnStep(step))
         return;
-    const QString path =
-        isProjector() ? PageFiles::askToOpen(this, tr("Select projector profile settings"), settingsFolder(),
-                                             tr("Projector profile settings (*.ppsf)"))
-                      : PageFiles::askToOpen(this, tr("Select display profile settings"), settingsFolder(),
-                                             tr("Display profile settings (*.dpsf)"));
+    const QString path = isProjector()
+                             ? PageFiles::askToOpen(this, tr("Select projector profile settings"), settingsFolder(),
+                                                    tr("Projector profile settings (*.ppsf)"))
+                             : PageFiles::askToOpen(this, tr("Select display profile settings"), settingsFolder(),
+                                                    tr("Display profile settings (*.dpsf)"));
     if (!path.isEmpty())
         onDisplayProfileSettingsDropped(path);
 }
@@ -150,10 +150,11 @@ void DisplayProfileSettingsView::onImportButtonPressed(eWorkflowStep step) {
 void DisplayProfileSettingsView::onSaveButtonPressed(eWorkflowStep step) {
     if (!isOwnStep(step))
         return;
-    const QString path = PageFiles::askToSave(
-        this, tr("Save file"), settingsFolder(), ui->displayProfileSettingsTitleLabel->text(),
-        isProjector() ? "ppsf" : "dpsf",
-        isProjector() ? tr("Projector profile settings files (*.ppsf)") : tr("Display profile settings files (*.dpsf)"));
+    const QString path =
+        PageFiles::askToSave(this, tr("Save file"), settingsFolder(), ui->displayProfileSettingsTitleLabel->text(),
+                             isProjector() ? "ppsf" : "dpsf",
+                             isProjector() ? tr("Projector profile settings files (*.ppsf)")
+                                           : tr("Display profile settings files (*.dpsf)"));
     if (path.isEmpty())
         return;
     if (!whileWaiting([&] { return _model->saveProfileSettingsToFile(path); })) {

@@ -30,6 +30,8 @@ void BasePatchSetView::setColorScene(QGraphicsScene* scene, QGraphicsView* view)
     scene->setBackgroundBrush(Qt::transparent);
     view->setAlignment(Qt::AlignCenter);
     view->setFrameStyle(QFrame::NoFrame);
+    view->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff); // it always fits
+    view->setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     view->setBackgroundBrush(Qt::transparent);
     view->setRenderHint(QPainter::Antialiasing);
     view->setScene(scene);
@@ -50,7 +52,8 @@ void BasePatchSetView::drawPatches(QGraphicsView* view) {
         YKCT::Patch tile; // without what was measured
         if (!patches[i].targetColor(target) || !tile.setTargetColor(target)) {
             Logger::general().error(
-                sourceLocation(), QStringLiteral("BasePatchSetView::drawPatches(): Couldn't set target color %1.").arg(i));
+                sourceLocation(),
+                QStringLiteral("BasePatchSetView::drawPatches(): Couldn't set target color %1.").arg(i));
             continue;
         }
         auto* const sample = new ColorSample(tile, side, this);

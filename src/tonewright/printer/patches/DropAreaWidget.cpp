@@ -1,6 +1,5 @@
 #include "printer/patches/DropAreaWidget.h"
 
-#include "foundation/FileUtility.h"
 #include "foundation/Logger.h"
 
 #include <refrax/colour.h>
@@ -65,9 +64,9 @@ void DropAreaWidget::convertColorDataFromFile(const QString& path, QVector<_YKCo
     RFStatus status = YK_OK;
     _YKColor** const read = YKColorArrayCreateWithData(bytes.constData(), bytes.size(), &count, &status);
     if (status != YK_OK || !read) {
-        Logger::general().error(
-            sourceLocation(),
-            QStringLiteral("%1: Error converting dropped color; status=%2.").arg("convertColorDataFromFile").arg(status));
+        Logger::general().error(sourceLocation(), QStringLiteral("%1: Error converting dropped color; status=%2.")
+                                                      .arg("convertColorDataFromFile")
+                                                      .arg(status));
         return;
     }
     std::copy_n(read, count, std::back_inserter(colors));
