@@ -1,13 +1,11 @@
 #include "Program.h"
 
-#include "Resources.h"
 #include "colour/XYZColorValue.h"
 #include "foundation/ChromaforgeSettings.h"
-#include "foundation/UpperRooms.h"
 #include "foundation/WorkflowSettings.h"
 #include "records/DisplaySelector.h"
+#include "support/ApplicationSetup.h"
 #include "support/SimulatedInstruments.h"
-#include "workflow/StringsFactory.h"
 #include "workflow/WorkFlow.h"
 #include "workflow/WorkflowModel.h"
 
@@ -26,22 +24,8 @@ struct Bridge : UpperRooms {
     }
 };
 
-// What the application has when its first window appears.
-class Program : public testing::Environment {
-    void SetUp() override {
-        initResources();
-        UpperRooms::install(std::make_unique<Bridge>());
-        QCoreApplication::setOrganizationName(Customization::instance()->firmName());
-        QCoreApplication::setApplicationName(Customization::instance()->productName());
-        StringsFactory::getInstance()->initStrings();
-        QFile style(":/stylesheet.qss");
-        ASSERT_TRUE(style.open(QFile::ReadOnly));
-        qApp->setStyleSheet(QString::fromLatin1(style.readAll()));
-    }
-};
-
 const auto* const monitor = SimulatedInstruments::install("[lucern3]\nSerial=4000001\n[Monitor]\n");
-const auto* const program = testing::AddGlobalTestEnvironment(new Program);
+const auto* const program = testing::AddGlobalTestEnvironment(new ApplicationSetup<Bridge>);
 
 } // namespace
 

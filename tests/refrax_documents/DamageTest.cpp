@@ -1,9 +1,8 @@
 #include "Support.h"
 
-#include <malloc.h>
+#include "support/CountedMemory.h"
 
 #include <cstdlib>
-#include <new>
 #include <random>
 
 // Documents come from anywhere. A damaged one must end in a status or a smaller document: no crash, no hang, and no
@@ -11,43 +10,8 @@
 
 namespace {
 
-std::size_t inUse = 0;
-std::size_t most = 0;
-
-void* allocate(std::size_t size) {
-    void* memory = std::malloc(size);
-    if (!memory)
-        throw std::bad_alloc();
-    inUse += malloc_usable_size(memory);
-    most = std::max(most, inUse);
-    return memory;
-}
-
-void release(void* memory) {
-    inUse -= malloc_usable_size(memory);
-    std::free(memory);
-}
-
-} // namespace
-
-void* operator new(std::size_t size) {
-    return allocate(size);
-}
-void* operator new(std::size_t size, const std::nothrow_t&) noexcept {
-    try {
-        return allocate(size);
-    } catch (const std::bad_alloc&) {
-        return nullptr;
-    }
-}
-void operator delete(void* memory) noexcept {
-    release(memory);
-}
-void operator delete(void* memory, std::size_t) noexcept {
-    release(memory);
-}
-
-namespace {
+using CountedMemory::inUse;
+using CountedMemory::most;
 
 // Something of everything that the engine keeps in documents.
 std::string everything() {

@@ -55,6 +55,29 @@ double lossBehindTheEdge(const BuiltProfile& profile, const TestPrinter& printer
     return loss;
 }
 
+struct Comparison {
+    Errors predicted, printedAgain;
+};
+
+// Colours that were not in the chart: as the profile foretells them, and as they come back out of the press.
+Comparison compareUnseen(const BuiltProfile& profile, const TestPrinter& printer, Random& random, int count,
+                         double inkLimit) {
+    std::vector<Device> unseen;
+    std::vector<Triple> truth;
+    for (int i = 0; i < count; ++i) {
+        unseen.push_back(random.device(printer.space, inkLimit));
+        truth.push_back(printer.lab(unseen.back()));
+    }
+    Comparison errors;
+    const std::vector<Triple> labs = profile.labs(unseen);
+    const std::vector<Device> separated = profile.devices(truth, 3);
+    for (std::size_t i = 0; i < unseen.size(); ++i) {
+        errors.predicted.add(truth[i], labs[i]);
+        errors.printedAgain.add(truth[i], printer.lab(separated[i]));
+    }
+    return errors;
+}
+
 } // namespace
 
 TEST(PrinterProfile, TellsWhatWasNeverMeasured) {
@@ -69,19 +92,7 @@ TEST(PrinterProfile, TellsWhatWasNeverMeasured) {
     EXPECT_THAT(IccCheck::faults(profile.bytes), IsEmpty());
 
     Random random;
-    std::vector<Device> unseen;
-    std::vector<Triple> truth;
-    for (int i = 0; i < 500; ++i) {
-        unseen.push_back(random.device(YK_CMYK, inkLimit));
-        truth.push_back(printer.lab(unseen.back()));
-    }
-    Errors predicted, printedAgain;
-    const std::vector<Triple> labs = profile.labs(unseen);
-    const std::vector<Device> separated = profile.devices(truth, 3);
-    for (std::size_t i = 0; i < unseen.size(); ++i) {
-        predicted.add(truth[i], labs[i]);
-        printedAgain.add(truth[i], printer.lab(separated[i]));
-    }
+    auto [predicted, printedAgain] = compareUnseen(profile, printer, random, 500, inkLimit);
     EXPECT_LT(predicted.mean(), 0.3);
     EXPECT_LT(predicted.percentile95(), 0.7);
     EXPECT_LT(printedAgain.mean(), 0.4);
@@ -171,19 +182,7 @@ TEST_P(PrinterKinds, NeedFewPatches) {
     EXPECT_THAT(IccCheck::faults(profile.bytes), IsEmpty());
     EXPECT_EQ(profile.profile->colorSpace(), space);
     Random random;
-    std::vector<Device> unseen;
-    std::vector<Triple> truth;
-    for (int i = 0; i < 300; ++i) {
-        unseen.push_back(random.device(space, inkLimit));
-        truth.push_back(printer.lab(unseen.back()));
-    }
-    Errors predicted, printedAgain;
-    const std::vector<Triple> labs = profile.labs(unseen);
-    const std::vector<Device> separated = profile.devices(truth, 3);
-    for (std::size_t i = 0; i < unseen.size(); ++i) {
-        predicted.add(truth[i], labs[i]);
-        printedAgain.add(truth[i], printer.lab(separated[i]));
-    }
+    auto [predicted, printedAgain] = compareUnseen(profile, printer, random, 300, inkLimit);
     EXPECT_LT(predicted.mean(), mostPredicted);
     EXPECT_LT(printedAgain.mean(), mostAgain);
     EXPECT_THAT(profile.device({100, 0, 0}), Each(space == YK_RGB ? 255 : 0));

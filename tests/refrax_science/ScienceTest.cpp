@@ -292,7 +292,7 @@ TEST(Conversions, ToScreenColours) {
     // A display's white is drawn white, whatever its colour and brightness.
     const auto measured = colour(YK_XYZ, {190, 200, 150});
     YKColorSetEmmisive(measured.get(), true);
-    YKColorSetWhitePoint(measured.get(), 190, 200, 150);
+    YKColorSetWhitePoint(measured.get(), Triple{190, 200, 150}.data());
     EXPECT_EQ(coordinates(convert(measured, srgb())), white);
     // Light of a display with the primaries of sRGB, at full drive.
     for (const auto& [yxy, rgb] : {std::pair(std::vector{21.26, 0.64, 0.33}, std::vector{255., 0., 0.}),
@@ -300,10 +300,10 @@ TEST(Conversions, ToScreenColours) {
                                    {{7.22, 0.15, 0.06}, {0, 0, 255}}}) {
         const auto primary = colour(YK_YXY, yxy);
         YKColorSetEmmisive(primary.get(), true);
-        YKColorSetWhitePoint(primary.get(), 100 * whiteD65[0], 100, 100 * whiteD65[2]);
+        YKColorSetWhitePoint(primary.get(), Triple{100 * whiteD65[0], 100, 100 * whiteD65[2]}.data());
         expectNear(coordinates(convert(primary, srgb())), rgb, 0.1);
     }
-    YKColorSetWhitePoint(measured.get(), 0, 0, 0);
+    YKColorSetWhitePoint(measured.get(), Triple{}.data());
     RFStatus status = 0;
     EXPECT_FALSE(convert(measured, srgb(), &status));
     EXPECT_NE(status, YK_OK);
@@ -354,7 +354,7 @@ TEST(Conversions, OfDisplayMeasurements) {
 TEST(Temperature, MeetsPublishedFigures) {
     const auto temperature = [](double u, double v) {
         const double d = 2 * u - 8 * v + 4, x = 3 * u / d, y = 2 * v / d;
-        return YKGetColorTempFromXYZ(x, y, 1 - x - y);
+        return YKGetColorTempFromXYZ(Triple{x, y, 1 - x - y}.data());
     };
     for (const CsvRow& row : readCsv("cct_samples.csv"))
         EXPECT_NEAR(temperature(row["u"], row["v"]), row["cct_K"], 0.1);
@@ -362,13 +362,13 @@ TEST(Temperature, MeetsPublishedFigures) {
         if (row["mired"] >= 50) { // the figures have five decimals
             EXPECT_NEAR(1e6 / temperature(row["u"], row["v"]), row["mired"], 0.05);
         }
-    EXPECT_NEAR(YKGetColorTempFromXYZ(0.3127, 0.3290, 0.3583), 6504, 5);
-    EXPECT_NEAR(YKGetColorTempFromXYZ(0.44758, 0.40745, 0.14497), 2856, 5);
+    EXPECT_NEAR(YKGetColorTempFromXYZ(Triple{0.3127, 0.3290, 0.3583}.data()), 6504, 5);
+    EXPECT_NEAR(YKGetColorTempFromXYZ(Triple{0.44758, 0.40745, 0.14497}.data()), 2856, 5);
     // Whites far from any black body still get the nearest one, within the range.
     EXPECT_EQ(temperature(0.10, 0.20), 25000);
     EXPECT_EQ(temperature(0.50, 0.35), 1000);
     RFStatus status = 0;
-    YKGetColorTempFromXYZ(0, 0, 0, &status);
+    YKGetColorTempFromXYZ(Triple{}.data(), &status);
     EXPECT_NE(status, YK_OK);
 
     const auto d50 = std::vector<double>(36, 0.5);

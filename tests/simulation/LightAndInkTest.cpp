@@ -57,8 +57,7 @@ TEST(AmbientLight, HasItsIlluminance) {
     const Spectrum light = ambientLight(500, 5000);
     EXPECT_NEAR(engineXyz(light)[1] * std::numbers::pi, 500, 0.01);
     EXPECT_NEAR(*std::max_element(light.begin(), light.end()), 0.0022, 0.0001);
-    const auto [X, Y, Z] = engineXyz(light);
-    EXPECT_NEAR(YKGetColorTempFromXYZ(X, Y, Z), 5000, 20);
+    EXPECT_NEAR(YKGetColorTempFromXYZ(engineXyz(light).data()), 5000, 20);
 }
 
 TEST(InkOnPaper, HasItsColors) {

@@ -1,7 +1,4 @@
-#include "Resources.h"
-#include "foundation/Customization.h"
-#include "foundation/UpperRooms.h"
-#include "workflow/StringsFactory.h"
+#include "support/ApplicationSetup.h"
 #include "workflow/WorkFlow.h"
 
 #include <QApplication>
@@ -16,20 +13,6 @@ struct Bridge : UpperRooms {
     }
 };
 
-// What the application has when its first window appears.
-class Program : public testing::Environment {
-    void SetUp() override {
-        initResources();
-        UpperRooms::install(std::make_unique<Bridge>());
-        QCoreApplication::setOrganizationName(Customization::instance()->firmName());
-        QCoreApplication::setApplicationName(Customization::instance()->productName());
-        StringsFactory::getInstance()->initStrings();
-        QFile style(":/stylesheet.qss");
-        ASSERT_TRUE(style.open(QFile::ReadOnly));
-        qApp->setStyleSheet(QString::fromLatin1(style.readAll()));
-    }
-};
-
-const auto* const program = testing::AddGlobalTestEnvironment(new Program);
+const auto* const program = testing::AddGlobalTestEnvironment(new ApplicationSetup<Bridge>);
 
 } // namespace

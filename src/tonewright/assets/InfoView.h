@@ -3,7 +3,6 @@
 #include <QFrame>
 #include <memory>
 
-class AssetsModel;
 class QModelIndex;
 
 namespace Ui {
@@ -17,8 +16,6 @@ class InfoView : public QFrame {
 public:
     explicit InfoView(QWidget* parent = nullptr);
     ~InfoView() override;
-
-    void setAssetsModel(AssetsModel*) {}
 
 public slots:
     void onFileSelected(const QModelIndex& row);

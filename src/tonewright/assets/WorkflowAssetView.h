@@ -16,9 +16,6 @@ public:
 public slots:
     void onRebuildWorkflowSelector(bool show);
 
-signals:
-    void sgLoadWorkFlow(const QString& path);
-
 private:
     WorkflowAssetView(QWidget* parent, WorkflowAssetTreeView* treeView);
     void onWorkFlowSelected(const QModelIndex& row);

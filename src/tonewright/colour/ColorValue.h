@@ -24,6 +24,9 @@ class SpectralColorValue;
 class XYZColorValue;
 class YxyColorValue;
 
+// What kind of device a profile is for. The status tells whether the profile could say it.
+ProfileDeviceType profileDeviceType(YKProfileRef profile, RFStatus& status);
+
 // One colour in one colour space: coordinates, their way into the colour engine and back, and the colour they show on
 // each display. Copied by the thousand: no parent, no signals, shared coordinates, and an engine colour only while
 // somebody needs one. GUI thread only.

@@ -42,6 +42,22 @@ ProfileDeviceType printerType(YKColorSpace space) {
 
 } // namespace
 
+ProfileDeviceType profileDeviceType(YKProfileRef profile, RFStatus& status) {
+    const EngineText text(YKProfileGetDeviceClass(profile, &status));
+    if (status != YK_OK)
+        return ProfileDeviceType_None;
+    const QString deviceClass = fromEngineText(text.get());
+    if (deviceClass == QLatin1String("mntr"))
+        return ProfileDeviceType_Display;
+    if (deviceClass == QLatin1String("link"))
+        return ProfileDeviceType_DeviceLink;
+    if (deviceClass != QLatin1String("prtr"))
+        return ProfileDeviceType_None;
+    RFStatus spaceStatus = YK_OK;
+    const YKColorSpace space = YKProfileGetColorSpace(profile, &spaceStatus);
+    return spaceStatus == YK_OK ? printerType(space) : ProfileDeviceType_None;
+}
+
 TestChartColorSpace ColorValue::getProfileColorSpace(const QString& path) {
     const EngineProfile profile = openProfile(path);
     if (!profile)
@@ -61,22 +77,11 @@ ProfileDeviceType ColorValue::getProfileDeviceType(const QString& path) {
     if (!profile)
         return ProfileDeviceType_None;
     RFStatus status = YK_OK;
-    const EngineText text(YKProfileGetDeviceClass(profile.get(), &status));
-    if (status != YK_OK) {
+    const ProfileDeviceType type = profileDeviceType(profile.get(), status);
+    if (status != YK_OK)
         logError(QStringLiteral("Failed to get device class from profile: %1; error: %2")
                      .arg(path, QString::number(status)));
-        return ProfileDeviceType_None;
-    }
-
-    const QString deviceClass = fromEngineText(text.get());
-    if (deviceClass == QLatin1String("mntr"))
-        return ProfileDeviceType_Display;
-    if (deviceClass == QLatin1String("link"))
-        return ProfileDeviceType_DeviceLink;
-    if (deviceClass != QLatin1String("prtr"))
-        return ProfileDeviceType_None;
-    const YKColorSpace space = YKProfileGetColorSpace(profile.get(), &status);
-    return status == YK_OK ? printerType(space) : ProfileDeviceType_None;
+    return type;
 }
 
 _YKTransform* ColorValue::createHandleFromTwoProfiles(const QString& source, const QString& destination,

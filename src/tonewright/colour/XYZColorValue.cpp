@@ -70,7 +70,7 @@ double XYZColorValue::deltaE(const XYZColorValue* other) const {
 
 bool XYZColorValue::colorTemperature(double& kelvin) const {
     RFStatus status = YK_OK;
-    kelvin = YKGetColorTempFromXYZ(X(), Y(), Z(), &status);
+    kelvin = YKGetColorTempFromXYZ(coordinates().constData(), &status);
     return status == YK_OK ||
            failed("XYZColorValue::colorTemperature(): YKGetColorTempFromXYZ() failed. Error=%1.", status);
 }
@@ -113,7 +113,7 @@ bool XYZColorValue::convertToSRGB(QColor& color, const ColorValue* whitePoint, b
     const QVector<double>& white = whitePoint->coordinates();
     RFStatus status = YK_BAD_PARAMETER;
     if (white.size() >= 3)
-        YKColorSetWhitePoint(source, white[0], white[1], white[2], &status);
+        YKColorSetWhitePoint(source, white.constData(), &status);
     if (status != YK_OK)
         return failed("YKColorSetWhitePoint() failed. error = %1.", status);
     YKColorSetEmmisive(source, emissive, &status);

@@ -47,25 +47,6 @@ EngineProfile openOrLog(const QString& path, std::source_location where = std::s
     return profile;
 }
 
-ProfileDeviceType printerType(YKColorSpace space) {
-    switch (space) {
-    case YK_RGB:
-        return ProfileDeviceType_PrinterRGB;
-    case YK_CMYK:
-        return ProfileDeviceType_PrinterCMYK;
-    case YK_5COLOR:
-        return ProfileDeviceType_PrinterCMYKPlus1;
-    case YK_6COLOR:
-        return ProfileDeviceType_PrinterCMYKPlus2;
-    case YK_7COLOR:
-        return ProfileDeviceType_PrinterCMYKPlus3;
-    case YK_8COLOR:
-        return ProfileDeviceType_PrinterCMYKPlus4;
-    default:
-        return ProfileDeviceType_None;
-    }
-}
-
 constexpr int printerTypes = ProfileDeviceType_PrinterRGB | ProfileDeviceType_PrinterCMYK |
                              ProfileDeviceType_PrinterCMYKPlus1 | ProfileDeviceType_PrinterCMYKPlus2 |
                              ProfileDeviceType_PrinterCMYKPlus3 | ProfileDeviceType_PrinterCMYKPlus4;
@@ -102,21 +83,12 @@ int RefraxSDKWrapper::getProfileDeviceType(const QString& path) {
     if (!profile)
         return ProfileDeviceType_None;
     RFStatus status = YK_OK;
-    const QString deviceClass = fromEngineText(EngineText(YKProfileGetDeviceClass(profile.get(), &status)).get());
-    if (status != YK_OK) {
+    const ProfileDeviceType type = YKCT::profileDeviceType(profile.get(), status);
+    if (status != YK_OK)
         Logger::general().error(
             sourceLocation(),
             QStringLiteral("Failed to get device class from profile: %1; error: %2").arg(path).arg(status));
-        return ProfileDeviceType_None;
-    }
-    if (deviceClass == "mntr")
-        return ProfileDeviceType_Display;
-    if (deviceClass == "link")
-        return ProfileDeviceType_DeviceLink;
-    if (deviceClass != "prtr")
-        return ProfileDeviceType_None;
-    const YKColorSpace space = YKProfileGetColorSpace(profile.get(), &status);
-    return status == YK_OK ? printerType(space) : ProfileDeviceType_None;
+    return type;
 }
 
 QDateTime RefraxSDKWrapper::getProfileCreationTime(const QString& path) {

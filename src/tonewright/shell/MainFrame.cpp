@@ -158,7 +158,6 @@ void MainFrame::createPages(DisplayModelFactory& displayModels) {
 
     ui->_assetView->setAssetsModel(_assets.get());
     ui->_savedWorkflowView->setAssetsModel(_assets.get());
-    ui->_infoDetails->setAssetsModel(_assets.get());
     ui->_layoutAssetTree->addWidget(ui->_assetView->treeView());
     ui->_layoutSaveWorkflow->addWidget(ui->_savedWorkflowView->treeView());
 

@@ -96,10 +96,7 @@ QList<Wire> MainFrame::ownWires(const WindowParts& parts) const {
 
         // --- Workflow files
         {{window}, SIGNAL(sgSaveWorkFlow(QString)), {workflow}, SLOT(onSaveWorkFlow(QString))},
-        {{window, assetTree, savedTree, ui->_savedWorkflowView},
-         SIGNAL(sgLoadWorkFlow(QString)),
-         {workflow},
-         SLOT(onWorkflowDropped(QString))},
+        {{window, assetTree, savedTree}, SIGNAL(sgLoadWorkFlow(QString)), {workflow}, SLOT(onWorkflowDropped(QString))},
         {steps + chartSteps, SIGNAL(sgWorkflowDropped(QString)), {workflow}, SLOT(onWorkflowDropped(QString))},
         {{parts.navigator}, SIGNAL(sgDisplayWorkflowDropped(QString)), {workflow}, SLOT(onWorkflowDropped(QString))},
         {{workflow}, SIGNAL(sgInitializePatches(bool)), {window}, SLOT(onInitializePatches(bool))},

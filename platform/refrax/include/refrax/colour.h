@@ -35,9 +35,4 @@ void* YKColorArrayCopyData(_YKColor* const* colors, int count, std::size_t* leng
 void YKReleaseChart(_YKColor** colors, int count);
 }
 
-// For callers who hold the three numbers apart.
-inline void YKColorSetWhitePoint(_YKColor* color, double X, double Y, double Z, RFStatus* status = nullptr) {
-    const double xyz[]{X, Y, Z};
-    YKColorSetWhitePoint(color, xyz, status);
-}
 #pragma GCC visibility pop

@@ -111,9 +111,4 @@ double YKGetLUXFromEmissiveSpectral31Or36(const double* samples, int reserved, i
 double YKGetCRIFromSpectral(const double* samples, int* rounded, char* text, RFStatus* status = nullptr);
 }
 
-// For callers who hold the three numbers apart.
-inline double YKGetColorTempFromXYZ(double X, double Y, double Z, RFStatus* status = nullptr) {
-    const double xyz[]{X, Y, Z};
-    return YKGetColorTempFromXYZ(xyz, status);
-}
 #pragma GCC visibility pop
