@@ -95,13 +95,13 @@ TEST_P(DisplayProfiles, LookAsWantedAndTellTheTruth) {
 
     // Greys are neutral and follow the tone curve. Only next to black the display's own black shows, which no table
     // takes away.
-    const Triple neutralBlack = display.black[1] / white[1] * wanted;
-    const double blackIsOff = deltaE2000(xyzToLab(neutralBlack, wanted), xyzToLab(display.black, wanted));
     for (int i = 0; i < 256; ++i) {
         const double share = std::lerp(display.black[1] / white[1], 1, wish.tone(i / 255.0));
-        const Triple lab = xyzToLab(profile.shownBy(display, {i / 255.0, i / 255.0, i / 255.0}), wanted);
-        const double tolerance = share * white[1] < 2 * display.black[1] ? std::max(blackIsOff, 0.1) + 0.1 : 1;
-        EXPECT_LT(deltaE2000(xyzToLab(share * wanted, wanted), lab), tolerance) << "grey " << i;
+        const Triple neutral = xyzToLab(share * wanted, wanted);
+        const auto isOff = [&](const Triple& xyz) { return deltaE2000(neutral, xyzToLab(xyz, wanted)); };
+        EXPECT_LT(isOff(profile.shownBy(display, {i / 255.0, i / 255.0, i / 255.0})),
+                  isOff(display.nearest(share * wanted)) + 1)
+            << "grey " << i;
     }
 
     // Little CMS predicts what is measured, and finds the way back.

@@ -23,6 +23,20 @@ struct SyntheticDisplay {
         std::ranges::transform(sum, black, sum.begin(), std::plus());
         return sum;
     }
+    // The nearest to a dark colour that it can show as bright: light can be added to its black, but not taken away.
+    Triple nearest(const Triple& wanted) const {
+        Triple more;
+        std::ranges::transform(wanted, black, more.begin(), std::minus());
+        const double luminance = more[1];
+        more = primaries.inverse() * more;
+        for (double& channel : more)
+            channel = std::max(channel, 0.0);
+        more = primaries * more;
+        if (more[1] > 0)
+            more = std::max(luminance, 0.0) / more[1] * more;
+        std::ranges::transform(more, black, more.begin(), std::plus());
+        return more;
+    }
 
     friend void PrintTo(const SyntheticDisplay& display, std::ostream* stream) { *stream << display.name; }
 };

@@ -11,7 +11,7 @@ class Brighteners : public testing::Test {
 protected:
     void measureChart(double brightener) {
         printer.press.brightener = brightener;
-        for (const Device& device : chartFor(YK_CMYK, 600)) {
+        for (const Device& device : inkChart(YK_CMYK, 600)) {
             targets.add(YK_CMYK, device);
             m0.add(YK_SPECTRAL, printer.reflectance(device, true));
             m2.add(YK_SPECTRAL, printer.reflectance(device, false));

@@ -2,6 +2,10 @@
 
 #include "refrax_profile/IccCheck.h"
 
+#include <sched.h>
+#include <sys/resource.h>
+
+#include <ctime>
 #include <future>
 #include <thread>
 
@@ -54,7 +58,7 @@ public:
 } // namespace
 
 TEST(PrinterBuild, WritesEveryFormThatIsAskedFor) {
-    const MeasuredPatches patches = measure({}, chartFor(YK_CMYK, 400));
+    const MeasuredPatches patches = measure({}, inkChart(YK_CMYK, 400));
     const struct {
         int version, bits, toColour, toDevice;
     } forms[] = {{2, 16, 1, 1}, {4, 8, 1, 1}, {2, 8, 2, 1}, {4, 16, 3, 5}};
@@ -79,16 +83,41 @@ TEST(PrinterBuild, WritesEveryFormThatIsAskedFor) {
     }
 }
 
-TEST(PrinterBuild, RepeatsItself) {
-    const MeasuredPatches patches = measure({}, chartFor(YK_CMYK, 400));
+TEST(PrinterBuild, RepeatsItselfOnEveryMachine) {
+    const MeasuredPatches patches = measure({}, inkChart(YK_CMYK, 400));
     const Params params = printerParams(YK_CMYK);
-    EXPECT_EQ(withoutDate(build(patches, params).bytes), withoutDate(build(patches, params).bytes));
+    YKProfilePrinterParamsSetTableSizeBToAWithEnum(params.get(), 1);
+    const std::string profile = withoutDate(build(patches, params).bytes);
+    cpu_set_t all, one;
+    ASSERT_EQ(sched_getaffinity(0, sizeof all, &all), 0);
+    CPU_ZERO(&one);
+    CPU_SET(sched_getcpu(), &one);
+    ASSERT_EQ(sched_setaffinity(0, sizeof one, &one), 0);
+    EXPECT_EQ(withoutDate(build(patches, params).bytes), profile) << "with a single core";
+    sched_setaffinity(0, sizeof all, &all);
+}
+
+TEST(PrinterBuild, CostsLittle) {
+    const Params params = printerParams(YK_CMYK);
+    const auto secondsFor = [&](int patches) {
+        const MeasuredPatches chart = measure({}, inkChart(YK_CMYK, patches));
+        const std::clock_t start = std::clock(); // of all cores together
+        build(chart, params);
+        return double(std::clock() - start) / CLOCKS_PER_SEC;
+    };
+    constexpr int usual = 1600, most = 6000;
+    const double seconds = secondsFor(usual);
+    EXPECT_LT(seconds, 20);
+    EXPECT_LT(secondsFor(most), seconds * most / usual);
+    rusage usage;
+    getrusage(RUSAGE_SELF, &usage);
+    EXPECT_LT(usage.ru_maxrss, 400 * 1024) << "kilobytes";
 }
 
 TEST(PrinterBuild, SeesSpectraUnderTheViewersLight) {
     const TestPrinter printer;
     MeasuredPatches patches;
-    const std::vector<Device> chart = chartFor(YK_CMYK, 400);
+    const std::vector<Device> chart = inkChart(YK_CMYK, 400);
     for (const Device& device : chart) {
         patches.targets.add(YK_CMYK, device);
         patches.measured.add(YK_SPECTRAL, printer.reflectance(device));
@@ -108,7 +137,7 @@ TEST(PrinterBuild, SeesSpectraUnderTheViewersLight) {
 
 TEST(PrinterBuild, RefusesWhatMakesNoProfile) {
     const TestPrinter printer;
-    const std::vector<Device> chart = chartFor(YK_CMYK, 400);
+    const std::vector<Device> chart = inkChart(YK_CMYK, 400);
     const auto statusFor = [&](const std::vector<Device>& devices, const auto& change) {
         MeasuredPatches patches;
         for (std::size_t i = 0; i < devices.size(); ++i)
@@ -155,31 +184,46 @@ TEST(PrinterBuild, RefusesWhatMakesNoProfile) {
 
 TEST(PrinterBuild, StopsWhenAsked) {
     const TemporaryFolder folder;
-    const MeasuredPatches patches = measure({YK_5COLOR}, chartFor(YK_5COLOR, 500));
+    const MeasuredPatches chart = measure({YK_5COLOR}, inkChart(YK_5COLOR, 500));
     const Params params = printerParams(YK_5COLOR);
-    YKProfilePrinterParamsSetTableSizeBToAWithEnum(params.get(), 4);
-    _YKProgressControlHandle* control = YKProgressControlObjectCreate(100);
-    RFStatus status = -1;
-    auto building = std::async(std::launch::async,
-                               [&] { return startBuild(patches, params, folder / "Printer.icc", &status, control); });
-    int before = 0;
-    while (before < 45 && building.wait_for(std::chrono::milliseconds(1)) == std::future_status::timeout) {
-        const int now = YKProgressControlGetCurrentValue(control);
-        EXPECT_GE(now, before);
-        before = now;
-    }
-    YKProgressControlStopProcess(control);
-    const auto asked = std::chrono::steady_clock::now();
-    EXPECT_EQ(building.get(), nullptr);
-    EXPECT_LT(std::chrono::steady_clock::now() - asked, std::chrono::seconds(1));
-    EXPECT_EQ(status, YK_STOPPED);
-    EXPECT_TRUE(std::filesystem::is_empty(folder / ""));
-    YKProgressControlObjectRelease(control);
+    YKProfilePrinterParamsSetTableSizeBToAWithEnum(params.get(), 3);
+    folder.save("Old.icc", build(chart, params, ChartDocument(chart, params).stream).bytes);
+    const std::string path = folder / "New.icc";
+    using Control = _YKProgressControlHandle;
+    const std::pair<const char*, std::function<_YKDeviceProfile*(Control*, RFStatus*)>> builds[] = {
+        {"new", [&](Control* control, RFStatus* status) { return startBuild(chart, params, path, status, control); }},
+        {"optimised",
+         [&](Control* control, RFStatus* status) {
+             return YKProfileCreateOptimizedAdv(text((folder / "Old.icc").c_str()).get(), chart.targets.data(),
+                                                chart.measured.data(), text(path.c_str()).get(), chart.targets.size(),
+                                                params.get(), control, nullptr, nullptr, status);
+         }},
+    };
+    for (const auto& [name, start] : builds)
+        for (const int moment : {1, 45, 85}) {
+            SCOPED_TRACE(testing::Message() << name << ", at " << moment << " %");
+            Control* control = YKProgressControlObjectCreate(100);
+            RFStatus status = -1;
+            auto building = std::async(std::launch::async, [&] { return start(control, &status); });
+            int before = 0;
+            while (before < moment && building.wait_for(std::chrono::milliseconds(1)) == std::future_status::timeout) {
+                const int now = YKProgressControlGetCurrentValue(control);
+                EXPECT_GE(now, before);
+                before = now;
+            }
+            YKProgressControlStopProcess(control);
+            const auto asked = std::chrono::steady_clock::now();
+            EXPECT_EQ(building.get(), nullptr);
+            EXPECT_LT(std::chrono::steady_clock::now() - asked, std::chrono::seconds(1));
+            EXPECT_EQ(status, YK_STOPPED);
+            EXPECT_FALSE(std::filesystem::exists(path));
+            YKProgressControlObjectRelease(control);
+        }
 }
 
 TEST(PrinterBuild, ImprovesAProfileAfterThePrinterHasChanged) {
     const TestPrinter before, after{YK_CMYK, {.dotGain = 0.2, .strength = {1, 0.95, 1, 1, 1, 1, 1, 1}}};
-    const MeasuredPatches chart = measure(before, chartFor(YK_CMYK, 700));
+    const MeasuredPatches chart = measure(before, inkChart(YK_CMYK, 700));
     const Params params = printerParams(YK_CMYK, {.inkLimit = 260});
     YKProfilePrinterParamsSetTableSizeBToAWithEnum(params.get(), 1);
     const TemporaryFolder folder;
@@ -190,7 +234,7 @@ TEST(PrinterBuild, ImprovesAProfileAfterThePrinterHasChanged) {
     YKProfilePrinterParamsSetEnableCxfData(params.get(), false);
     folder.save("Foreign.icc", build(chart, params).bytes);
 
-    std::vector<Device> fewer = chartFor(YK_CMYK, 300);
+    std::vector<Device> fewer = inkChart(YK_CMYK, 300);
     const MeasuredPatches added = measure(after, fewer);
     const auto roles = Ref<_YKNameValueMap>::adopt(new _YKNameValueMap);
     roles->set("M2MeasurementsObjectType", "M2_Measurement");

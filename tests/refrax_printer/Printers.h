@@ -85,23 +85,32 @@ private:
     std::mt19937 numbers{51};
 };
 
+// Every mixture of so many steps, as charts for RGB printers have them.
+inline std::vector<Device> rgbChart(int steps) {
+    const auto level = [=](int step) { return std::round(255.0 * step / (steps - 1)); };
+    std::vector<Device> chart;
+    for (int red = 0; red < steps; ++red)
+        for (int green = 0; green < steps; ++green)
+            for (int blue = 0; blue < steps; ++blue)
+                chart.push_back({level(red), level(green), level(blue)});
+    return chart;
+}
+
 // Steps of each ink and pairs of solids, then whatever comes.
-inline std::vector<Device> chartFor(int space, int count) {
+inline std::vector<Device> inkChart(int space, int count) {
     const int channels = fixedCoordinateCount(space);
-    const double paper = space == YK_RGB ? 255 : 0, solid = space == YK_RGB ? 0 : 100;
-    std::vector<Device> chart{Device(channels, paper)};
+    std::vector<Device> chart{Device(channels)};
     for (int ink = 0; ink < channels; ++ink)
         for (int step = 1; step <= 5; ++step) {
-            chart.emplace_back(channels, paper)[ink] = std::lerp(paper, solid, step / 5.0);
+            chart.emplace_back(channels)[ink] = 20 * step;
             for (int other = 0; other < ink && step == 5; ++other) {
-                chart.push_back(chart.back());
-                chart.back().assign(channels, paper);
-                chart.back()[ink] = chart.back()[other] = solid;
+                chart.emplace_back(channels)[ink] = 100;
+                chart.back()[other] = 100;
             }
         }
     for (int step = 1; step <= 10; ++step) {
-        chart.emplace_back(channels, paper);
-        std::fill_n(chart.back().begin(), 3, std::lerp(paper, solid, step / 10.0));
+        chart.emplace_back(channels);
+        std::fill_n(chart.back().begin(), 3, 10 * step);
     }
     // Whole numbers, as they are printed.
     Random random;

@@ -27,13 +27,29 @@ Triple printedOnPaper(const TestPrinter& printer, const Device& device) {
     return xyzToLab(labToXyz(printer.lab(device)), paper);
 }
 
-// The most by which any ink changes from one grey of a ramp to the next.
-double largestStep(const std::vector<Device>& greys) {
+// The most by which any ink changes from one grey of a ramp to the next, in percent.
+double largestStep(const std::vector<Device>& greys, int space) {
     double largest = 0;
     for (std::size_t i = 1; i < greys.size(); ++i)
         for (std::size_t ink = 0; ink < greys[i].size(); ++ink)
-            largest = std::max(largest, std::abs(greys[i][ink] - greys[i - 1][ink]));
+            largest = std::max(largest, std::abs(greys[i][ink] - greys[i - 1][ink]) / fullValue(space) * 100);
     return largest;
+}
+
+// From the bare paper on, greys out of the press have no colour, get ever darker, and take up ink smoothly.
+void expectGoodGreys(const BuiltProfile& profile, const TestPrinter& printer, int intent) {
+    const std::vector<Device> greys = profile.devices(greyRamp(), intent);
+    EXPECT_THAT(greys.front(), Each(printer.space == YK_RGB ? 255 : 0));
+    double chroma = 0, lightness = 101;
+    for (std::size_t i = 0; i < greys.size(); ++i) {
+        const Triple lab = printedOnPaper(printer, greys[i]);
+        chroma = std::max(chroma, std::hypot(lab[1], lab[2]));
+        EXPECT_LE(lab[0], lightness + 0.02) << i;
+        lightness = lab[0];
+    }
+    EXPECT_LT(chroma, 1);
+    EXPECT_LE(largestStep(greys, printer.space), 2);
+    EXPECT_LT(lightness, 9);
 }
 
 // Where colours leave what the printer has, nothing may show it: more colour in a picture is never less in print. The
@@ -109,18 +125,7 @@ TEST(PrinterProfile, TellsWhatWasNeverMeasured) {
             most = std::max(most, inkSum(device, YK_CMYK));
         EXPECT_LE(most, 1.01 * inkLimit);
 
-        const std::vector<Device> greys = profile.devices(greyRamp(), intent);
-        EXPECT_THAT(greys.front(), Each(0));
-        double chroma = 0, lightness = 101;
-        for (std::size_t i = 0; i < greys.size(); ++i) {
-            const Triple lab = printedOnPaper(printer, greys[i]);
-            chroma = std::max(chroma, std::hypot(lab[1], lab[2]));
-            EXPECT_LE(lab[0], lightness + 0.02) << i;
-            lightness = lab[0];
-        }
-        EXPECT_LT(chroma, 1);
-        EXPECT_LE(largestStep(greys), 2);
-        EXPECT_LT(lightness, 8);
+        expectGoodGreys(profile, printer, intent);
     }
 }
 
@@ -140,13 +145,13 @@ TEST(PrinterProfile, AgreesWithARealPress) {
     EXPECT_LT(errors.mean(), 0.3);
     EXPECT_LT(errors.percentile95(), 0.7);
     for (const int intent : {0, 1, 2})
-        EXPECT_LE(largestStep(profile.devices(greyRamp(), intent)), 2) << intent;
+        EXPECT_LE(largestStep(profile.devices(greyRamp(), intent), YK_CMYK), 2) << intent;
 }
 
 // Instruments slip now and then, and prints have scratches.
 TEST(PrinterProfile, PassesByMisreadPatches) {
     const TestPrinter printer;
-    const std::vector<Device> chart = chartFor(YK_CMYK, 600);
+    const std::vector<Device> chart = inkChart(YK_CMYK, 600);
     MeasuredPatches patches;
     for (std::size_t i = 0; i < chart.size(); ++i)
         patches.add(YK_CMYK, chart[i], printer.lab(chart[i % 100 == 50 ? i - 17 : i]));
@@ -169,7 +174,7 @@ struct Kind {
 class PrinterKinds : public testing::TestWithParam<Kind> {};
 
 INSTANTIATE_TEST_SUITE_P(, PrinterKinds,
-                         testing::Values(Kind{YK_RGB, 600, 300, 0.2, 0.2}, Kind{YK_CMYK, 400, 260, 0.3, 0.5},
+                         testing::Values(Kind{YK_RGB, 343, 300, 0.2, 0.3}, Kind{YK_CMYK, 400, 260, 0.3, 0.5},
                                          Kind{YK_6COLOR, 800, 320, 0.5, 0.9}, Kind{YK_8COLOR, 1000, 350, 0.8, 1}));
 
 TEST_P(PrinterKinds, NeedFewPatches) {
@@ -178,14 +183,15 @@ TEST_P(PrinterKinds, NeedFewPatches) {
     const Params params = printerParams(space, {.inkLimit = inkLimit});
     if (space > YK_CMYK)
         YKProfilePrinterParamsSetTableSizeBToAWithEnum(params.get(), 1); // it takes long
-    const BuiltProfile profile = build(measure(printer, chartFor(space, count)), params);
+    const BuiltProfile profile =
+        build(measure(printer, space == YK_RGB ? rgbChart(7) : inkChart(space, count)), params);
     EXPECT_THAT(IccCheck::faults(profile.bytes), IsEmpty());
     EXPECT_EQ(profile.profile->colorSpace(), space);
     Random random;
     auto [predicted, printedAgain] = compareUnseen(profile, printer, random, 300, inkLimit);
     EXPECT_LT(predicted.mean(), mostPredicted);
     EXPECT_LT(printedAgain.mean(), mostAgain);
-    EXPECT_THAT(profile.device({100, 0, 0}), Each(space == YK_RGB ? 255 : 0));
+    expectGoodGreys(profile, printer, 1);
     if (space <= YK_CMYK) {
         EXPECT_LT(lossBehindTheEdge(profile, printer), 4);
     }

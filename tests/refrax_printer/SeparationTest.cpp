@@ -14,7 +14,7 @@ constexpr int cyan = 0, black = 3, orange = 4, green = 5;
 class Separations : public testing::Test {
 protected:
     static ForwardModel modelOf(int space) {
-        const MeasuredPatches patches = measure(TestPrinter{space}, chartFor(space, space == YK_CMYK ? 500 : 900));
+        const MeasuredPatches patches = measure(TestPrinter{space}, inkChart(space, space == YK_CMYK ? 500 : 900));
         const MeasuredChart chart(shareColours(patches.targets.data(), patches.targets.size()),
                                   shareColours(patches.measured.data(), patches.measured.size()), {});
         return ForwardModel(chart.deviceSpace, chart.patches);

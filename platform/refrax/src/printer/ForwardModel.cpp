@@ -27,12 +27,19 @@ Triple ForwardModel::labOnPaper(const DeviceValues& device) const {
     return print(amountsOf(device, deviceSpace)).lab;
 }
 
+Triple ForwardModel::rootsBeneathSurface(const Triple& labOnPaper) const {
+    Triple roots = labToXyz(labOnPaper, {1, 1, 1});
+    for (double& light : roots)
+        light = std::sqrt(std::max((light - surface) / (1 - surface), 0.0));
+    return roots;
+}
+
 double ForwardModel::mostCoverage(int ink, const Triple& labOnPaper) const {
-    const Triple &solid = solids[std::size_t(1) << ink], light = labToXyz(labOnPaper, {1, 1, 1});
+    const Triple &solid = solids[std::size_t(1) << ink], roots = rootsBeneathSurface(labOnPaper);
     double most = 1;
     for (int axis = 0; axis < 3; ++axis)
         if (solid[axis] < 1)
-            most = std::min(most, (1 - std::sqrt(std::max(light[axis], 0.0))) / (1 - solid[axis]));
+            most = std::min(most, (1 - roots[axis]) / (1 - solid[axis]));
     return std::max(most, 0.0);
 }
 
@@ -115,9 +122,10 @@ ForwardModel::Print ForwardModel::mixture(const Coverage& coverage) const {
 
     Triple root, slope; // of the function that Lab is made of
     for (int axis = 0; axis < 3; ++axis) {
-        const double light = std::max(roots[0][axis], 0.0);
-        root[axis] = cie::root(light * light);
-        slope[axis] = light * light > cie::epsilon ? 2 * root[axis] / (3 * light) : 2 * light * cie::kappa / 116;
+        const double beneath = std::max(roots[0][axis], 0.0), light = std::lerp(beneath * beneath, 1.0, surface);
+        root[axis] = cie::root(light);
+        slope[axis] =
+            2 * beneath * (1 - surface) * (light > cie::epsilon ? root[axis] / (3 * light) : cie::kappa / 116);
     }
     const auto labOf = [](const Triple& root) {
         return Triple{116 * root[1], 500 * (root[0] - root[1]), 200 * (root[1] - root[2])};

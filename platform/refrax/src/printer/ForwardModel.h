@@ -90,6 +90,10 @@ private:
     std::vector<double> errorsAt(const std::vector<Patch>& patches) const; // Delta E
     void addPillars(const std::vector<Patch>& patches, int smoothness);
 
+    // The surface sends a little light back before any ink can take from it: a share of what the paper does.
+    double surface = 0;
+    Triple rootsBeneathSurface(const Triple& labOnPaper) const;
+
     // Inks lie beside and over each other by chance: every mixture of solids covers its share of the paper. Square
     // roots add up by area, so far does the light spread in paper.
     std::vector<ToneGain> gains;

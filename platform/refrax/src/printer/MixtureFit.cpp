@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <bit>
 #include <cmath>
+#include <ranges>
 
 namespace {
 
@@ -30,14 +31,12 @@ public:
             solids.row(mixture).setConstant(std::pow(usualSolid, std::popcount(std::size_t(mixture))));
     }
 
-    void add(const InkAmounts& amounts, const Triple& labOnPaper, double weight) {
+    void add(const InkAmounts& amounts, const Triple& rootsOfLight, double weight) {
         const auto patch = Eigen::Index(layers.size());
         layers.push_back(amounts);
-        const Triple light = labToXyz(labOnPaper, {1, 1, 1});
-        // Errors count as the eye sees them: more in the dark.
-        weights[patch] = std::sqrt(weight) / std::pow(std::max(light[1], 0.0025), 1.0 / 6);
+        weights[patch] = weight;
         for (int axis = 0; axis < 3; ++axis)
-            roots(patch, axis) = weights[patch] * std::sqrt(std::max(light[axis], 0.0));
+            roots(patch, axis) = weight * rootsOfLight[axis];
     }
 
     // How much of each patch every mixture of solids covers.
@@ -129,9 +128,18 @@ private:
 
 void ForwardModel::fitMixture(const std::vector<Patch>& patches, const Reached& reached) {
     constexpr int rounds = 6;
+    // In the darkest patch the inks leave hardly anything but the light of the surface.
+    constexpr double shareInDarkest = 0.9, mostSurface = 0.03;
+    const auto lightOf = [](const Patch& patch) { return std::max(labToXyz(patch.lab, {1, 1, 1})[1], 0.0); };
+    surface = std::min(shareInDarkest * std::ranges::min(patches | std::views::transform(lightOf)), mostSurface);
+
     MixtureFit fit(layerCount(), patches.size());
-    for (const Patch& patch : patches)
-        fit.add(patch.layers, patch.lab, patch.weight);
+    for (const Patch& patch : patches) {
+        const Triple roots = rootsBeneathSurface(patch.lab);
+        // Errors count as the eye sees them: more in the dark.
+        const double visibility = std::max(roots[1], 0.05) / std::pow(std::max(lightOf(patch), 0.0025), 2.0 / 3);
+        fit.add(patch.layers, roots, std::sqrt(patch.weight) * visibility);
+    }
     for (int round = 0; round < rounds; ++round) {
         reached(double(round) / (rounds + 1));
         fit.cover();
