@@ -91,13 +91,22 @@ int takePictures(const QDir& folder) {
             report(page, QStringLiteral("clipped: %1").arg(text));
     }
 
-    wait(0); // what taking the pictures has asked for
-    const PaintCounter paints;
-    wait(IdleMilliseconds);
-    for (const auto& [page, window] : windows) {
-        const int count = paints.counts.value(window.get());
-        if (count > 0 && !page.moves)
-            report(page, QStringLiteral("painted %1 times while idle").arg(count));
+    // Taking the pictures has asked for more, and a busy machine is slow to come to rest. What never does is a fault.
+    constexpr int attempts = 5;
+    for (int attempt = 1; attempt <= attempts; ++attempt) {
+        const PaintCounter paints;
+        wait(IdleMilliseconds);
+        bool isAtRest = true;
+        for (const auto& [page, window] : windows) {
+            const int count = paints.counts.value(window.get());
+            if (count == 0 || page.moves)
+                continue;
+            isAtRest = false;
+            if (attempt == attempts)
+                report(page, QStringLiteral("painted %1 times while idle").arg(count));
+        }
+        if (isAtRest)
+            break;
     }
     return faults;
 }

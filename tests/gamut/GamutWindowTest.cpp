@@ -1,6 +1,7 @@
 #include "gamut/GamutWindow.h"
 #include "foundation/ProfilesDirectory.h"
 #include "gamut/GamutDescription.h"
+#include "support/GlPicture.h"
 
 #include <QFileInfo>
 #include <QLabel>
@@ -21,10 +22,7 @@ public:
     using GamutWindow::showDisc;
     using GamutWindow::tilt;
 
-    QImage picture() {
-        updateGL();
-        return grabFrameBuffer();
-    }
+    QImage picture() { return GlPicture::of(*this); }
 };
 
 struct GamutWindowTest : testing::Test {
@@ -136,6 +134,23 @@ TEST_F(GamutWindowTest, ShowsThePlaneOfColoursAtAHeight) {
     EXPECT_EQ(window.picture(), lowest);
     window.setZAxisValue(0);
     EXPECT_NE(window.picture(), lowest);
+}
+
+// Also where a unit of the window is more than one pixel: see CMakeLists.txt.
+TEST_F(GamutWindowTest, NamesTheAxesWhereTheyEnd) {
+    window.setTilt(0);
+    window.setRotation(0);
+    const QImage picture = window.picture().scaled(400, 300); // from the front
+    const QColor background = picture.pixelColor(0, 0);
+    const auto isWrittenIn = [&](const QRect& place) {
+        const QImage part = picture.copy(place);
+        QImage empty(part.size(), part.format());
+        empty.fill(background);
+        return part != empty;
+    };
+    EXPECT_TRUE(isWrittenIn({58, 195, 18, 12})) << "-a";
+    EXPECT_TRUE(isWrittenIn({324, 195, 22, 12})) << "+a";
+    EXPECT_TRUE(isWrittenIn({198, 92, 20, 12})) << "L*";
 }
 
 TEST_F(GamutWindowTest, DrawsTwentyGamutsAndNoMore) {

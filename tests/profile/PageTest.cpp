@@ -5,12 +5,14 @@
 #include "foundation/DisplayProfileWrapper.h"
 #include "foundation/ProfilesDirectory.h"
 #include "profile/EditProfileList.h"
+#include "support/GlPicture.h"
 
 #include <QFileDialog>
 #include <QFileInfo>
 #include <QSignalSpy>
 #include <QTableWidget>
 #include <QTimer>
+#include <QWindow>
 #include <QtTest>
 
 #include <lcms2.h>
@@ -214,12 +216,9 @@ TEST_F(Page, ComparesFourProfiles) {
 
     // The box in the table and the button on the page are one switch.
     auto* const box = table->cellWidget(2, 0)->findChild<QCheckBox*>();
-    const auto picture = [this] {
-        page.ui->gamutWidget->updateGL();
-        return page.ui->gamutWidget->grabFrameBuffer();
-    };
+    const auto picture = [this] { return GlPicture::of(*page.ui->gamutWidget); };
     page.showDisplayControls(false); // the gamut
-    ASSERT_TRUE(QTest::qWaitForWindowExposed(&page));
+    ASSERT_TRUE(QTest::qWaitFor([this] { return page.ui->gamutWidget->windowHandle()->isExposed(); }));
     const QImage all = picture();
     box->click();
     EXPECT_FALSE(page.gamutButton(2)->isChecked());

@@ -100,7 +100,7 @@ TEST_P(DisplayProfiles, LookAsWantedAndTellTheTruth) {
         const Triple neutral = xyzToLab(share * wanted, wanted);
         const auto isOff = [&](const Triple& xyz) { return deltaE2000(neutral, xyzToLab(xyz, wanted)); };
         EXPECT_LT(isOff(profile.shownBy(display, {i / 255.0, i / 255.0, i / 255.0})),
-                  isOff(display.nearest(share * wanted)) + 1)
+                  isOff(display.nearest(share * wanted)) + 0.5)
             << "grey " << i;
     }
 

@@ -98,6 +98,9 @@ TEST(PrinterBuild, RepeatsItselfOnEveryMachine) {
 }
 
 TEST(PrinterBuild, CostsLittle) {
+#ifdef __SANITIZE_ADDRESS__
+    GTEST_SKIP() << "the watched program costs more";
+#endif
     const Params params = printerParams(YK_CMYK);
     const auto secondsFor = [&](int patches) {
         const MeasuredPatches chart = measure({}, inkChart(YK_CMYK, patches));

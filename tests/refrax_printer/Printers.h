@@ -46,6 +46,7 @@ inline std::vector<PatchLab> offsetChart() {
 struct TestPrinter {
     int space = YK_CMYK;
     simulation::Printer press{};
+    double matte = 0; // what the surface reflects more than that of glossy paper
 
     simulation::Spectrum reflectance(const Device& device, bool ultraviolet = false) const {
         std::vector<double> inks;
@@ -55,7 +56,10 @@ struct TestPrinter {
             const auto separated = simulation::inksOfRgb({device[0], device[1], device[2]});
             inks.assign(separated.begin(), separated.end());
         }
-        return press.reflectance(inks, ultraviolet);
+        simulation::Spectrum spectrum = press.reflectance(inks, ultraviolet);
+        for (double& sample : spectrum)
+            sample += matte;
+        return spectrum;
     }
     Triple lab(const Device& device) const {
         return xyzToLab(standardWeights(YK_ILLUMINANT_D50).xyz(reflectance(device)));

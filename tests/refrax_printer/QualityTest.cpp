@@ -8,6 +8,14 @@ using testing::IsEmpty;
 
 namespace {
 
+std::vector<Device> usualChart() {
+    std::vector<Device> chart;
+    for (const PatchLab& patch : offsetChart())
+        chart.push_back(patch.device);
+    chart.resize(1600);
+    return chart;
+}
+
 // Greys as a picture has them, from white to black.
 std::vector<Triple> greyRamp() {
     std::vector<Triple> ramp;
@@ -37,7 +45,7 @@ double largestStep(const std::vector<Device>& greys, int space) {
 }
 
 // From the bare paper on, greys out of the press have no colour, get ever darker, and take up ink smoothly.
-void expectGoodGreys(const BuiltProfile& profile, const TestPrinter& printer, int intent) {
+void expectGoodGreys(const BuiltProfile& profile, const TestPrinter& printer, int intent, double darkest = 9) {
     const std::vector<Device> greys = profile.devices(greyRamp(), intent);
     EXPECT_THAT(greys.front(), Each(printer.space == YK_RGB ? 255 : 0));
     double chroma = 0, lightness = 101;
@@ -49,7 +57,7 @@ void expectGoodGreys(const BuiltProfile& profile, const TestPrinter& printer, in
     }
     EXPECT_LT(chroma, 1);
     EXPECT_LE(largestStep(greys, printer.space), 2);
-    EXPECT_LT(lightness, 9);
+    EXPECT_LT(lightness, darkest);
 }
 
 // Where colours leave what the printer has, nothing may show it: more colour in a picture is never less in print. The
@@ -98,12 +106,8 @@ Comparison compareUnseen(const BuiltProfile& profile, const TestPrinter& printer
 
 TEST(PrinterProfile, TellsWhatWasNeverMeasured) {
     const TestPrinter printer;
-    std::vector<Device> chart;
-    for (const PatchLab& patch : offsetChart())
-        chart.push_back(patch.device);
-    chart.resize(1600);
     constexpr double inkLimit = 300;
-    const BuiltProfile profile = build(measure(printer, chart), printerParams(YK_CMYK, {.inkLimit = inkLimit}));
+    const BuiltProfile profile = build(measure(printer, usualChart()), printerParams(YK_CMYK, {.inkLimit = inkLimit}));
 
     EXPECT_THAT(IccCheck::faults(profile.bytes), IsEmpty());
 
@@ -157,12 +161,34 @@ TEST(PrinterProfile, PassesByMisreadPatches) {
         patches.add(YK_CMYK, chart[i], printer.lab(chart[i % 100 == 50 ? i - 17 : i]));
     const BuiltProfile profile = build(patches, printerParams(YK_CMYK));
     Random random;
-    Errors errors;
-    for (int i = 0; i < 300; ++i) {
-        const Device device = random.device(YK_CMYK);
-        errors.add(printer.lab(device), profile.lab(device));
-    }
-    EXPECT_LT(errors.mean(), 0.3);
+    EXPECT_LT(compareUnseen(profile, printer, random, 300, 400).predicted.mean(), 0.2);
+
+    // A single one in a small chart: the patch next to white, read as black.
+    const TestPrinter photoPrinter{YK_RGB};
+    const std::vector<Device> photoChart = rgbChart(7);
+    MeasuredPatches photoPatches;
+    for (std::size_t i = 0; i < photoChart.size(); ++i)
+        photoPatches.add(YK_RGB, photoChart[i], photoPrinter.lab(photoChart[i + 2 == photoChart.size() ? 0 : i]));
+    const BuiltProfile photoProfile = build(photoPatches, printerParams(YK_RGB));
+    EXPECT_LT(compareUnseen(photoProfile, photoPrinter, random, 300, 300).predicted.mean(), 0.2);
+    expectGoodGreys(photoProfile, photoPrinter, 1);
+}
+
+TEST(PrinterProfile, FitsMattePaper) {
+    const TestPrinter printer{.matte = 0.016};
+    const BuiltProfile profile = build(measure(printer, usualChart()), printerParams(YK_CMYK));
+    for (const int intent : {0, 1, 2})
+        expectGoodGreys(profile, printer, intent, 19);
+}
+
+// A chart without dark patches still tells a lot about them.
+TEST(PrinterProfile, ThinksOnIntoTheDark) {
+    const TestPrinter printer;
+    std::vector<Device> chart = usualChart();
+    std::erase_if(chart, [&](const Device& device) { return printer.lab(device)[0] < 20; });
+    const BuiltProfile profile = build(measure(printer, chart), printerParams(YK_CMYK));
+    Random random;
+    EXPECT_LT(compareUnseen(profile, printer, random, 300, 300).predicted.mean(), 0.4);
 }
 
 struct Kind {

@@ -62,7 +62,8 @@ TEST_F(ProgramTest, RunsOnce) {
 }
 
 TEST_F(ProgramTest, StartsWithDamagedSettings) {
-    const QByteArray garbage = QByteArray("[General\n\0geometry=@ByteArray(\xff\xfe", 36) + QByteArray(500, '\x01');
+    const QByteArray garbage =
+        "[General\n" + QByteArray(1, '\0') + "geometry=@ByteArray(\xff\xfe" + QByteArray(500, '\x01');
     write("config/Norvik/Tonewright.conf", garbage);
     write("data/Norvik/Tonewright/YKz5G2WorkflowSettings.ini", garbage);
     EXPECT_TRUE(comesUp());

@@ -107,10 +107,11 @@ double GreyTarget::fadingOfBlack(const DisplayModel& model) const {
 }
 
 Triple GreyTarget::xyz(double value) const {
-    constexpr double softness = 1.5; // 1 would hold the channel back at 0 and then let it start with a bend
-    const double luminance = std::lerp(darkest, 1.0, tone(value)) * wantedWhite[1];
-    const double dark = nativeBlack[1], faded = dark > 0 ? fading * (luminance - dark) / dark : softness;
-    const double rest = std::pow(std::max(1 - faded / softness, 0.0), softness);
+    constexpr double softness = 1.15; // 1 would hold the channel back at 0 and then let it start with a bend
+    const double luminance = std::lerp(darkest, 1.0, tone(value)) * wantedWhite[1], dark = nativeBlack[1];
+    double rest = 0; // of black's own colour
+    if (dark > 0)
+        rest = std::pow(std::max(1 - fading * (luminance - dark) / dark / softness, 0.0), softness);
     Triple grey;
     for (int axis = 0; axis < 3; ++axis) {
         const double neutral = wantedWhite[axis] / wantedWhite[1];

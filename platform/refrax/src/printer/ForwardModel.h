@@ -85,7 +85,9 @@ private:
         double weight;
     };
     std::vector<Patch> patchesOf(std::span<const ChartPatch> chart) const;
-    void fitMixture(const std::vector<Patch>& patches, const Reached& reached);
+    void fitMixture(std::vector<Patch> patches, const Reached& reached);
+    void fitInks(const std::vector<Patch>& patches, double lightOfSurface);
+    void distrust(std::vector<Patch>& patches) const;
     void correct(std::vector<Patch> patches, int smoothness);
     std::vector<double> errorsAt(const std::vector<Patch>& patches) const; // Delta E
     void addPillars(const std::vector<Patch>& patches, int smoothness);

@@ -5,15 +5,22 @@
 #include <Eigen/Dense>
 
 #include <algorithm>
+#include <array>
 #include <bit>
 #include <cmath>
-#include <ranges>
+#include <limits>
 
 namespace {
 
 using Eigen::MatrixX3d;
 using Eigen::MatrixXd;
 using Eigen::VectorXd;
+
+// Luminance, as a share of the paper's. Below that of the deepest black there is nothing but noise.
+double lightOf(const Triple& labOnPaper) {
+    constexpr double deepest = 0.0025;
+    return std::max(labToXyz(labOnPaper, {1, 1, 1})[1], deepest);
+}
 
 // The solids follow from the tone gains by plain equations, and the other way round nearly so: in turns both settle.
 class MixtureFit {
@@ -126,22 +133,40 @@ private:
 
 } // namespace
 
-void ForwardModel::fitMixture(const std::vector<Patch>& patches, const Reached& reached) {
-    constexpr int rounds = 6;
-    // In the darkest patch the inks leave hardly anything but the light of the surface.
-    constexpr double shareInDarkest = 0.9, mostSurface = 0.03;
-    const auto lightOf = [](const Patch& patch) { return std::max(labToXyz(patch.lab, {1, 1, 1})[1], 0.0); };
-    surface = std::min(shareInDarkest * std::ranges::min(patches | std::views::transform(lightOf)), mostSurface);
+void ForwardModel::fitMixture(std::vector<Patch> patches, const Reached& reached) {
+    // From glossy to very matte paper. Which one it is shows in how well the inks explain the patches, above all the
+    // dark ones.
+    constexpr std::array surfaces{0.002, 0.004, 0.008, 0.015, 0.025, 0.04};
+    fitInks(patches, surfaces.front());
+    distrust(patches);
+    double least = std::numeric_limits<double>::max(), best = 0, done = 0;
+    for (const double light : surfaces) {
+        reached(done += 0.1);
+        fitInks(patches, light);
+        const std::vector<double> errors = errorsAt(patches);
+        double sum = 0;
+        for (std::size_t i = 0; i < patches.size(); ++i)
+            sum += patches[i].weight * errors[i] * errors[i] / lightOf(patches[i].lab);
+        if (sum >= least)
+            break;
+        least = sum;
+        best = light;
+    }
+    reached(done);
+    fitInks(patches, best);
+}
 
+void ForwardModel::fitInks(const std::vector<Patch>& patches, double lightOfSurface) {
+    constexpr int rounds = 6;
+    surface = lightOfSurface;
     MixtureFit fit(layerCount(), patches.size());
     for (const Patch& patch : patches) {
         const Triple roots = rootsBeneathSurface(patch.lab);
-        // Errors count as the eye sees them: more in the dark.
-        const double visibility = std::max(roots[1], 0.05) / std::pow(std::max(lightOf(patch), 0.0025), 2.0 / 3);
+        // Errors count as the eye sees them: by what lightness gains from a little more of the root.
+        const double visibility = std::max(roots[1], 0.05) / std::pow(lightOf(patch.lab), 2.0 / 3);
         fit.add(patch.layers, roots, std::sqrt(patch.weight) * visibility);
     }
     for (int round = 0; round < rounds; ++round) {
-        reached(double(round) / (rounds + 1));
         fit.cover();
         fit.findSolids();
         if (round + 1 < rounds)

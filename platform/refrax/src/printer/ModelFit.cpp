@@ -96,16 +96,21 @@ std::vector<double> ForwardModel::errorsAt(const std::vector<Patch>& patches) co
     return errors;
 }
 
-// A stiff surface first passes by the patches that were misread: instruments slip, and prints have scratches. They
-// count for nothing in the one that follows the others closely.
-void ForwardModel::correct(std::vector<Patch> patches, int smoothness) {
-    constexpr int stiff = 100;
-    const std::size_t before = pillars.size();
-    addPillars(patches, stiff);
+// Instruments slip, and prints have scratches: patches that are far from what the model makes of the others count for
+// next to nothing.
+void ForwardModel::distrust(std::vector<Patch>& patches) const {
     const std::vector<double> errors = errorsAt(patches);
     const double doubtful = 5 * (0.3 + 1.5 * median(errors));
     for (std::size_t i = 0; i < patches.size(); ++i)
         patches[i].weight /= 1 + std::pow(errors[i] / doubtful, 6);
+}
+
+// A stiff surface first finds the misread patches, then one follows the others closely.
+void ForwardModel::correct(std::vector<Patch> patches, int smoothness) {
+    constexpr int stiff = 100;
+    const std::size_t before = pillars.size();
+    addPillars(patches, stiff);
+    distrust(patches);
     pillars.resize(before);
     addPillars(patches, smoothness);
 }

@@ -51,7 +51,8 @@ Triple tintOfNeutral(const Triple& paper, double share) {
 // --- Greys
 
 GreyCurve::GreyCurve(const Separator& separator, const std::function<double(double)>& wanted) {
-    constexpr double mostInk = 0.05 / stepsPerUnit; // a fiftieth of a solid between two of 256 greys
+    // Less than a fiftieth of a solid between two of 256 greys: tables bend between their points.
+    constexpr double mostInk = 0.04 / stepsPerUnit;
     constexpr double stride = 0.1;
     const auto& greys = separator.neutrals();
     const double end = double(greys.size() - 1), depth = 100 - separator.darkest();
