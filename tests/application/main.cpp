@@ -12,6 +12,7 @@
 #include <QTimer>
 #include <QWidget>
 
+#include <cstdio>
 #include <cstring>
 #include <stdexcept>
 
@@ -28,6 +29,16 @@ int screenSaver(int argc, char** argv) {
     QCoreApplication application(argc, argv);
     ScreenSaverService service;
     return service.appear() ? QCoreApplication::exec() : 1;
+}
+
+int session(int argc, char** argv) {
+    PowerAwareApplication application(argc, argv);
+    QObject::connect(&application, &QCoreApplication::aboutToQuit, [] { std::puts("puts everything back"); });
+    QTimer::singleShot(0, [] {
+        std::puts("ready");
+        std::fflush(stdout);
+    });
+    return PowerAwareApplication::exec();
 }
 
 // Lets a program run along; it ends with this object.
@@ -59,6 +70,15 @@ TEST(PowerAwareApplication, ShowsItsWindowWhenStartedAgain) {
     EXPECT_TRUE(window.isVisible());
     EXPECT_TRUE(QTest::qWaitFor([&] { return second.state() == QProcess::NotRunning; }));
     EXPECT_EQ(second.exitCode(), 0);
+}
+
+TEST(PowerAwareApplication, QuitsInGoodOrderWhenTheSessionEnds) {
+    Companion program(QCoreApplication::applicationFilePath(), {"--session"});
+    ASSERT_EQ(program.nextLine(), "ready");
+    program.terminate();
+    EXPECT_EQ(program.nextLine(), "puts everything back");
+    EXPECT_TRUE(program.waitForFinished());
+    EXPECT_EQ(program.exitStatus(), QProcess::NormalExit);
 }
 
 TEST(PowerAwareApplication, SurvivesExceptions) {
@@ -104,6 +124,8 @@ int main(int argc, char** argv) {
     const char* role = argc > 1 ? argv[1] : "";
     if (std::strcmp(role, "--second-start") == 0)
         return secondStart(argc, argv);
+    if (std::strcmp(role, "--session") == 0)
+        return session(argc, argv);
     if (std::strcmp(role, "--screen-saver") == 0)
         return screenSaver(argc, argv);
 

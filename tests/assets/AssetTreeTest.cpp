@@ -500,6 +500,13 @@ TEST_F(AssetTree, EndsRenamingWhenSomethingElseHappens) {
 
     click("a.dpxf");
     typeName("c", false);
+    QTest::keyClick(tree.indexWidget(tree.currentIndex()), Qt::Key_Escape);
+    click("b.dpxf");
+    EXPECT_EQ(filesIn(folder), QStringList({"a.dpxf", "b.dpxf"}));
+    EXPECT_EQ(row(folder + "a.dpxf").data(), "a.dpxf");
+
+    click("a.dpxf");
+    typeName("c", false);
     click("b.dpxf"); // confirms
     EXPECT_EQ(filesIn(folder), QStringList({"b.dpxf", "c.dpxf"}));
     EXPECT_EQ(tree.selectedPaths(), QStringList(folder + "b.dpxf"));

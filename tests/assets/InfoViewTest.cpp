@@ -37,6 +37,12 @@ TEST(InfoView, TellsWhatAFileIs) {
     EXPECT_EQ(shown("_colorSpaceTitle"), "");
     EXPECT_EQ(shown("_modificationTimeLabel"), QFileInfo(chart).lastModified().toString());
 
+    view.onFilesChanged();
+    EXPECT_EQ(shown("_filenameLabel"), "Chart.txf");
+    QFile::remove(chart);
+    view.onFilesChanged();
+    EXPECT_EQ(shown("_filenameLabel") + shown("_modificationTimeLabel"), "");
+
     select(folder / "Gone.txf");
     EXPECT_EQ(shown("_filenameLabel"), "Gone.txf");
     EXPECT_EQ(shown("_creationTimeLabel") + shown("_modificationTimeLabel"), "");

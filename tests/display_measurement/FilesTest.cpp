@@ -1,10 +1,16 @@
 #include "Run.h"
 
+#include "colour/MeasuredColorValue.h"
 #include "display/measurement/DisplayMeasurementModel.h"
 #include "display/measurement/DisplayWorkflowModel.h"
+#include "records/DisplaySelector.h"
+#include "widgets/ColorSample.h"
 #include "workflow/WorkflowModel.h"
 
 #include <QFile>
+#include <QGraphicsScene>
+#include <QGraphicsView>
+#include <QScopeGuard>
 #include <QSignalSpy>
 #include <QTemporaryDir>
 
@@ -26,7 +32,8 @@ protected:
         ASSERT_TRUE(goOn());
         ASSERT_TRUE(run.model->isMeasured());
         ASSERT_TRUE(run.model->saveMeasurementsToFile(folder + "Monday.dmxf"));
-        ASSERT_TRUE(run.workflow->saveWorkFlow(folder + "Studio.dwxf", {}));
+        ASSERT_TRUE(run.workflow->saveWorkFlow(
+            folder + "Studio.dwxf", {{"WorkflowType", "DisplayProfile"}, {"WorkflowStep", "DisplayMeasurement"}}));
     }
 
     DisplayMeasurementInfo& measurements = services->displayMeasurements;
@@ -65,6 +72,58 @@ TEST_F(MeasuredFiles, BringWorkflowsBack) {
     EXPECT_TRUE(model->isMeasured());
     EXPECT_EQ(options._luminance, 120);
     EXPECT_FALSE(workflow->workflowDropped(folder + "None.dwxf", attributes));
+}
+
+// A workflow may be the first thing that is opened, and the display that it was measured on need not be the first one.
+TEST_F(MeasuredFiles, BelongToTheirDisplay) {
+    DisplaySelector* const selector = DisplaySelector::getInstance();
+    const QList<DisplayInfo> connected = selector->getDisplayList();
+    const auto putBack = qScopeGuard([&] {
+        selector->setDisplayList(connected);
+        options.setDisplay(connected.first());
+    });
+    DisplayInfo first = connected.first(), second = connected.first();
+    first.displayName = "Another";
+    second.displayId = 1;
+    second.isPrimary = false;
+    selector->setDisplayList({first, second});
+    selector->setCurrentDisplayIndex(-1);
+    options.setDisplay({});
+
+    emit window->sgLoadWorkFlow(folder + "Studio.dwxf");
+    EXPECT_EQ(text("_titleLabel"), "Measurement");
+    EXPECT_EQ(text("displayMeasurementTitleLabel"), "Studio");
+    EXPECT_EQ(options._displayId, 1);
+    while (text("_titleLabel") != "Display Settings")
+        click("_backButton");
+    QTest::qWait(1); // the page looks for its display
+    EXPECT_EQ(options._displayId, 1);
+    EXPECT_TRUE(model->isMeasured());
+}
+
+// The display has become darker since, by its profile.
+TEST_F(MeasuredFiles, ShowLightGreysAsSuch) {
+    goToMeasurement("btnDisplayProfiling");
+    ASSERT_TRUE(model->loadMeasurements(folder + "Monday.dmxf"));
+    const YKCT::XYZColorValue calibrated(57, 60, 65);
+    YKCT::XYZColorValue::setWhitePoint(&calibrated, 0);
+    QMetaObject::invokeMethod(part("DisplayMeasurementForm"), "onUpdateView");
+    int greys = 0;
+    for (QGraphicsItem* const item : part<QGraphicsView>("_colorChartView")->scene()->items()) {
+        const auto* const sample = dynamic_cast<ColorSample*>(item);
+        YKCT::ColorValue* target = nullptr;
+        YKCT::MeasuredColorValue* measured = nullptr;
+        YKCT::ColorValue* shown = nullptr;
+        ASSERT_TRUE(sample && sample->patch().targetColor(YK_RGB, target));
+        const QVector<double>& rgb = target->coordinates();
+        if (rgb[0] != rgb[1] || rgb[1] != rgb[2] || rgb[0] < 100 || rgb[0] > 230)
+            continue;
+        ASSERT_TRUE(sample->patch().measuredColor(IlluminationMode_Emissive, measured) &&
+                    measured->colorValueByIndex(0, shown));
+        EXPECT_NEAR(shown->displayRGB(0).green(), rgb[1], 15);
+        ++greys;
+    }
+    EXPECT_GT(greys, 3);
 }
 
 // A profile is made of loaded measurements, without the instrument.

@@ -208,6 +208,16 @@ void BaseAssetTreeView::onUpdateFileName() {
         emit sgFilesChanged();
 }
 
+// Escape leaves the file its name, also in the tree: the editor hands over its text when it loses the focus.
+void BaseAssetTreeView::closeEditor(QWidget* editor, QAbstractItemDelegate::EndEditHint hint) {
+    if (hint != QAbstractItemDelegate::RevertModelCache || !_renameIndex.isValid())
+        return QTreeView::closeEditor(editor, hint);
+    const QPersistentModelIndex row = std::exchange(_renameIndex, {});
+    closePersistentEditor(row);
+    setFocus();
+    model()->setData(row, QFileInfo(pathOf(row)).fileName());
+}
+
 // Answers the file's path afterwards.
 QString BaseAssetTreeView::rename(const QString& path, QString name) {
     const QFileInfo file(path);

@@ -23,19 +23,25 @@ InfoView::InfoView(QWidget* parent)
 InfoView::~InfoView() = default;
 
 void InfoView::onFileSelected(const QModelIndex& row) {
-    const QString path = BaseAssetTreeView::pathOf(row);
-    const AssetKind* const kind = AssetKind::of(path);
+    _path = BaseAssetTreeView::pathOf(row);
+    const AssetKind* const kind = AssetKind::of(_path);
     const bool hasDetails = kind && kind->picture;
-    const QFileInfo file(hasDetails ? path : QString());
+    const QFileInfo file(hasDetails ? _path : QString());
     if (hasDetails)
         ui->_imageLabel->setPixmap(Pictures::load(kind->picture));
 
     const QDateTime created =
-        isProfile(file.filePath()) ? RefraxSDKWrapper::getProfileCreationTime(path) : file.birthTime();
+        isProfile(file.filePath()) ? RefraxSDKWrapper::getProfileCreationTime(_path) : file.birthTime();
     ui->_filenameLabel->setText(row.data().toString());
     ui->_creationTimeLabel->setText(created.toString());
     ui->_modificationTimeLabel->setText(file.lastModified().toString());
-    showProfile(isProfile(path) ? path : QString());
+    showProfile(isProfile(_path) ? _path : QString());
+}
+
+// It may have been deleted, or have another name now.
+void InfoView::onFilesChanged() {
+    if (!_path.isEmpty() && !QFileInfo::exists(_path))
+        onFileSelected({});
 }
 
 // Hides what only profiles have when there is none.

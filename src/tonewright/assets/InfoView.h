@@ -19,9 +19,11 @@ public:
 
 public slots:
     void onFileSelected(const QModelIndex& row);
+    void onFilesChanged();
 
 private:
     void showProfile(const QString& path);
 
     const std::unique_ptr<Ui::InfoViewForm> ui;
+    QString _path; // of the file; empty for a heading
 };

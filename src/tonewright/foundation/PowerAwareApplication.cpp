@@ -5,12 +5,41 @@
 
 #include <QEvent>
 #include <QPalette>
+#include <QSocketNotifier>
+
+#include <csignal>
+#include <fcntl.h>
+#include <unistd.h>
+
+namespace {
+
+// A signal can arrive in the middle of anything. All that its handler may do is to wake the event loop.
+int wakeUp[2];
+
+void quitOnSignals(QCoreApplication* application) {
+    if (pipe2(wakeUp, O_CLOEXEC | O_NONBLOCK) != 0)
+        return;
+    auto* const notifier = new QSocketNotifier(wakeUp[0], QSocketNotifier::Read, application);
+    QObject::connect(notifier, &QSocketNotifier::activated, application, [notifier] {
+        notifier->setEnabled(false);
+        QCoreApplication::quit();
+    });
+
+    struct sigaction action = {};
+    action.sa_handler = [](int) { [[maybe_unused]] const auto written = write(wakeUp[1], "", 1); };
+    action.sa_flags = SA_RESTART | SA_RESETHAND; // the second one ends the program at once
+    for (const int signal : {SIGTERM, SIGHUP, SIGINT})
+        sigaction(signal, &action, nullptr);
+}
+
+} // namespace
 
 PowerAwareApplication::PowerAwareApplication(int& argc, char** argv)
     : QtSingleApplication(argc, argv) {
     QPalette colors = palette();
     colors.setColor(QPalette::Link, QColor(90, 170, 255)); // readable on the dark pages of the style sheet
     setPalette(colors);
+    quitOnSignals(this);
 }
 
 PowerAwareApplication::~PowerAwareApplication() {

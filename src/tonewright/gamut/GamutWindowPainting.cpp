@@ -258,11 +258,13 @@ void GamutWindow::drawAxisNames() {
     const double top = showTopAxes ? h : h + 5;
     const double angle = UT::DegreesToRadians(rotation) / 2, end = w + 5;
     const double awayB = std::abs(15 * std::sin(angle + M_PI_4));
+    glViewport(0, 0, width(), height()); // renderText() takes its places from here, and they aren't the screen's pixels
     renderText(-std::abs(int(15 * std::cos(angle))) - end, 0, -h, QStringLiteral("-a"));
     renderText(std::abs(int(15 * std::sin(angle))) + end, 0, -h, QStringLiteral("+a"));
     renderText(0, -std::abs(15 * std::cos(angle + M_PI_4)) - end, -h, QStringLiteral("-b"));
     renderText(0, awayB + end, -h, QStringLiteral("+b"));
     renderText(0, awayB - 8, top + 5, QStringLiteral("L*"));
+    SetupViewPort(width(), height());
 }
 
 // The colours of a* and b* at a middling lightness.

@@ -3,6 +3,7 @@
 #include "engine/RefraxUtilities.h"
 #include "foundation/ChromaforgeSettings.h"
 #include "foundation/DeviceProfileRecordManager.h"
+#include "foundation/DisplayInfo.h"
 #include "foundation/DisplayProfileWrapper.h"
 #include "foundation/FileUtility.h"
 #include "foundation/WorkflowSettings.h"
@@ -181,6 +182,16 @@ void DisplayProfileOptionsInfo::initDisplayProfileObject() {
 }
 
 // --- The display and the instrument
+
+void DisplayProfileOptionsInfo::setDisplay(const DisplayInfo& display) {
+    _displayName = display.displayName;
+    _displayId = display.displayId;
+    _isAppleDisplay = display.isAppleDisplay;
+    _displaySerialNumber = display.serialNumber;
+    _displayManufacturerId = display.manufacturerId;
+    if (!display.calibrationMatrix.isEmpty())
+        _calibrationMatrix = display.calibrationMatrix;
+}
 
 void DisplayProfileOptionsInfo::initPreCalOptions() {
     const DeviceProfileRecord record =

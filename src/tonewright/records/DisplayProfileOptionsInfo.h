@@ -14,6 +14,8 @@
 
 #include <memory>
 
+struct DisplayInfo;
+
 // The part of the options that goes along when a record is copied.
 struct DisplayProfileOptions {
     QString _title; // of the set of options
@@ -169,8 +171,9 @@ public:
     int getStepsForDisplayChartType() const;
 
     // --- The display and the instrument
-    void initPreCalOptions();                 // as the display was adjusted last time
-    operator DisplaySpecificSettings() const; // what is remembered of the display
+    void setDisplay(const DisplayInfo& display); // keeps the colorimeter's matrix if the display has none of its own
+    void initPreCalOptions();                    // as the display was adjusted last time
+    operator DisplaySpecificSettings() const;    // what is remembered of the display
     eDisplayPreset getCalibrationPreset() const;
     void setCalibrationPreset(eDisplayPreset preset);
     bool deviceReadAcceleratedMode() const;

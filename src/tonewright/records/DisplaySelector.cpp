@@ -3,6 +3,8 @@
 #include "foundation/Customization.h"
 #include "foundation/DeviceProfileRecordManager.h"
 
+#include <algorithm>
+
 DisplaySelector* DisplaySelector::getInstance() {
     static DisplaySelector instance;
     return &instance;
@@ -11,6 +13,17 @@ DisplaySelector* DisplaySelector::getInstance() {
 void DisplaySelector::setDisplayList(const QList<DisplayInfo>& displays) {
     _displays = displays;
     DeviceProfileRecordManager::getInstance()->updateDisplaysConnected(displays);
+}
+
+const DisplayInfo* DisplaySelector::preferredDisplay(const QList<DisplayInfo>& displays, const QString& name) const {
+    const auto rank = [&](const DisplayInfo& display) {
+        if (!name.isEmpty() && display.displayName == name)
+            return 3;
+        return display.displayId == _currentDisplayIndex ? 2 : int(display.isPrimary);
+    };
+    const auto best = std::max_element(displays.cbegin(), displays.cend(),
+                                       [&](const DisplayInfo& a, const DisplayInfo& b) { return rank(a) < rank(b); });
+    return best == displays.cend() ? nullptr : &*best;
 }
 
 int DisplaySelector::getRefreshFrequencyForCurrentDisplay() const {

@@ -17,6 +17,9 @@ public:
 
     int getCurrentDisplayIndex() const { return _currentDisplayIndex; } // -1 for none
     void setCurrentDisplayIndex(int index) { _currentDisplayIndex = index; }
+    // Which one of these to work on as long as nobody chooses: that of the name, else the current one, else the primary
+    // one, else the first. Null when there is none.
+    const DisplayInfo* preferredDisplay(const QList<DisplayInfo>& displays, const QString& name = {}) const;
     int getRefreshFrequencyForCurrentDisplay() const; // Hz, 0 without a display
 
     // The key of the colorimeter's matrix for a display; empty without one.

@@ -125,6 +125,7 @@ QList<Wire> MainFrame::ownWires(const WindowParts& parts) const {
         {{assetTree}, SIGNAL(sgAssetDragged(AssetType)), {parts.navigator}, SLOT(onAssetDragged(AssetType))},
         {{assetTree}, SIGNAL(sgAssetReleased()), {parts.navigator}, SLOT(onAssetReleased())},
         {{assetTree}, SIGNAL(clicked(QModelIndex)), {ui->_infoDetails}, SLOT(onFileSelected(QModelIndex))},
+        {{assetTree}, SIGNAL(sgFilesChanged()), {ui->_infoDetails}, SLOT(onFilesChanged())},
         {{assetTree}, SIGNAL(doubleClicked(QModelIndex)), {window}, SLOT(onFileSelectedForLoading(QModelIndex))},
     };
 }

@@ -2,7 +2,6 @@
 
 #include "colour/ColorToolsLogger.h"
 #include "colour/MeasuredColorValue.h"
-#include "colour/RgbColorValue.h"
 #include "display/measurement/DisplayUtility.h"
 #include "display/measurement/Readings.h"
 #include "files/Cxf3DisplayMeasurementFile.h"
@@ -19,20 +18,6 @@ namespace {
 
 constexpr eDisplayPatchType IterativeSets[] = {DisplayPatchType_Optimization, DisplayPatchType_SpotColor,
                                                DisplayPatchType_ImageExtracted};
-
-// What was measured of the patch with that grey, if there is one.
-const YKCT::XYZColorValue* measuredGrey(const QList<YKCT::Patch>& patches, int level) {
-    for (const YKCT::Patch& patch : patches) {
-        YKCT::ColorValue* value = nullptr;
-        YKCT::RgbColorValue* rgb = nullptr;
-        YKCT::MeasuredColorValue* measurement = nullptr;
-        if (patch.targetColor(YK_RGB, value) && value->toRgb(rgb) &&
-            rgb->screenColor() == QColor(level, level, level) &&
-            patch.measuredColor(IlluminationMode_Emissive, measurement))
-            return Readings::xyz(*measurement);
-    }
-    return nullptr;
-}
 
 } // namespace
 
@@ -154,7 +139,7 @@ bool DisplayMeasureTestPatchesModel::storeList() {
 bool DisplayMeasureTestPatchesModel::setDisplayMeasurements() {
     if (!_measurements.setDisplayMeasurements(DisplayPatchType_Default, _patches))
         return false;
-    if (const YKCT::XYZColorValue* const white = measuredGrey(_patches, 255))
+    if (const YKCT::XYZColorValue* const white = Readings::ofGrey(_patches, 255))
         _options._nativeLuminance = qRound(white->Y());
     const EngineHandle<_YKProfileParams> params(_options.getProfileParamsRefCopy(WorkflowModel::getWorkflowType()));
     return DisplayProfileWrapper::setDisplayMeasurements(profileObject(), params.get(), _patches);
@@ -231,8 +216,8 @@ void DisplayMeasureTestPatchesModel::setResults(const YKCT::XYZColorValue& white
 
 void DisplayMeasureTestPatchesModel::takeResultsFromMeasurements() {
     const QList<YKCT::Patch>& patches = _measurements.getDisplayPatches(DisplayPatchType_Default);
-    const YKCT::XYZColorValue* const white = measuredGrey(patches, 255);
-    const YKCT::XYZColorValue* const black = measuredGrey(patches, 0);
+    const YKCT::XYZColorValue* const white = Readings::ofGrey(patches, 255);
+    const YKCT::XYZColorValue* const black = Readings::ofGrey(patches, 0);
     if (white && black)
         setResults(*white, *black);
 }

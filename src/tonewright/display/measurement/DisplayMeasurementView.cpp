@@ -30,6 +30,7 @@
 #include "workflow/WorkspaceUtilities.h"
 
 #include <QFileInfo>
+#include <QGuiApplication>
 #include <QShowEvent>
 
 #include <cmath>
@@ -76,10 +77,19 @@ YKCT::Patch withoutSpectrum(const YKCT::Patch& patch) {
     YKCT::MeasuredColorValue* measurement = nullptr;
     if (patch.measuredColor(IlluminationMode_Emissive, measurement) && Readings::xyz(*measurement)) {
         auto* const xyz = new YKCT::XYZColorValue(*Readings::xyz(*measurement)); // becomes the patch's
+        xyz->clearRGB();
         shown.clearMeasurements();
         shown.addMeasuredColor(IlluminationMode_Emissive, xyz);
     }
     return shown;
+}
+
+// Readings are shown in relation to the white among them. A display's present white is another one: a profile has
+// dimmed it, or the readings come from a file.
+void setWhiteOfSamples(const QList<YKCT::Patch>& patches) {
+    const YKCT::XYZColorValue* const white = Readings::ofGrey(patches, 255);
+    for (int screen = 0; white && screen < QGuiApplication::screens().size(); ++screen)
+        YKCT::XYZColorValue::setWhitePoint(white, screen);
 }
 
 } // namespace
@@ -153,6 +163,10 @@ void DisplayMeasurementView::onUpdateView() {
     drawPatches();
 }
 
+void DisplayMeasurementView::onSetPageTitle(const QString& title) {
+    ui->displayMeasurementTitleLabel->setText(title);
+}
+
 void DisplayMeasurementView::fireEnableSaveButton() {
     emit sgEnableSaveButton(_model->isMeasured());
 }
@@ -177,6 +191,7 @@ void DisplayMeasurementView::drawPatches() {
     _chart->clear();
     QList<YKCT::Patch> patches;
     _model->measurements().getAllTypeDisplayPatches(patches);
+    setWhiteOfSamples(patches);
     const int columns = int(std::sqrt(patches.size())) + 1;
     const int side = int(ChartArea.width()) / columns;
     for (int i = 0; i < patches.size(); ++i) {

@@ -37,7 +37,8 @@ signals:
 
 public slots:
     void onUpdateView();
-    void onMeasurementsDone(bool success); // of any page's run
+    void onSetPageTitle(const QString& title); // a workflow's
+    void onMeasurementsDone(bool success);     // of any page's run
 
     // --- Files
     void onDisplayMeasurementsDropped(const QString& path);

@@ -3,9 +3,11 @@
 #include "colour/ColorToolsLogger.h"
 #include "display/measurement/DisplayMeasurementModel.h"
 #include "files/Cxf3DisplayMeasurementFile.h"
+#include "foundation/Customization.h"
 #include "foundation/DisplayProfileWrapper.h"
 #include "records/DisplayMeasurementInfo.h"
 #include "records/DisplayProfileOptionsInfo.h"
+#include "records/DisplaySelector.h"
 #include "workflow/WorkflowModel.h"
 
 #include <QFileInfo>
@@ -17,6 +19,20 @@ Cxf3DisplayMeasurementFile document() {
     return Cxf3DisplayMeasurementFile(YKCT::ColorToolsLogger::getStream(displayLog));
 }
 
+// Measurements hold for the display that they were made on.
+constexpr QLatin1String DisplayAttribute("DisplayName");
+
+// The one that was measured, if it is connected.
+void chooseDisplay(const QString& measured, DisplayProfileOptionsInfo& options) {
+    QList<DisplayInfo> displays;
+    Customization::instance()->getSupportedDisplays(displays);
+    DisplaySelector* const selector = DisplaySelector::getInstance();
+    if (const DisplayInfo* const display = selector->preferredDisplay(displays, measured)) {
+        selector->setCurrentDisplayIndex(display->displayId);
+        options.setDisplay(*display);
+    }
+}
+
 } // namespace
 
 DisplayWorkflowModel::DisplayWorkflowModel(DisplayMeasurementModel* measurementModel,
@@ -26,12 +42,15 @@ DisplayWorkflowModel::DisplayWorkflowModel(DisplayMeasurementModel* measurementM
     , _measurements(measurements) {}
 
 bool DisplayWorkflowModel::saveWorkFlow(const QString& path, const AttributeMap& attributes) {
-    return document().saveWorkflow(_options, _measurements, attributes, path, true);
+    AttributeMap all = attributes;
+    all.insert(DisplayAttribute, _options._displayName);
+    return document().saveWorkflow(_options, _measurements, all, path, true);
 }
 
 bool DisplayWorkflowModel::workflowDropped(const QString& path, AttributeMap& attributes) {
     if (!document().loadWorkflow(path, _options, _measurements, attributes, WorkflowStep_WorkflowFiles))
         return false;
+    chooseDisplay(attributes.take(DisplayAttribute), _options);
     DisplayProfileWrapper::loadData(_options, _measurements, WorkflowModel::getWorkflowType());
     const QString title = QFileInfo(path).completeBaseName();
     emit sgUpdateIndependentTitleString(title);

@@ -1,6 +1,8 @@
 #include "display/measurement/Readings.h"
 
 #include "colour/MeasuredColorValue.h"
+#include "colour/Patch.h"
+#include "colour/RgbColorValue.h"
 #include "colour/SpectralColorValue.h"
 #include "foundation/Logger.h"
 
@@ -53,6 +55,19 @@ const YxyColorValue* Readings::yxy(const MeasuredColorValue& value) {
     ColorValue* held = nullptr;
     YxyColorValue* found = nullptr;
     return value.colorValue(YK_YXY, held) && held->toYxy(found) ? found : nullptr;
+}
+
+const XYZColorValue* Readings::ofGrey(const QList<Patch>& patches, int level) {
+    for (const Patch& patch : patches) {
+        ColorValue* value = nullptr;
+        RgbColorValue* rgb = nullptr;
+        MeasuredColorValue* measurement = nullptr;
+        if (patch.targetColor(YK_RGB, value) && value->toRgb(rgb) &&
+            rgb->screenColor() == QColor(level, level, level) &&
+            patch.measuredColor(IlluminationMode_Emissive, measurement))
+            return xyz(*measurement);
+    }
+    return nullptr;
 }
 
 bool Readings::complete(MeasuredColorValue& value) {

@@ -8,7 +8,8 @@ class Measurement;
 }
 namespace YKCT {
 class MeasuredColorValue;
-}
+class Patch;
+} // namespace YKCT
 
 // What display instruments measure. Some give a spectrum only, others only XYZ: the rest follows from it.
 namespace Readings {
@@ -19,6 +20,9 @@ bool add(const CorvaneDevice::Measurement& measurement, YKCT::MeasuredColorValue
 // Null when there is none.
 const YKCT::XYZColorValue* xyz(const YKCT::MeasuredColorValue& value);
 const YKCT::YxyColorValue* yxy(const YKCT::MeasuredColorValue& value);
+
+// What was measured of the patch with that grey; null when there is none.
+const YKCT::XYZColorValue* ofGrey(const QList<YKCT::Patch>& patches, int level);
 
 // Each of them from the other one, where it is missing. False when there is neither.
 bool complete(YKCT::MeasuredColorValue& value);

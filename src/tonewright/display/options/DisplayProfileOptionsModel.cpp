@@ -493,13 +493,7 @@ void DisplayProfileOptionsModel::onDisplayMeasurementsUpdated(const QString&) {
 
 bool DisplayProfileOptionsModel::setDisplaySelected(const DisplayInfo& display) {
     const bool isAnother = display.displayId != _options._displayId;
-    _options._displayName = display.displayName;
-    _options._displayId = display.displayId;
-    _options._isAppleDisplay = display.isAppleDisplay;
-    _options._displaySerialNumber = display.serialNumber;
-    _options._displayManufacturerId = display.manufacturerId;
-    if (!display.calibrationMatrix.isEmpty())
-        _options._calibrationMatrix = display.calibrationMatrix;
+    _options.setDisplay(display);
     emit sgDisplayNameChanged(display.displayName);
     Logger::display().message(QStringLiteral("Name of the display: %1").arg(display.displayName));
     Logger::display().message(QStringLiteral("Index of the display: %1").arg(display.displayId));

@@ -102,6 +102,7 @@ void DisplayProfileOptionsView::registerListeners() {
 // --- The page as a whole
 
 void DisplayProfileOptionsView::onUpdateView() {
+    ui->multiDisplayWidget->showCurrentDisplay();
     ui->luminanceSliderTss->setUpperLimit(float(Customization::instance()->maximumLuminance()));
     updateSections();
     showMeasurement();

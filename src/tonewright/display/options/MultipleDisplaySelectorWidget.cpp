@@ -134,16 +134,17 @@ void MultipleDisplaySelectorWidget::onScreensChanged() {
 void MultipleDisplaySelectorWidget::chooseOne() {
     if (!isVisible())
         return;
-    if (_displays.isEmpty()) {
+    if (const DisplayInfo* const display = DisplaySelector::getInstance()->preferredDisplay(_displays))
+        choose(DisplayInfo(*display));
+    else
         emit noDisplaysFound();
-        return;
-    }
+}
+
+void MultipleDisplaySelectorWidget::showCurrentDisplay() {
     const int current = DisplaySelector::getInstance()->getCurrentDisplayIndex();
-    const auto first = [this](auto isWanted) { return std::find_if(_displays.cbegin(), _displays.cend(), isWanted); };
-    auto display = first([current](const DisplayInfo& candidate) { return candidate.displayId == current; });
-    if (display == _displays.cend())
-        display = first([](const DisplayInfo& candidate) { return candidate.isPrimary; });
-    choose(display == _displays.cend() ? _displays.first() : *display);
+    for (const DisplayInfo& display : std::as_const(_displays))
+        if (display.displayId == current)
+            showChosen(display);
 }
 
 void MultipleDisplaySelectorWidget::setDisplayIndex(int displayId) {
@@ -154,11 +155,15 @@ void MultipleDisplaySelectorWidget::setDisplayIndex(int displayId) {
 }
 
 void MultipleDisplaySelectorWidget::choose(const DisplayInfo& display) {
+    DisplaySelector::getInstance()->setCurrentDisplayIndex(display.displayId);
+    showChosen(display);
+    emit displaySelected(display);
+}
+
+void MultipleDisplaySelectorWidget::showChosen(const DisplayInfo& display) {
     if (QAbstractButton* const tile = _tiles->button(display.displayId))
         tile->setChecked(true);
-    DisplaySelector::getInstance()->setCurrentDisplayIndex(display.displayId);
     showMatrices(display);
-    emit displaySelected(display);
 }
 
 // --- The colorimeter's corrections

@@ -28,6 +28,7 @@ public:
 
     int getNumberDisplays() const { return _displays.size(); }
     void setDisplayIndex(int displayId); // as a click on it does
+    void showCurrentDisplay();           // it was chosen elsewhere: by a workflow file
 
 signals:
     void displaySelected(DisplayInfo display); // also when it was the chosen one before
@@ -45,6 +46,7 @@ private:
     void showTiles();
     void chooseOne();
     void choose(const DisplayInfo& display);
+    void showChosen(const DisplayInfo& display);
     void onScreensChanged();
 
     // --- The colorimeter's corrections

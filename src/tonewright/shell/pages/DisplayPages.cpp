@@ -287,6 +287,7 @@ QList<Wire> DisplayPages::pageWires() const {
         {titleSources, newTitle, {options}, SLOT(onSetDisplaySettingsTitleString(QString))},
         {titleSources, newTitle, {settings}, SLOT(onSetDisplayProfileSettingsTitleString(QString))},
         {titleSources, newTitle, {patches}, SLOT(onSetPageTitle(QString))},
+        {{_workflowModel.get()}, newTitle, {measurement}, SLOT(onSetPageTitle(QString))},
 
         {{_workflowModel.get()}, SIGNAL(sgWorkflowDropped()), {measurement, options}, update},
         {{_workflowModel.get()}, SIGNAL(sgWorkflowDropped()), {patches}, SLOT(onWorkflowDropped())},
