@@ -5,11 +5,12 @@
 #include <gtest/gtest.h>
 
 // Every test program gets a home of its own: nothing it writes reaches the user's files, and nothing of the
-// user's reaches the test.
+// user's reaches the test. Nor does what the machine has for all users.
 int main(int argc, char** argv) {
     const QTemporaryDir home;
     for (const char* variable : {"HOME", "XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME", "XDG_STATE_HOME"})
         qputenv(variable, home.path().toUtf8());
+    qputenv("XDG_DATA_DIRS", home.filePath(QStringLiteral("machine")).toUtf8());
 
     testing::InitGoogleTest(&argc, argv);
     QApplication application(argc, argv);

@@ -186,8 +186,21 @@ TEST_F(Interrupted, KeepsTheReadingsWithoutAProfile) {
     EXPECT_EQ(boxes, QStringList("The display profile could not be built."));
     EXPECT_EQ(profile(), former);
     EXPECT_FALSE(options._profileBuilt);
-    EXPECT_NEAR(options._measuredWhite.Y(), 250, 2) << "of the display as it is";
+    EXPECT_TRUE(services->displayMeasurements.hasMeasuredColor(DisplayPatchType_Optimization));
+    EXPECT_EQ(options._measuredWhite.Y(), 0) << "nobody has seen the display with a profile";
     QDir().rmdir(built);
+}
+
+// The first list told how the display was without the new curves.
+TEST_F(Interrupted, ClaimsNothingOfCurvesThatItHasNotSeen) {
+    ASSERT_TRUE(goOn([] { return page() && instruction().contains("Checking"); }));
+    operate("lucern3", "unplug");
+    ASSERT_TRUE(says("The instrument is not connected."));
+    press(Qt::Key_Escape);
+    EXPECT_TRUE(waitFor([] { return !page(); }));
+    operate("lucern3", "plug");
+    EXPECT_TRUE(options._profileBuilt);
+    EXPECT_EQ(options._measuredWhite.Y(), 0);
 }
 
 TEST_F(Interrupted, GoesBackFromTheFirstPage) {

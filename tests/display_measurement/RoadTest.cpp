@@ -150,6 +150,33 @@ TEST_P(Newcomer, GetsATrueProfile) {
     EXPECT_EQ(shown({255, 255, 255}), white);
 }
 
+// Black and white are measured through the curves of one aim. Those of others give something else.
+TEST_F(RunTest, ClaimsOnlyWhatWasMeasured) {
+    const auto create = [this] {
+        const QDateTime former = QFileInfo(profile()).lastModified();
+        click("createProfileButton");
+        ASSERT_TRUE(waitFor([&] { return QFileInfo(profile()).lastModified() != former; }));
+        ASSERT_TRUE(waitFor([&] { return part("createProfileButton")->isEnabled() && isShown("resultsButton"); }));
+        click("resultsButton");
+    };
+    goToMeasurement("btnDisplayProfiling");
+    start();
+    ASSERT_TRUE(goOn()) << instruction().toStdString();
+    click("_nextButton");
+    create();
+    EXPECT_EQ(text("lblAchievedLuminance"), "120 cd/m²");
+    create();
+    EXPECT_EQ(text("lblAchievedLuminance"), "120 cd/m²") << "nothing has changed";
+
+    options._contrastRatioType = ContrastRatioType_IccPcs;
+    options._contrastRatio = 287;
+    create();
+    EXPECT_NEAR(shown({255, 255, 255})[1] / shown({0, 0, 0})[1], 287, 3);
+    EXPECT_EQ(text("lblAchievedContrastRatio"), "n/a : 1");
+    EXPECT_EQ(text("lblAchievedLuminance"), "n/a");
+    options._contrastRatioType = ContrastRatioType_Native;
+}
+
 // What falls on the screen from the room is known before the instrument lies on it.
 TEST_F(RunTest, MeasuresTheLightInTheRoomFirst) {
     DisplayMeasurementInfo& measurements = services->displayMeasurements;

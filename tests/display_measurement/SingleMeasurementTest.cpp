@@ -1,5 +1,6 @@
 #include "Run.h"
 
+#include "colour/MeasuredColorValue.h"
 #include "display/measurement/DeviceDisplayMeasurementBase.h"
 #include "display/measurement/Readings.h"
 #include "records/DisplayProfileOptionsInfo.h"
@@ -101,6 +102,21 @@ TEST_P(SingleMeasurement, SavesTheLightAtTheDesk) {
     const QString folder = isColorimeter() ? WorkspaceUtilities::getLucernAmbientMeasurementsPath()
                                            : WorkspaceUtilities::getAmbientMeasurementsPath();
     EXPECT_TRUE(QFile::exists(folder + "MyDesk.cxf"));
+}
+
+// Instruments that give nothing but XYZ. A covered lens must not pass for a white of D50.
+TEST(Readings, HaveNoColorInTheDark) {
+    struct {
+        YKCT::XYZColorValue light;
+        double x, y;
+    } const cases[] = {{{95.047, 100, 108.883}, 0.3127, 0.3290}, {{0, 0, 0}, 0, 0}};
+    for (const auto& its : cases) {
+        YKCT::MeasuredColorValue value(IlluminationMode_Emissive, nullptr);
+        value.addColorValue(new YKCT::XYZColorValue(its.light));
+        ASSERT_TRUE(Readings::complete(value));
+        EXPECT_NEAR(Readings::yxy(value)->x(), its.x, 1e-4);
+        EXPECT_NEAR(Readings::yxy(value)->y(), its.y, 1e-4);
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(All, SingleMeasurement, testing::Values(MeasurementDevice_Lucern3, MeasurementDevice_Sondor));

@@ -269,6 +269,21 @@ TEST_F(PatchSetPage, SpotColoursComeFromFilesAndDrops) {
     EXPECT_FALSE(find<QPushButton>(page, "_removeSpotBtn")->isEnabled());
 }
 
+TEST_F(PatchSetPage, TakesPicturesOfAnyShape) {
+    page.show();
+    for (const QSize size : {QSize(30000, 1), QSize(1, 30000)}) {
+        QImage image(size, QImage::Format_RGB32);
+        for (int x = 0; x < size.width(); ++x)
+            for (int y = 0; y < size.height(); ++y)
+                image.setPixelColor(x, y, QColor::fromHsv((x + y) % 360, 200, 200));
+        QStringList files{folder.filePath("Strip.png")};
+        ASSERT_TRUE(image.save(files.first()));
+        page.findChild<ImagePatchSetView*>()->on__imgDropAreaWidget_filesDropped(files);
+        EXPECT_EQ(count("_lblImageColorTotal"), "20") << size.width();
+        QTest::mouseClick(find<QWidget>(page, "_removeImgBtn"), Qt::LeftButton);
+    }
+}
+
 TEST_F(PatchSetPage, RefusesUnknownPictures) {
     QStringList files{folder.filePath("scan.BMP")};
     page.findChild<ImagePatchSetView*>()->on__imgDropAreaWidget_filesDropped(files);

@@ -45,6 +45,9 @@ TEST(ColourMaths, NamesTheStatusOfLight) {
     const QList<double> equalEnergy = QVector<double>(36, 0.01).toList();
     EXPECT_NEAR(Engine::getColorTempFromSpectralEmissive(equalEnergy, status), 5455, 30);
     EXPECT_EQ(status, "RF_SUCCESS");
+    EXPECT_GT(Engine::getLUXFromSpectral(equalEnergy, status), 0);
+    EXPECT_EQ(Engine::getLUXFromSpectral(equalEnergy.mid(5), status), 0); // as some documents hold it
+    EXPECT_EQ(status, "RF_BAD_PARAMETER");
     EXPECT_EQ(Engine::statusCodeToQString(126), "Unknown Error");
     EXPECT_EQ(Engine::statusCodeToQString(-1), "Unknown Error");
     EXPECT_EQ(Engine::getColorSpaceName(YK_LAB), "L*a*b*");

@@ -86,8 +86,6 @@ TEST_F(Inspection, AnswersForFilesThatAreNoProfiles) {
 TEST_F(Inspection, ReadsHeaderAndTags) {
     const QString profile = folder.save("any.icc", {});
     EXPECT_EQ(engine->getProfileVersion(profile), "0x4200000");
-    const qint64 age = engine->getProfileCreationTime(profile).secsTo(QDateTime::currentDateTime());
-    EXPECT_LT(std::abs(age), 86400);
     EXPECT_FALSE(engine->containsLumiTag(profile));
 
     const QString sRGB = ProfilesDirectory::getInstance()->getRGBProfilePath();
@@ -98,6 +96,18 @@ TEST_F(Inspection, ReadsHeaderAndTags) {
     QVector<YKCT::LabColorValue> inks;
     EXPECT_FALSE(engine->getPlusNColorDataFromProfile(sRGB, inks));
     EXPECT_TRUE(inks.isEmpty());
+}
+
+// As a clock on the wall shows it, nine hours from Greenwich.
+TEST_F(Inspection, TellsWhenAProfileWasMade) {
+    const QByteArray zone = qgetenv("TZ");
+    qputenv("TZ", "JST-9");
+    tzset();
+    const QDateTime made = engine->getProfileCreationTime(folder.save("any.icc", {}));
+    EXPECT_LT(std::abs(made.secsTo(QDateTime::currentDateTime())), 60);
+    EXPECT_EQ(made.timeSpec(), Qt::LocalTime);
+    zone.isNull() ? qunsetenv("TZ") : qputenv("TZ", zone);
+    tzset();
 }
 
 TEST_F(Inspection, WritesTheWhitePoint) {

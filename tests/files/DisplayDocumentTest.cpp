@@ -287,6 +287,13 @@ TEST_F(DisplayDocument, CostsNothingWhenItIsDamaged) {
         EXPECT_EQ(loadedOptions._luminance, 99.0);
     }
 
+    // Settings under the name of a patch set
+    write(CxfWrapper::serializeDisplayOptionsToCxf(options, WorkflowType_DisplayProfile).toUtf8());
+    for (const auto step : {WorkflowStep_DisplayPatchSet, WorkflowStep_DisplayMeasurement})
+        EXPECT_FALSE(load(path, step));
+    expectSamePatches({0, 1, 2, 3});
+    EXPECT_EQ(loadedOptions._luminance, 99.0);
+
     // A patch set that lost a measurement can't be put together any more; the others can.
     QByteArray incomplete = whole;
     const int begin = incomplete.indexOf("<cc:Object ObjectType=\"OptMeasurement\"");

@@ -179,6 +179,11 @@ TEST_F(MeasurementDocument, LeavesTheChartAloneWhenItIsOfNoUse) {
     ASSERT_TRUE(Cxf3MeasurementFile::factory(path, true, CxfRelease_1_1)->saveWorkflow(model, {}));
     EXPECT_FALSE(load(chart));
     EXPECT_TRUE(log.takeLines().contains("No measurements found."));
+    eCxfReleasedVersion release = CxfRelease_None;
+    QList<YKCT::Patch> patches;
+    AttributeMap attributes;
+    EXPECT_FALSE(Cxf3MeasurementFile::readFactory(path, release)->load(patches, attributes));
+    EXPECT_TRUE(patches.isEmpty());
 
     ASSERT_TRUE(save(rgbPatches(40, {IlluminationMode_M2})));
     QFile file(path);
@@ -192,7 +197,6 @@ TEST_F(MeasurementDocument, LeavesTheChartAloneWhenItIsOfNoUse) {
         return QMessageBox::Ok;
     });
     EXPECT_THROW(load(chart), Exception);
-    eCxfReleasedVersion release = CxfRelease_None;
     EXPECT_THROW(Cxf3MeasurementFile::readFactory(folder.filePath("missing.mxf"), release), Exception);
     EXPECT_EQ(boxes, 2);
 

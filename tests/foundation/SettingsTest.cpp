@@ -93,6 +93,15 @@ TEST(SettingsFormatDeathTest, IsTheToolkitsIniFormat) {
     run([&] { check("theirs.ini", settingsFormat()); });
 }
 
+TEST(SettingsFormat, OutlivesDamage) {
+    const QTemporaryDir folder;
+    QFile file(folder.filePath("settings.ini"));
+    ASSERT_TRUE(file.open(QIODevice::WriteOnly));
+    file.write("list=@Variant(\\0\\0\\0\\t\\x7f\\xff\\xff\\xff)\nbroken=\"@Rect(\\x\n[\nkept=1\n"); // 2147483647 items
+    file.close();
+    EXPECT_EQ(QSettings(file.fileName(), settingsFormat()).allKeys().size(), 3);
+}
+
 TEST(SettingsFormat, LosesNothingOnAFullDisk) {
     const QTemporaryDir folder;
     const QString path = folder.filePath("settings.ini");

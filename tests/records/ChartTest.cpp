@@ -392,6 +392,17 @@ TEST(Chart, KeepsAllPatchesOfALongerDocument) {
                                  WorkflowStep_Measurement);
     chart.setTestChartPatches(patches(120), PatchCollection::PATCHES_ALL);
     EXPECT_EQ(chart.getNumberOfSpotColorPatches(), 20);
+
+    // A damaged one names any number.
+    chart.updateFromAttributeMap({{"numberCorePatches", "5"},
+                                  {"numberImagePatches", "-3"},
+                                  {"numberSpotPatches", "10"},
+                                  {"NumberPatchRows", "2147483647"},
+                                  {"NumberPatchColumns", "3"}},
+                                 proWorkflow, WorkflowStep_Measurement);
+    chart.setTestChartPatches(patches(12), PatchCollection::PATCHES_ALL);
+    EXPECT_EQ(chart.getTotalNumberOfPatches(), 12);
+    EXPECT_EQ(chart.getPageCount(), 1);
 }
 
 TEST(Chart, SelectsAConditionThatWasMeasured) {

@@ -134,6 +134,28 @@ TEST(DisplayOptions, AreCopiedWithTheirWhitePointWorkedOut) {
     EXPECT_TRUE(engineParams(assigned)); // bears that
 }
 
+// What was measured through the curves of one aim isn't what others make of the display.
+TEST(DisplayOptions, TellResultsOnlyOfTheirOwnAims) {
+    const std::function<void(Options&)> changes[] = {
+        [](Options& options) { options._luminance = 80; },
+        [](Options& options) { options._cieIlluminant = CIEIlluminant_D50; },
+        [](Options& options) { options._contrastRatioType = ContrastRatioType_CustomBlackPoint; },
+        [](Options& options) {
+            options._contrastRatioType = ContrastRatioType_IccPcs;
+            options._contrastRatio = 287;
+        }};
+    for (const auto& change : changes) {
+        Options options;
+        options.setResults({114, 120, 131}, {0.1, 0.2, 0.3});
+        options._gammaValue = 1.8; // begins and ends where others do
+        EXPECT_EQ(attributes(engineParams(options))["MeasuredWhiteResult"], "114|120|131");
+        change(options);
+        EXPECT_EQ(attributes(engineParams(options))["MeasuredWhiteResult"], "0|0|0");
+        options.getDisplayProfileObject(WorkflowType_DisplayProfile);
+        EXPECT_EQ(options._measuredBlack.Y(), 0);
+    }
+}
+
 // --- To the engine
 
 TEST(DisplayOptions, BecomeAttributesOfTheEnginesParameters) {

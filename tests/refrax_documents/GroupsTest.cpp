@@ -65,6 +65,9 @@ TEST(Groups, KeepTheWavelengthsOfSpectra) {
             sampling;
     Colors light;
     light.add(YK_SPECTRAL, spectrum(4)).emissive = true;
+    _YKColor& fine = light.add(YK_SPECTRAL, spectrum(4, 81));
+    fine.emissive = true;
+    fine.sampling = {380, 780, 5};
 
     OpenDocument written;
     written.add("Spectra", colors);
@@ -80,7 +83,10 @@ TEST(Groups, KeepTheWavelengthsOfSpectra) {
         EXPECT_EQ(first + (colors[i].count - 1) * interval, last);
         EXPECT_FALSE(found[i]->emissive);
     }
-    EXPECT_TRUE(read.colors("Light").first[0]->emissive);
+    const auto [lights, lightCount] = read.colors("Light");
+    expectEqual(lights, lightCount, light);
+    for (int i = 0; i < light.size(); ++i)
+        EXPECT_TRUE(lights[i]->emissive);
 }
 
 TEST(Groups, KeepThePlaceOnTheChart) {

@@ -253,6 +253,15 @@ TEST(AmbientDocument, HoldsOneLightAndItsFigures) {
     const Map attributes = Map::adopt(YKProfileDisplayParamsGetCustomAttributes(readParams.get()));
     EXPECT_THAT(entries(attributes.get()), ElementsAre("Lux=512.5"));
 
+    // Other programs would take a lamp's spectrum for a nearly black print if it were called a reflectance.
+    const Colors lamp{{YK_SPECTRAL, spectrum(3)}};
+    const Text spectral = Text::adopt(YKAmbientDataMarshalToCxf3(1, lamp.data()[0], params.get(), &message, &status));
+    for (const char* part : {"<cc:EmissiveSpectrum", ">Spectrum_Emissive<", ">cd/m2<"})
+        EXPECT_THAT(YKUniStringToUtf8(spectral.get()), testing::HasSubstr(part));
+    EXPECT_FALSE(lamp[0].emissive);
+    const auto [lamps, lampCount] = read(stream, spectral, readParams);
+    expectEqual(lamps, lampCount, lamp);
+
     // Any document with a measured colour will do; one with nothing but ink won't.
     OpenDocument other;
     other.add("Target", targets);
@@ -271,7 +280,8 @@ TEST(DisplayDocument, MarksWhatCameOffTheScreen) {
     const Text document = Text::adopt(
         YKDisplayDataMarshalToCxf3(1, xyz.data(), rgb.data(), 0, nullptr, nullptr, params.get(), &message, &status));
     ASSERT_EQ(status, YK_OK);
-    EXPECT_THAT(YKUniStringToUtf8(document.get()), testing::HasSubstr("<cc:ColorEmissiveCIEXYZ"));
+    for (const char* part : {"<cc:ColorEmissiveCIEXYZ", ">Colorimetric_Emissive<", ">cd/m2<"})
+        EXPECT_THAT(YKUniStringToUtf8(document.get()), testing::HasSubstr(part));
     EXPECT_FALSE(xyz[0].emissive); // the caller's stays as it is
     OpenDocument read(YKUniStringToUtf8(document.get()));
     const auto [found, count] = read.colors("Measurement");

@@ -79,6 +79,12 @@ TEST(ImageColours, OfFlatAreasAreThese) {
     profiled.saveTiff(file);
     expectColours(coloursOf(file, 5), lab, 0.1);
 
+    Picture line = striped(YK_RGB, {{1000, {255, 0, 0, 0}}});
+    line.height = 1;
+    savePng(line, PNG_FORMAT_RGB, file);
+    expectColours(coloursOf(file, 1), {lab[3]}, 0.1);
+    profiled.saveTiff(file);
+
     // Fewer than asked for: the most frequent ones again
     const std::vector<Triple> more = coloursOf(file, 7);
     expectColours({more.begin() + 5, more.end()}, {lab[0], lab[1]}, 0.1);

@@ -89,10 +89,10 @@ inline std::string tableProfile(int space, int version = 2, int bits = 16) {
     return writer.bytes();
 }
 
-inline std::string displayProfile(int version, const ToneCurve& curve) {
+inline std::string displayProfile(int version, const ToneCurve& curve, const Matrix3& rgbToXyz = srgbToXyz) {
     ProfileWriter writer = newWriter(ProfileClass::Display, YK_RGB, YK_XYZ, version);
     writer.setAdaptation(adaptation(whiteD65, whiteD50));
-    writer.setPrimaries(adaptation(whiteD65, whiteD50) * srgbToXyz);
+    writer.setPrimaries(adaptation(whiteD65, whiteD50) * rgbToXyz);
     writer.setToneCurves({curve, curve, curve});
     writer.setLuminance({114.05, 120, 130.68});
     return writer.bytes();

@@ -74,6 +74,19 @@ TEST(Transform, KeepsWholeRgbValues) {
     EXPECT_EQ(rgb, (Triple{255, 255, 255}));
 }
 
+// Prints end at 128, the colours of displays don't: their gamuts would look cut off.
+TEST(Transform, ReachesTheColoursOfWideDisplays) {
+    const Matrix3 rec2020 = rgbToXyzMatrix({{{0.708, 0.292}, {0.170, 0.797}, {0.131, 0.046}}}, {0.3127, 0.3290});
+    const auto display = _YKProfile::fromBytes(displayProfile(4, ToneCurve::gamma(1), rec2020));
+    const auto toLab = _YKTransform::toLab(display, 3);
+    for (const Triple& rgb : {Triple{1, 0, 0}, {0, 1, 0}, {0, 0, 1}}) {
+        const Triple expected = xyzToLab(adaptation(whiteD65, whiteD50) * (rec2020 * rgb)), device = 255 * rgb;
+        Triple lab;
+        toLab->apply(device.data(), lab.data());
+        EXPECT_LT(deltaE76(lab, expected), 0.1) << lab[1] << ", " << lab[2];
+    }
+}
+
 // Paper keeps its tint in an absolute transform, and loses it in a relative one.
 TEST(Transform, KnowsTheColourOfThePaper) {
     const auto printer = _YKProfile::fromBytes(tableProfile(YK_CMYK));

@@ -391,6 +391,11 @@ TEST(Sheet, ReadsChartDocuments) {
         ASSERT_TRUE(unplaced.inks({1, 0, 1}));
         EXPECT_EQ(unplaced.inks({1, 0, 1})->size(), 5u);
         EXPECT_TRUE(unplaced.inks({1, 1, 1}));
+
+        std::string endless = document(same); // a damaged one, whose pages hold 2^32 patches
+        for (const std::string key : {"Rows' Value='", "Columns' Value='"})
+            endless.replace(endless.find(key) + key.size(), 1, "65536");
+        EXPECT_FALSE(Sheet(folder.write("endless.txf", endless), order).empty());
     }
     EXPECT_TRUE(Sheet(folder.write("broken.txf", "<x:CxF"), Order::Strips).empty());
     EXPECT_TRUE(Sheet(folder.path / "missing", Order::Strips).empty());

@@ -128,12 +128,14 @@ TEST_F(WorkflowFilesDeathTest, OfNoUseLeaveTheFormerWorkflowAlone) {
     QByteArray newer = document;
     newer.replace("DisplayProfile<", "HologramProfile<").replace("\"DisplayProfile\"", "\"HologramProfile\"");
     ASSERT_NE(newer, document);
+    const QByteArray printers = QByteArray(newer).replace("HologramProfile", "PrinterProfilePro");
     for (const QString& file : {
              write("empty.dwxf", ""),
              write("text.dwxf", "no document"),
              write("half.dwxf", document.left(document.size() / 2)),
              write("foreign.dwxf", "<?xml version=\"1.0\"?><svg xmlns=\"http://www.w3.org/2000/svg\"/>"),
              write("newer.dwxf", newer),
+             write("printer.dwxf", printers),
              write("empty.cwxf", ""),
              write("text.cwxf", "no document"),
              write("text.pwxf", "no document"),

@@ -139,6 +139,12 @@ TEST(Workspace, KeepsFilesFromOutsideWhenAsked) {
     EXPECT_FALSE(keep("", file, {}));
     EXPECT_THAT(asked, IsEmpty());
 
+    // Too large to be read
+    ASSERT_TRUE(QFile::resize(file, qint64(1) << 32));
+    EXPECT_FALSE(keep(folder, file, {yes, yes}));
+    EXPECT_EQ(content(copy), "second");
+    ASSERT_TRUE(QFile::resize(file, 1));
+
     // A folder that nothing can be written to
     EXPECT_FALSE(keep("/proc/", file, {yes}));
     EXPECT_EQ(asked.size(), 2);

@@ -192,8 +192,12 @@ bool Sheet::readDocument(const std::string& file, Order order) {
                (patches.size() > 1 && patch.place == patches.front().place && &patch != &patches.front());
     };
     if (std::ranges::any_of(patches, unplaced)) {
-        const Grid grid{int(attributes["NumberPatchPages"]), int(attributes["NumberPatchRows"]),
-                        int(attributes["NumberPatchColumns"])};
+        const auto count = [&](const char* name) {
+            constexpr double most = 1000; // of pages, rows or columns; a damaged chart names any number
+            const double value = attributes[name];
+            return value >= 1 && value <= most ? int(value) : 0;
+        };
+        const Grid grid{count("NumberPatchPages"), count("NumberPatchRows"), count("NumberPatchColumns")};
         const auto places = placesFor(order, int(patches.size()), grid);
         for (std::size_t i = 0; i < patches.size(); ++i)
             patches[i].place = places[i];

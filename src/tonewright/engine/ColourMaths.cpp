@@ -31,10 +31,13 @@ bool deltaE(Formula formula, const QVector<double>& first, const QVector<double>
     return true;
 }
 
+// The engine isn't told how many samples there are: it reads a full spectrum.
 template<class Function, class... Arguments>
 double ofSpectrum(Function function, const QList<double>& spectrum, QString& text, Arguments... arguments) {
+    constexpr int fullCount = 36;
+    const QVector<double> samples = spectrum.toVector();
     RFStatus status = YK_OK;
-    const double result = function(spectrum.toVector().constData(), arguments..., &status);
+    const double result = function(samples.size() == fullCount ? samples.data() : nullptr, arguments..., &status);
     text = RefraxSDKWrapper::statusCodeToQString(status);
     return result;
 }

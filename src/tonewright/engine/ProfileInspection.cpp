@@ -91,12 +91,14 @@ int RefraxSDKWrapper::getProfileDeviceType(const QString& path) {
     return type;
 }
 
+// Profiles keep Greenwich's time; people read it beside that of their files.
 QDateTime RefraxSDKWrapper::getProfileCreationTime(const QString& path) {
     RFStatus status = YK_OK;
     const YKProfileCreationTime time = YKProfileGetCreationTime(engineText(path).get(), &status);
     if (status != YK_OK)
         return {};
-    return {QDate(time.year, time.month, time.day), QTime(time.hours, time.minutes, time.seconds)};
+    const QDateTime utc(QDate(time.year, time.month, time.day), QTime(time.hours, time.minutes, time.seconds), Qt::UTC);
+    return utc.toLocalTime();
 }
 
 QString RefraxSDKWrapper::getProfileDescFromProfile(const QString& path) {

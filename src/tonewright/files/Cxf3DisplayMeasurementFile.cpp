@@ -189,6 +189,8 @@ bool Cxf3DisplayMeasurementFile::loadWorkflow(DisplayProfileOptionsInfo& options
         if (loadPatchSet(groups.targets, withMeasurements ? groups.measurements : QLatin1String(), patches))
             loaded.insert(groups.type, patches);
     }
+    if (loaded.isEmpty() && step != WorkflowStep_WorkflowFiles)
+        return fail(QStringLiteral("No display patches found."));
     std::vector<std::unique_ptr<YKCT::MeasuredColorValue>> flare;
     if (withMeasurements && !loadFlare(flare))
         return false;

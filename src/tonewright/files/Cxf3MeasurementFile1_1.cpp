@@ -198,8 +198,12 @@ bool Cxf3MeasurementFile1_1::load(TestChartInfo& chart, eWorkflowType workflow) 
 bool Cxf3MeasurementFile1_1::load(QList<Patch>& patches, AttributeMap& attributes) {
     YKCT::IlluminationModeList conditions;
     QStringList conditionIds;
-    return read() && loadTargets(patches) && loadAllMeasurements(patches, conditions, conditionIds) &&
-           loadCustomAttributes(attributes);
+    QList<Patch> loaded = patches;
+    if (!read() || !loadTargets(loaded) || !loadAllMeasurements(loaded, conditions, conditionIds) ||
+        !loadCustomAttributes(attributes))
+        return false;
+    patches = loaded;
+    return true;
 }
 
 bool Cxf3MeasurementFile1_1::loadWorkflow(MeasurementDocumentModel& model, AttributeMap& attributes) {

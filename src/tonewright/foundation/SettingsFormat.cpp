@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <cctype>
 #include <cstring>
+#include <new>
 
 namespace {
 
@@ -124,6 +125,19 @@ QVariant geometryVariant(const QString& text) {
     return text;
 }
 
+// A damaged one may claim to be longer than any memory; the program starts without it.
+QVariant streamedVariant(const QByteArray& bytes) {
+    QDataStream stream(bytes);
+    stream.setVersion(QDataStream::Qt_4_0);
+    QVariant value;
+    try {
+        stream >> value;
+    } catch (const std::bad_alloc&) {
+        return {};
+    }
+    return value;
+}
+
 QVariant textVariant(const QString& text) {
     if (!text.startsWith('@'))
         return text;
@@ -134,13 +148,8 @@ QVariant textVariant(const QString& text) {
     };
     if (text.startsWith(ByteArrayMark))
         return content(ByteArrayMark);
-    if (text.startsWith(VariantMark)) {
-        QDataStream stream(content(VariantMark));
-        stream.setVersion(QDataStream::Qt_4_0);
-        QVariant value;
-        stream >> value;
-        return value;
-    }
+    if (text.startsWith(VariantMark))
+        return streamedVariant(content(VariantMark));
     if (text.startsWith(QLatin1String("@@")))
         return text.mid(1);
     return geometryVariant(text);

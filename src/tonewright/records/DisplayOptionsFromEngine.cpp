@@ -298,11 +298,9 @@ bool ParamsReader::readPatchSetSettings() {
         return false;
     _options._extractedImagePath = _attributes.value(Options::EXTRACTED_IMAGE_FILE_PATH_ATTRIBUTE);
     _options._displayChartType = eDisplayChartType(toInt(_attributes.value(Options::DISPLAY_STANDARD_CHART_TYPE)));
-    if (!readResult(Options::MEASURED_WHITE, _options._measuredWhite) ||
-        !readResult(Options::MEASURED_BLACK, _options._measuredBlack)) {
-        _options._measuredWhite = YKCT::XYZColorValue();
-        _options._measuredBlack = YKCT::XYZColorValue();
-    }
+    YKCT::XYZColorValue white, black;
+    const bool hasResults = readResult(Options::MEASURED_WHITE, white) && readResult(Options::MEASURED_BLACK, black);
+    hasResults ? _options.setResults(white, black) : _options.setResults({}, {});
     return true;
 }
 

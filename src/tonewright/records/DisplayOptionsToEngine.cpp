@@ -117,19 +117,9 @@ EngineHandle<_YKProfileParams> ParamsWriter::write() {
 }
 
 void ParamsWriter::writeValues() {
-    const auto blackLuminance = [this] {
-        switch (_options._contrastRatioType) {
-        case ContrastRatioType_CustomBlackPoint:
-            return _options._customBlackLuminance;
-        case ContrastRatioType_MeasuredBlackPoint:
-            return _options._measuredBlackLuminance;
-        default:
-            return 0.0;
-        }
-    };
     const bool isNativeContrast = _options._contrastRatioType == ContrastRatioType_Native;
     require(SET(YKProfileDisplayParamsSetContrastRatio, isNativeContrast ? 0.0 : _options._contrastRatio));
-    require(SET(YKProfileDisplayParamsSetBlackLuminance, blackLuminance()));
+    require(SET(YKProfileDisplayParamsSetBlackLuminance, _options.targetBlackLuminance()));
     require(SET(YKProfileDisplayParamsSetNumIterativeGridPoints, _options.getGridPointForDisplayChartType()));
     require(SET(YKProfileDisplayParamsSetNumInitialPatchSet, _options.getStepsForDisplayChartType()));
     require(SET(YKProfileDisplayParamsSetProfileVersion, _options._profileVersion == IccProfileVersion_2 ? 2 : 4));
@@ -184,11 +174,13 @@ void ParamsWriter::writeAttributes() {
         _attributes.reset(YKNameValueMapCreate(&_status));
         require(Call{"YKNameValueMapCreate", _status == YK_OK && _attributes});
     }
-    const auto coordinates = [](const YKCT::XYZColorValue& xyz) { return joined({xyz.X(), xyz.Y(), xyz.Z()}); };
+    const auto result = [isTrue = _options.areResultsTrue()](const YKCT::XYZColorValue& xyz) {
+        return isTrue ? joined({xyz.X(), xyz.Y(), xyz.Z()}) : joined({0, 0, 0});
+    };
     if (!_options._extractedImagePath.isEmpty())
         addAttribute(Options::EXTRACTED_IMAGE_FILE_PATH_ATTRIBUTE, _options._extractedImagePath);
-    addAttribute(Options::MEASURED_WHITE, coordinates(_options._measuredWhite));
-    addAttribute(Options::MEASURED_BLACK, coordinates(_options._measuredBlack));
+    addAttribute(Options::MEASURED_WHITE, result(_options._measuredWhite));
+    addAttribute(Options::MEASURED_BLACK, result(_options._measuredBlack));
     addAttribute(Options::DISPLAY_STANDARD_CHART_TYPE, QString::number(_options._displayChartType));
     addAttribute(Options::RGB_PRIMARIES, primariesText());
     addAttribute(Options::CONTRAST_RATIO_TYPE, ContrastRatioTypes::toAttribute(_options._contrastRatioType));

@@ -130,6 +130,29 @@ QList<double> DisplayProfileOptionsInfo::getWhitePointYxy() const {
     }
 }
 
+double DisplayProfileOptionsInfo::targetBlackLuminance() const {
+    switch (_contrastRatioType) {
+    case ContrastRatioType_CustomBlackPoint:
+        return _customBlackLuminance;
+    case ContrastRatioType_MeasuredBlackPoint:
+        return _measuredBlackLuminance;
+    default:
+        return 0.0;
+    }
+}
+
+void DisplayProfileOptionsInfo::setResults(const YKCT::XYZColorValue& white, const YKCT::XYZColorValue& black) {
+    _measuredWhite.setValue(white.X(), white.Y(), white.Z());
+    _measuredBlack.setValue(black.X(), black.Y(), black.Z());
+    _measuredAims = aims();
+}
+
+DisplayProfileOptions::Aims DisplayProfileOptionsInfo::aims() const {
+    const bool isNativeContrast = _contrastRatioType == ContrastRatioType_Native;
+    return {getWhitePointYxy(), isNativeLuminance() ? 0.0 : _luminance, isNativeContrast ? 0.0 : _contrastRatio,
+            targetBlackLuminance()};
+}
+
 // The old colour space stays when the engine refuses the new one.
 DisplayColorSpace* DisplayProfileOptionsInfo::setRGBColorSpace(eRGBPrimaries primaries) {
     _colorSpace = DisplayColorSpace::factory(primaries);
@@ -168,6 +191,8 @@ void DisplayProfileOptionsInfo::ObjectRelease::operator()(_YKDisplayProfileObjec
 }
 
 _YKDisplayProfileObject* DisplayProfileOptionsInfo::getDisplayProfileObject(eWorkflowType type) {
+    if (!areResultsTrue())
+        setResults({}, {});
     const EngineHandle<_YKProfileParams> params(getProfileParamsRefCopy(type));
     if (_displayProfileObject)
         DisplayProfileWrapper::setDisplayParameters(_displayProfileObject.get(), params.get());

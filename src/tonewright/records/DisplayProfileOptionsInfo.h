@@ -13,6 +13,8 @@
 #include <QPair>
 
 #include <memory>
+#include <optional>
+#include <tuple>
 
 struct DisplayInfo;
 
@@ -63,6 +65,8 @@ struct DisplayProfileOptions {
     QString _extractedImagePath; // the picture that further patches were taken from
     YKCT::XYZColorValue _measuredWhite;
     YKCT::XYZColorValue _measuredBlack;
+    using Aims = std::tuple<QList<double>, double, double, double>; // white, its luminance, contrast, black
+    std::optional<Aims> _measuredAims;                              // see setResults()
 
     // The display
     QString _displayName;
@@ -150,6 +154,12 @@ public:
     QList<double> getWhitePointUV() const { return _whitePointUV.mid(0, 2); }
     void setWhitePoint(double u, double v) { _whitePointUV = {u, v}; }
     void setWhitePoint(double Y, double x, double y) { _whitePointYxy = {Y, x, y}; }
+    double targetBlackLuminance() const; // 0 when the contrast decides
+
+    // --- What white and black became; all 0 when nobody knows. They were measured through the curves of the present
+    // aims. Other aims make other curves, of which these readings say nothing.
+    void setResults(const YKCT::XYZColorValue& white, const YKCT::XYZColorValue& black);
+    bool areResultsTrue() const { return !_measuredAims || _measuredAims == aims(); }
 
     // --- Primaries. Those below count only for a custom colour space.
     DisplayColorSpace* colorSpace() const { return _colorSpace.get(); }
@@ -203,6 +213,7 @@ private:
     static bool setPrimary(QPair<double, double>& primary, double x, double y);
     static bool getPrimary(const QPair<double, double>& primary, double& x, double& y);
     void readStoredSettings(eWorkflowType type);
+    Aims aims() const;
 
     std::unique_ptr<DisplayColorSpace> _colorSpace;
     std::unique_ptr<_YKDisplayProfileObject, ObjectRelease> _displayProfileObject;

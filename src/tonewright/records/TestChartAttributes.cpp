@@ -12,6 +12,12 @@ namespace {
 constexpr QLatin1String scanningModeKey{"MeasurementScanningMode"};
 constexpr QLatin1String formerNameOfSondor2{"Sondor 2nd Generation"};
 
+// Of pages, rows, columns or patches. A damaged document may name any number; charts multiply these.
+int toCount(const QString& text) {
+    constexpr int most = 30000;
+    return std::clamp(AttributeText::toInt(text), 0, most);
+}
+
 } // namespace
 
 // How each attribute is written and read.
@@ -61,6 +67,11 @@ struct TestChartInfo::Attributes {
     static Attribute decimal(eWorkflowStep firstStep, Field field) {
         return plain(
             firstStep, field, [](int number) { return QString::number(number); }, AttributeText::toInt);
+    }
+    template<class Field>
+    static Attribute count(eWorkflowStep firstStep, Field field) {
+        return plain(
+            firstStep, field, [](int number) { return QString::number(number); }, toCount);
     }
     template<class Field>
     static Attribute fixed(eWorkflowStep firstStep, Field field) {
@@ -125,9 +136,9 @@ const QMap<QString, TestChartInfo::Attributes::Attribute>& TestChartInfo::Attrib
         {DARK_LIGHT_RATIO, decimal(patchSet, &TestChartOptions::darkLightRatio)},
         {PAGE_WIDTH, fixed(testChart, &Chart::pageWidth)},
         {PAGE_HEIGHT, fixed(testChart, &Chart::pageHeight)},
-        {NUMBER_PATCH_PAGES, decimal(testChart, &Chart::pages)},
-        {NUMBER_PATCH_ROWS, decimal(testChart, &Chart::rows)},
-        {NUMBER_PATCH_COLUMNS, decimal(testChart, &Chart::columns)},
+        {NUMBER_PATCH_PAGES, count(testChart, &Chart::pages)},
+        {NUMBER_PATCH_ROWS, count(testChart, &Chart::rows)},
+        {NUMBER_PATCH_COLUMNS, count(testChart, &Chart::columns)},
         {LOCK_WRITE_PROTECTION, flag(patchSet, &Chart::writeProtectionLocked)},
         {WRITE_PROTECTED, flag(patchSet, &Chart::writeProtected)},
         {BAR_CODE_ENABLED, flag(testChart, &Chart::barCode)},
@@ -140,7 +151,7 @@ const QMap<QString, TestChartInfo::Attributes::Attribute>& TestChartInfo::Attrib
         {NUMBER_CORE_PATCHES, groupSize(&TestChartInfo::getNumberOfCorePatches, &Counts::core)},
         {NUMBER_IMAGE_EXTRACT_PATCHES, groupSize(&TestChartInfo::getNumberImageExtractPatches, &Counts::image)},
         {NUMBER_SPOT_EXTRACT_PATCHES, groupSize(&TestChartInfo::getNumberOfSpotColorPatches, &Counts::spot)},
-        {LINEAR_STEP_COUNT, decimal(patchSet, &Chart::linearSteps)},
+        {LINEAR_STEP_COUNT, count(patchSet, &Chart::linearSteps)},
         {LINEAR_MEASUREMENTS, text(patchSet, &Chart::linearMeasurements)},
         {PLUS_1_COLOR, extraInk(1)},
         {PLUS_2_COLOR, extraInk(2)},
@@ -221,7 +232,7 @@ TestChartInfo::Attributes::Attribute
 TestChartInfo::Attributes::groupSize(int (TestChartInfo::*size)() const, int YKCT::PatchCollection::Counts::*expected) {
     return {WorkflowStep_PatchSet, [=](const TestChartInfo& chart) { return QString::number((chart.*size)()); },
             [=](TestChartInfo& chart, const QString& text, const Source&) {
-                chart._patchCollection.expectedCounts().*expected = AttributeText::toInt(text);
+                chart._patchCollection.expectedCounts().*expected = toCount(text);
             }};
 }
 

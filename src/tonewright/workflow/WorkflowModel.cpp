@@ -17,7 +17,7 @@
 // One kind of workflow file. What the file itself says of its type comes later and counts.
 struct WorkflowModel::FileKind {
     QStringList extensions;
-    eWorkflowType type; // of the workflow that loads it
+    QList<eWorkflowType> types; // that it may say it is of; the first one's workflow loads it
     QList<eWorkflowStep> changedSteps;
     bool (WorkflowModel::*load)(const QString& path, AttributeMap& attributes);
     bool announcesType = true; // the printer's pages follow the models that loaded the file
@@ -27,17 +27,22 @@ struct WorkflowModel::FileKind {
 
 const WorkflowModel::FileKind* WorkflowModel::FileKind::find(const QString& path) {
     static const QList<FileKind> kinds{
-        {{".dwxf", ".pjxf"}, WorkflowType_DisplayProfile, {}, &WorkflowModel::loadDisplayFile},
+        {{".dwxf", ".pjxf"},
+         {WorkflowType_DisplayProfile, WorkflowType_ProjectorProfile},
+         {},
+         &WorkflowModel::loadDisplayFile},
         {{".pwxf"},
-         WorkflowType_PrinterProfilePro,
+         {WorkflowType_PrinterProfilePro, WorkflowType_PrinterProfileEasy, WorkflowType_PrinterProfileOptimization,
+          WorkflowType_PrinterProfileOBC, WorkflowType_PrinterProfileLinearization, WorkflowType_PrinterQA,
+          WorkflowType_DataAnalysis},
          {WorkflowStep_PatchSet, WorkflowStep_TestChart, WorkflowStep_Measurement, WorkflowStep_OBC,
           WorkflowStep_PrinterQAReference, WorkflowStep_IccProfile},
          &WorkflowModel::loadPrinterFile,
          false},
-        {{".cwxf"}, WorkflowType_MeasureChart, {WorkflowStep_Measurement}, &WorkflowModel::loadOwnFile},
-        {{".rwxf"}, WorkflowType_MeasureReferenceChart, {WorkflowStep_Measurement}, &WorkflowModel::loadOwnFile},
+        {{".cwxf"}, {WorkflowType_MeasureChart}, {WorkflowStep_Measurement}, &WorkflowModel::loadOwnFile},
+        {{".rwxf"}, {WorkflowType_MeasureReferenceChart}, {WorkflowStep_Measurement}, &WorkflowModel::loadOwnFile},
         {{".lwxf"},
-         WorkflowType_DeviceLinkProfile,
+         {WorkflowType_DeviceLinkProfile},
          {WorkflowStep_DeviceLinkProfileSettings, WorkflowStep_SelectDestinationProfile,
           WorkflowStep_SelectSourceProfile},
          &WorkflowModel::loadOwnFile},
@@ -63,14 +68,15 @@ bool guarded(Command command) {
     return false;
 }
 
-// Pages take over what a file holds while it is read, so a workflow that this program doesn't know must not reach them.
-bool isOfUnknownWorkflow(const QString& path) {
+// Pages take over what a file holds while it is read, so a workflow that this program doesn't know, or that such a file
+// can't hold, must not reach them.
+bool isOfOtherWorkflow(const QString& path, const QList<eWorkflowType>& types) {
     LogStream quiet(QStringLiteral("WorkflowModel")); // whoever reads the file next tells what is wrong with it
     Cxf3PatchSetFile document(&quiet);
     AttributeMap attributes;
     return document.readFile(path) && document.loadCustomAttributes(attributes) &&
            attributes.contains(WorkflowModel::WORKFLOW_TYPE) &&
-           WorkflowEnums::workflowType(attributes[WorkflowModel::WORKFLOW_TYPE]) == WorkflowType_Unknown;
+           !types.contains(WorkflowEnums::workflowType(attributes[WorkflowModel::WORKFLOW_TYPE]));
 }
 
 struct Grid {
@@ -222,9 +228,9 @@ void WorkflowModel::onWorkflowDropped(const QString& path) {
 
 // A file that is no use leaves everything as it was.
 bool WorkflowModel::load(const QString& path, const FileKind& kind) {
-    if (isOfUnknownWorkflow(path))
+    if (isOfOtherWorkflow(path, kind.types))
         return false;
-    WorkFlow::Attempt attempt(kind.type);
+    WorkFlow::Attempt attempt(kind.types.first());
     const eWorkflowStep formerStep = _activeStep;
     const PrinterQAInfo formerQuality(_quality);
     auto putBack = qScopeGuard([&] {

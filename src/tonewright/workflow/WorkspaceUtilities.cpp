@@ -329,8 +329,8 @@ bool WorkspaceUtilities::promptCopyExternalFileToAssets(QString& folder, const Q
 bool WorkspaceUtilities::copyToAssets(const QString& file, const QString& copy) {
     QFile source(file);
     if (source.open(QFile::ReadOnly)) {
-        const QByteArray content = source.readAll();
-        if (source.error() == QFile::NoError && FileUtility::replaceFile(copy, content) == FileUtility::Replaced)
+        const QByteArray content = source.readAll(); // nothing, without an error, of a file beyond 2 GB
+        if (content.size() == source.size() && FileUtility::replaceFile(copy, content) == FileUtility::Replaced)
             return true;
     }
     WorkFlow::msgError(tr("Unable to save %1").arg(copy));

@@ -10,8 +10,12 @@ namespace {
 
 // --- What a ColorSpecification says about its colours
 
-// Prints are lit from all around at 45 degrees and seen from above. Their Lab values are those of D50.
+// Prints are lit from all around at 45 degrees and seen from above. Lab values are those of D50, whoever made them.
 void describe(cc::ColorSpecification& specification, bool isMeasured) {
+    cc::TristimulusSpec& tristimulus = specification.get_TristimulusSpec();
+    tristimulus.get_anon_Illuminant().get_Illuminant().setenum_Illuminant(cc::Illuminants::D50);
+    tristimulus.get_Observer().setenum_Observer(cc::Observers::Degree_2);
+    tristimulus.setenum_Method(isMeasured ? cc::Methods::E308_Table5 : cc::Methods::unknown);
     cc::MeasurementSpec& measurement = specification.get_MeasurementSpec();
     measurement.setenum_MeasurementType(cc::MeasurementTypes::Spectrum_Reflectance);
     if (!isMeasured) {
@@ -22,18 +26,17 @@ void describe(cc::ColorSpecification& specification, bool isMeasured) {
     angle.setenum_SingleAngleConfiguration(cc::SingleAngleConfigurations::Annular);
     angle.set_IlluminationAngle(45);
     angle.set_MeasurementAngle(0);
-    cc::TristimulusSpec& tristimulus = specification.get_TristimulusSpec();
-    tristimulus.get_anon_Illuminant().get_Illuminant().setenum_Illuminant(cc::Illuminants::D50);
-    tristimulus.get_Observer().setenum_Observer(cc::Observers::Degree_2);
-    tristimulus.setenum_Method(cc::Methods::E308_Table5);
 }
 
-void setMeasurementType(const _YKColor& colour, cc::MeasurementSpec& measurement) {
+void setMeasurementType(const _YKColor& colour, cc::ColorSpecification& specification) {
     using Types = cc::MeasurementTypes;
+    cc::MeasurementSpec& measurement = specification.get_MeasurementSpec();
     const bool isSpectral = colour.space == YK_SPECTRAL;
     if (colour.emissive) {
         measurement.setenum_MeasurementType(isSpectral ? Types::Spectrum_Emissive : Types::Colorimetric_Emissive);
         measurement.get_GeometryChoice().setenum_EmissiveMode(cc::EmissiveModes::Other);
+        measurement.setenum_LuminanceUnitsType(cc::LuminanceUnits::cd_m2);
+        specification.unset_TristimulusSpec(); // nothing shines on light
     } else {
         measurement.setenum_MeasurementType(isSpectral ? Types::Spectrum_Reflectance : Types::Colorimetric_Reflectance);
     }
@@ -122,16 +125,17 @@ Colours Document::coloursUnder(std::string_view condition) const {
 void Document::addColours(std::string_view group, const Colours& colours, std::vector<std::string> inks,
                           std::string_view condition) {
     Group added{std::string(group), {}, std::move(inks)};
-    const std::string id(condition.empty() ? unknownSpecification : condition);
+    const bool isLight = !colours.empty() && colours.front()->emissive;
+    const std::string id(!condition.empty() ? condition : isLight ? lightSpecification : unknownSpecification);
     for (const Ref<_YKColor>& colour : colours) {
         requireStorable(*colour);
         added.objects.push_back({{colour, id, isDeviceSpace(colour->space)}});
     }
     if (!colours.empty()) {
-        cc::MeasurementSpec& measurement = addCondition(id);
-        if (!condition.empty())
-            setMeasurementType(*colours.front(), measurement);
-        setWavelengths(colours, measurement);
+        cc::ColorSpecification& specification = addSpecification(id);
+        if (id != unknownSpecification)
+            setMeasurementType(*colours.front(), specification);
+        setWavelengths(colours, specification.get_MeasurementSpec());
         groups.push_back(std::move(added));
     }
     const auto older = std::ranges::find(groups, group, &Group::name);
@@ -146,17 +150,28 @@ void Document::nameInks(std::string_view group, std::vector<std::string> inks) {
 
 // --- Conditions
 
-const cc::MeasurementSpec* Document::findCondition(std::string_view id) const {
+const cc::ColorSpecification* Document::findSpecification(std::string_view id) const {
     const std::wstring name = lmx::to_wide(id);
     for (std::size_t i = 0; i < specifications().size_ColorSpecification(); ++i)
         if (specifications().get_ColorSpecification(i).get_Id() == name)
-            return &specifications().get_ColorSpecification(i).get_MeasurementSpec();
+            return &specifications().get_ColorSpecification(i);
     return nullptr;
 }
 
+cc::ColorSpecification& Document::addSpecification(std::string_view id) {
+    if (const cc::ColorSpecification* found = findSpecification(id))
+        return const_cast<cc::ColorSpecification&>(*found);
+    cc::ColorSpecificationCollection& all = rest.get_Resources().get_ColorSpecificationCollection();
+    all.append_ColorSpecification();
+    cc::ColorSpecification& specification = all.back_ColorSpecification();
+    specification.set_Id(lmx::to_wide(id));
+    describe(specification, id != unknownSpecification);
+    return specification;
+}
+
 const cc::MeasurementSpec& Document::condition(std::string_view id) const {
-    if (const cc::MeasurementSpec* found = findCondition(id))
-        return *found;
+    if (const cc::ColorSpecification* found = findSpecification(id))
+        return found->get_MeasurementSpec();
     throw DocumentError(unknownCondition, "no measurement condition " + std::string(id));
 }
 
@@ -165,14 +180,7 @@ cc::MeasurementSpec& Document::condition(std::string_view id) {
 }
 
 cc::MeasurementSpec& Document::addCondition(std::string_view id) {
-    if (findCondition(id))
-        return condition(id);
-    cc::ColorSpecificationCollection& all = rest.get_Resources().get_ColorSpecificationCollection();
-    all.append_ColorSpecification();
-    cc::ColorSpecification& specification = all.back_ColorSpecification();
-    specification.set_Id(lmx::to_wide(id));
-    describe(specification, id != unknownSpecification);
-    return specification.get_MeasurementSpec();
+    return addSpecification(id).get_MeasurementSpec();
 }
 
 const std::string& Document::conditionOf(std::string_view group) const {
@@ -189,20 +197,20 @@ const std::string& Document::groupUnder(std::string_view condition) const {
 }
 
 std::string Document::calibrationStandard(std::string_view group) const {
-    const cc::MeasurementSpec* measurement = findCondition(conditionOf(group));
-    const bool isNamed = measurement && measurement->isset_CalibrationStandard();
-    return isNamed ? lmx::to_utf8(measurement->get_CalibrationStandard()) : std::string();
+    const cc::ColorSpecification* specification = findSpecification(conditionOf(group));
+    if (!specification || !specification->get_MeasurementSpec().isset_CalibrationStandard())
+        return {};
+    return lmx::to_utf8(specification->get_MeasurementSpec().get_CalibrationStandard());
 }
 
 void Document::setCalibrationStandard(std::string_view group, std::string_view name) {
     std::string id = conditionOf(group);
     // Groups that nobody measured share a condition. One that has a standard needs its own.
-    if (id == unknownSpecification && !name.empty()) {
+    if ((id == unknownSpecification || id == lightSpecification) && !name.empty()) {
+        const cc::MeasurementSpec shared = addCondition(id);
         id = std::string(group) + "_spec";
-        if (!findCondition(id)) {
-            const cc::MeasurementSpec shared = addCondition(unknownSpecification);
+        if (!findSpecification(id))
             addCondition(id) = shared;
-        }
         for (StoredObject& object : std::ranges::find(groups, group, &Group::name)->objects)
             for (StoredColour& stored : object)
                 stored.specification = id;

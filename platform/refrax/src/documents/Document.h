@@ -72,7 +72,8 @@ private:
     const cc::ColorSpecificationCollection& specifications() const {
         return rest.get_Resources().get_ColorSpecificationCollection();
     }
-    const cc::MeasurementSpec* findCondition(std::string_view id) const;
+    const cc::ColorSpecification* findSpecification(std::string_view id) const;
+    cc::ColorSpecification& addSpecification(std::string_view id); // or the one there is
     void putRecords();
 
     std::vector<Group> groups;

@@ -379,8 +379,9 @@ void Specifications::completeSpectrum(StoredColour& stored) const {
         colour.sampling = sampling(stored.specification, colour.sampling.first, colour.count);
     } else { // its element names every wavelength, but not what it is a spectrum of
         const cc::MeasurementSpec* specification = find(stored.specification);
+        const int type = specification ? specification->getenum_MeasurementType() : cc::MeasurementTypes::none;
         colour.emissive =
-            specification && specification->getenum_MeasurementType() == cc::MeasurementTypes::Spectrum_Emissive;
+            type == cc::MeasurementTypes::Spectrum_Emissive || type == cc::MeasurementTypes::Colorimetric_Emissive;
     }
     if (colour.count > int(mostSamples))
         coarsen(stored.colour);

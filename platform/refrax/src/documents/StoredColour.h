@@ -13,6 +13,7 @@
 
 // The ColorSpecification of colours that were not measured, or nobody knows how.
 constexpr const char* unknownSpecification = "Unknown";
+constexpr const char* lightSpecification = "UnknownLight"; // the same for light
 
 // One value of an object.
 struct StoredColour {

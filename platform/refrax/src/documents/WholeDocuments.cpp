@@ -241,7 +241,10 @@ _YKUniString* YKAmbientDataMarshalToCxf3(int count, _YKColor* color, YKProfilePa
                                          RFStatus* status) {
     if (count != 1 || !color)
         return answer<_YKUniString*>(status, YK_BAD_PARAMETER, nullptr);
-    return newDocument(message, status, {{"Ambient_Measurement", count, &color}}, params);
+    const auto light = Ref<_YKColor>::adopt(new _YKColor(*color)); // the caller's stays as it is
+    light->emissive = true;
+    _YKColor* const colors[] = {light.get()};
+    return newDocument(message, status, {{"Ambient_Measurement", count, colors}}, params);
 }
 
 void YKAmbientDataUnmarshalFromCxf3(YKStreamHandle stream, _YKUniString* text, _YKColor*** colors, int* count,

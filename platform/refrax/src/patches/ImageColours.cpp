@@ -35,9 +35,10 @@ Triple labOfSrgb(const Triple& rgb) {
 std::vector<Triple> pixelColours(const Picture& picture) {
     constexpr int side = 256;
     const int step = (std::max(picture.width, picture.height) + side - 1) / side;
+    const auto first = [step](int length) { return std::min(step / 2, length - 1); }; // of a mere line, too
     std::vector<double> device;
-    for (int y = step / 2; y < picture.height; y += step)
-        for (int x = step / 2; x < picture.width; x += step) {
+    for (int y = first(picture.height); y < picture.height; y += step)
+        for (int x = first(picture.width); x < picture.width; x += step) {
             const std::uint8_t* pixel = &picture.pixels[y * picture.rowSize() + x * picture.samples];
             for (int sample = 0; sample < picture.samples; ++sample)
                 device.push_back(pixel[sample] * fullValue(picture.space) / 255);

@@ -18,7 +18,7 @@ struct Range {
 constexpr Range rangeOf(int space, int coordinate) {
     switch (space) {
     case YK_LAB:
-        return coordinate == 0 ? Range{0, 100} : Range{-128, 128};
+        return coordinate == 0 ? Range{0, 100} : Range{-512, 512}; // wide displays go beyond the 128 of prints
     case YK_XYZ:
         return {0, 1 + 32767.0 / 32768};
     default:

@@ -195,7 +195,7 @@ void DisplayMeasureTestPatchesModel::cancelProfile() {
 void DisplayMeasureTestPatchesModel::onProfilingThreadFinished(bool result) {
     if (!std::exchange(_isBuilding, false))
         return;
-    takeResultsFromMeasurements();
+    _options.setResults({}, {}); // nobody has seen the new curves yet
     DisplayUtility::putBackProfile();
     if (result) {
         _options._profileBuilt = true;
@@ -209,17 +209,8 @@ void DisplayMeasureTestPatchesModel::onProfilingThreadFinished(bool result) {
 }
 
 void DisplayMeasureTestPatchesModel::setResults(const YKCT::XYZColorValue& white, const YKCT::XYZColorValue& black) {
-    _options._measuredWhite.setValue(white.X(), white.Y(), white.Z());
-    _options._measuredBlack.setValue(black.X(), black.Y(), black.Z());
+    _options.setResults(white, black);
     YKCT::XYZColorValue::setWhitePoint(&white, _options._displayId);
-}
-
-void DisplayMeasureTestPatchesModel::takeResultsFromMeasurements() {
-    const QList<YKCT::Patch>& patches = _measurements.getDisplayPatches(DisplayPatchType_Default);
-    const YKCT::XYZColorValue* const white = Readings::ofGrey(patches, 255);
-    const YKCT::XYZColorValue* const black = Readings::ofGrey(patches, 0);
-    if (white && black)
-        setResults(*white, *black);
 }
 
 #include "moc_DisplayMeasureTestPatchesModel.cpp"

@@ -39,7 +39,7 @@ public:
     void createProfile(); // on a thread of its own; the signal tells the end
     void cancelProfile(); // nobody is interested any more
     const QString& lastError() const { return _error; }
-    // What the display shows through its new curves. Before that is known, it is what the first list showed.
+    // What the display shows through its new curves
     void setResults(const YKCT::XYZColorValue& white, const YKCT::XYZColorValue& black);
 
 signals:
@@ -56,7 +56,6 @@ private:
     bool setDisplayMeasurements();
     bool setIterativeMeasurements();
     void onProfilingThreadFinished(bool result);
-    void takeResultsFromMeasurements();
 
     DisplayProfileOptionsInfo& _options;
     DisplayMeasurementInfo& _measurements;

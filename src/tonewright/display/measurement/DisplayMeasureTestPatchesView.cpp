@@ -181,7 +181,7 @@ void DisplayMeasureTestPatchesView::leave() {
 }
 
 // Once there is a profile its curves are on the display, which can't be measured anew without starting over. Unless the
-// last readings come, its results are those of the measurement.
+// last readings come, nobody knows what they make of it.
 void DisplayMeasureTestPatchesView::stop() {
     if (_phase == Phase::Checking)
         return leave();

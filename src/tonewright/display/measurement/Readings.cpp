@@ -73,8 +73,11 @@ const XYZColorValue* Readings::ofGrey(const QList<Patch>& patches, int level) {
 bool Readings::complete(MeasuredColorValue& value) {
     return addIfMissing<XYZColorValue>(
                value, YK_XYZ, [&](XYZColorValue& color) { return yxy(value) && yxy(value)->convertTo(color); }) &&
-           addIfMissing<YxyColorValue>(
-               value, YK_YXY, [&](YxyColorValue& color) { return XYZColorValue(*xyz(value)).convertTo(color); });
+           addIfMissing<YxyColorValue>(value, YK_YXY, [&](YxyColorValue& color) {
+               XYZColorValue light(*xyz(value));
+               double sum = 0;
+               return !light.xyzSum(sum) || light.convertTo(color); // darkness has no chromaticity
+           });
 }
 
 double Readings::illuminance(const MeasuredColorValue& value) {

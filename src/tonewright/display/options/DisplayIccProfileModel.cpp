@@ -254,7 +254,10 @@ QString DisplayIccProfileModel::getTargetBlackLuminance() const {
         return tr("ISO");
     case ContrastRatioType_PrinterProfile:
         return tr("From profile");
-    case ContrastRatioType_Custom:
+    case ContrastRatioType_Custom: {
+        const double white = _options.isNativeLuminance() ? _options._nativeLuminance : _options._luminance;
+        return white > 0 && _options._contrastRatio > 0 ? blackText(white / _options._contrastRatio) : notAvailable();
+    }
     case ContrastRatioType_CustomBlackPoint:
         return blackText(_options._customBlackLuminance);
     case ContrastRatioType_MeasuredBlackPoint:

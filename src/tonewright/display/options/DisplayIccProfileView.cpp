@@ -233,7 +233,9 @@ void DisplayIccProfileView::showProfileResults() {
     ui->lblTargetLuminance->setText(_model->getTargetLuminance());
     ui->lblAchievedLuminance->setText(results.luminance);
     ui->lblTargetContrastRatio->setText(_model->getTargetContrastRatio());
-    ui->lblAchievedContrastRatio->setText(QStringLiteral("%1 : 1").arg(results.contrastRatio));
+    bool isKnown = false;
+    results.contrastRatio.toInt(&isKnown);
+    ui->lblAchievedContrastRatio->setText(isKnown ? results.contrastRatio + " : 1" : results.contrastRatio);
 
     if (QList<double> target; _model->getTargetWhitePoint(target))
         ui->chromaticityWidget->setWhitePoint(target[0], target[1], Qt::black);

@@ -122,7 +122,10 @@ void DisplayPatchSetView::onIterativePatchesChanged() {
 }
 
 void DisplayPatchSetView::setMeasurementStepGreen() {
-    emit sgWorkflowStepSetGreen(WorkflowStep_DisplayMeasurement, _model->hasMeasuredColor());
+    const bool isMeasured = _model->hasMeasuredColor();
+    emit sgWorkflowStepSetGreen(WorkflowStep_DisplayMeasurement, isMeasured);
+    if (!isMeasured)
+        emit sgWorkflowStepSetGreen(WorkflowStep_IccDisplayProfile, false);
 }
 
 // --- The page
@@ -173,7 +176,10 @@ void DisplayPatchSetView::onWorkflowChanged(eWorkflowType, bool initData) {
 }
 
 void DisplayPatchSetView::on__defaultOptimizationPatchesComboBox_activated(const QString& text) {
-    _model->setDisplayChartType(DisplayChartTypes::getDisplayChartTypeString().key(text, DisplayChartType_Small));
+    const eDisplayChartType size = DisplayChartTypes::getDisplayChartTypeString().key(text, DisplayChartType_Small);
+    if (size == _model->getDisplayChartType() && _model->hasMeasuredColor())
+        return; // a look into the list costs nobody their measurements
+    _model->setDisplayChartType(size);
     copyPatchesFromMainToSupportingModels();
     setMeasurementStepGreen();
     onUpdateView();

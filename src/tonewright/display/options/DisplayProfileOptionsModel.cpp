@@ -457,6 +457,7 @@ void DisplayProfileOptionsModel::initiateWorkflow(bool reset) {
         Logger::display().message(
             QStringLiteral("DisplayProfileOptionsModel::initiateWorkflow(%1) ========").arg(reset));
         _options.reset(WorkflowModel::getWorkflowType());
+        renewLuminance();
         _measurements.clearMeasurements();
         _profilePathMap.clear();
         emit sgSetDisplaySettingsTitleString(tr("Default Display Settings"));
@@ -464,6 +465,20 @@ void DisplayProfileOptionsModel::initiateWorkflow(bool reset) {
         emit sgWorkflowChanged(WorkflowModel::getWorkflowType());
     }
     WorkflowSettings::getInstance()->setNeedToClearCalibration(true);
+}
+
+// That the luminance was a measured one is remembered, its value isn't.
+void DisplayProfileOptionsModel::renewLuminance() {
+    const eLuminanceSourceType source = _options._luminanceSourceType;
+    if (source != LuminanceSourceType_Measured && source != LuminanceSourceType_Saved)
+        return;
+    if (source == LuminanceSourceType_Measured && isLumMeasurementAvailable())
+        return setLuminanceSourceType(source);
+    const eLuminance standard = LuminanceSourceTypes::convertFromInt(getLuminanceCd());
+    if (LuminanceSourceTypes::convertToInt(standard) == getLuminanceCd())
+        setLuminance(standard);
+    else
+        setLuminance(getLuminanceCd());
 }
 
 void DisplayProfileOptionsModel::resetDisplayMeasurementInfo() {

@@ -143,6 +143,7 @@ signals:
 private:
     void setLuminance(eLuminanceSourceType source, double luminance, double lux);
     void refuseLuminance() const;
+    void renewLuminance();
     void updateContrastRatio();
     void setBlackLuminance(eContrastRatioType type, double& field, double luminance);
     bool takeOptions(_YKProfileParams* params);

@@ -158,6 +158,11 @@ void DisplayProfileOptionsView::invalidateMeasurements(const char* change) {
 void DisplayProfileOptionsView::resetDisplayMeasurementInfo() {
     _model->resetDisplayMeasurementInfo();
     emit sgWorkflowStepSetGreen(WorkflowStep_DisplayMeasurement, false);
+    invalidateProfile();
+}
+
+// What was measured serves other targets of tone and contrast as well, but the profile was made for the former ones.
+void DisplayProfileOptionsView::invalidateProfile() {
     emit sgWorkflowStepSetGreen(WorkflowStep_IccDisplayProfile, false);
 }
 
@@ -336,6 +341,7 @@ void DisplayProfileOptionsView::afterLoading(bool isLoaded, const QString& path,
     if (WorkflowModel::getWorkflowType() != WorkflowType_DisplayProfileEasy)
         onSetDisplaySettingsTitleString(QFileInfo(path).completeBaseName());
     emit sgWorkflowStepSetGreen(WorkflowStep_DisplayProfileOptions, true);
+    invalidateProfile();
 }
 
 void DisplayProfileOptionsView::onLoadInDisplayProfileOptionsPage(const QString& path) {

@@ -112,6 +112,7 @@ private:
     void updateSections(); // which ones there are, by workflow and edition
     void disableControls(bool disable);
     void invalidateMeasurements(const char* change); // the change is for the log
+    void invalidateProfile();
     void showMeasuredDataNotice();
     void populatePresetCombobox();
     void populateAmbientFilenames();

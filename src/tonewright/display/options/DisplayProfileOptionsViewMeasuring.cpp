@@ -126,11 +126,13 @@ void DisplayProfileOptionsView::onKeepMeasurement(YKCT::MeasuredColorValue& meas
     } else {
         YKCT::ColorValue* value = nullptr;
         YKCT::XYZColorValue* black = nullptr;
-        if (measurement.colorValue(YK_XYZ, value) && value->toXYZ(black) && black->Y() > 0)
+        if (measurement.colorValue(YK_XYZ, value) && value->toXYZ(black) && black->Y() > 0) {
             _model->setMeasuredBlackLuminance(black->Y());
-        else
+            invalidateProfile();
+        } else {
             MessageBox::warning(this, Customization::instance()->productName(),
                                 tr("Error processing the measurement. Black point not applied."));
+        }
     }
     onUpdateView();
 }

@@ -58,6 +58,7 @@ void DisplayProfileOptionsView::on_cbContrastRatio_activated(const QString& text
         _model->setNativeContrastRatio();
     }
     showContrast();
+    invalidateProfile();
 }
 
 void DisplayProfileOptionsView::showContrast() {
@@ -88,6 +89,7 @@ void DisplayProfileOptionsView::showContrast() {
 
 void DisplayProfileOptionsView::on_contrastRatioTss_dataChanged(float ratio) {
     _model->setContrastRatio(int(ratio));
+    invalidateProfile();
 }
 
 // --- A black luminance of the user's own
@@ -113,6 +115,7 @@ void DisplayProfileOptionsView::updateCustomBlackLuminance() {
                                 .arg(double(Options::MAXIMUM_BLACK_LUMINANCE), 0, 'g', 6));
     } else {
         _model->setCustomBlackLuminance(luminance);
+        invalidateProfile();
     }
     showCustomBlackLuminance();
 }
@@ -149,7 +152,9 @@ bool DisplayProfileOptionsView::takeContrastFromProfile(const QString& path) {
 }
 
 void DisplayProfileOptionsView::on_cbProfileContrastRatio_activated(int index) {
-    if (!takeContrastFromProfile(ui->cbProfileContrastRatio->itemData(index).toString()))
+    if (takeContrastFromProfile(ui->cbProfileContrastRatio->itemData(index).toString()))
+        invalidateProfile();
+    else
         showContrast();
 }
 
@@ -175,12 +180,14 @@ void DisplayProfileOptionsView::on_gammaComboBox_activated(const QString& text) 
     if (_model->getGammaType() != GammaType_Custom)
         _model->setGammaValue(standardGamma);
     showGamma();
+    invalidateProfile();
 }
 
 void DisplayProfileOptionsView::on_gammaTss_dataChanged(float gamma) {
     _model->setGammaType(gamma == standardGamma ? GammaType_Standard : GammaType_Custom);
     _model->setGammaValue(gamma);
     showGamma();
+    invalidateProfile();
 }
 
 // --- Primaries
@@ -189,6 +196,10 @@ void DisplayProfileOptionsView::on_primariesWidget_sgUseCustomColorSpace(bool is
     Customization* const edition = Customization::instance();
     if (!edition->hasRGBPrimaries() || isProjectorWorkflow(WorkflowModel::getWorkflowType()))
         return;
+    const auto targets = [this] {
+        return std::tuple(_model->getWhitePointYxy(), _model->getGammaType(), _model->getGammaValue());
+    };
+    const auto former = targets();
     const eRGBPrimaries colorSpace = ui->primariesWidget->rgbColorSpace();
     edition->enableCustomDisplayOption(isCustom);
     _model->setRGBColorSpace(colorSpace);
@@ -198,6 +209,8 @@ void DisplayProfileOptionsView::on_primariesWidget_sgUseCustomColorSpace(bool is
     showWhitePoint();
     showGamma();
     showGamut();
+    if (targets() != former) // colour spaces bring their own
+        invalidateProfile();
 }
 
 // What the user made of a custom colour space

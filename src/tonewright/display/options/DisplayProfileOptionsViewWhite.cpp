@@ -67,6 +67,8 @@ void DisplayProfileOptionsView::on_whitePointComboBox_activated(const QString& t
 }
 
 void DisplayProfileOptionsView::setWhitePoint(eWhitePoint key) {
+    const auto target = [this] { return std::pair(_model->getWhitePointType(), _model->getWhitePointYxy()); };
+    const auto former = target();
     switch (key) {
     case WhitePoint_Native:
         _model->setNativeWhitePoint();
@@ -91,7 +93,8 @@ void DisplayProfileOptionsView::setWhitePoint(eWhitePoint key) {
     default:
         _model->setWhitePoint(WhitePointTypes::convertToCIEIlluminant(key));
     }
-    invalidateMeasurements("setWhitePoint");
+    if (target() != former) // a look into the list costs nobody their measurements
+        invalidateMeasurements("setWhitePoint");
     showWhitePointPage(key);
     followWhitePoint();
     onDrawXyPlot();
@@ -199,7 +202,9 @@ void DisplayProfileOptionsView::on_luminanceComboBox_activated(const QString& te
         return;
     if (key == Luminance_Measure)
         return startMeasuring(Target::Luminance, MeasureMode_Ambient);
-    if (setLuminance(key))
+    const auto target = [this] { return std::pair(_model->getLuminanceSourceType(), _model->getLuminanceCd()); };
+    const auto former = target();
+    if (setLuminance(key) && target() != former)
         invalidateMeasurements("on_luminanceComboBox_activated");
     WorkflowSettings* const settings = WorkflowSettings::getInstance();
     settings->setLuminanceValueSelected(_model->getLuminanceCd());
@@ -283,10 +288,12 @@ void DisplayProfileOptionsView::showLuminance() {
 void DisplayProfileOptionsView::on_luminanceSliderTss_dataChanged(float luminance) {
     setLuminance(Luminance_Custom);
     WorkflowSettings::getInstance()->setLuminanceValueSelected(int(luminance));
+    invalidateProfile();
 }
 
 void DisplayProfileOptionsView::on_cbLuminanceMeasurements_activated(const QString& name) {
     _model->setilluminantFileSelected(name, false);
+    invalidateProfile();
 }
 
 void DisplayProfileOptionsView::on_rmLumMeasureButton_pressed() {

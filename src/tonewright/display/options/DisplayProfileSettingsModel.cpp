@@ -15,9 +15,13 @@ DisplayProfileSettingsModel::DisplayProfileSettingsModel(DisplayProfileOptionsIn
 // What was measured stays true for another kind of profile, but a profile built before is not the one wanted now.
 template<class T>
 void DisplayProfileSettingsModel::store(T& field, T value, const char* key) {
-    if (field != value)
-        _options._profileBuilt = false;
+    const bool isChange = field != value;
     field = value;
+    if (isChange) {
+        _options._profileBuilt = false;
+        if (std::is_enum_v<T>) // the defaults are chosen by themselves
+            emit sgProfileOutdated();
+    }
     const eWorkflowType type = WorkflowModel::getWorkflowType();
     if (type != WorkflowType_DisplayProfile && type != WorkflowType_ProjectorProfile)
         return;
@@ -94,6 +98,7 @@ bool DisplayProfileSettingsModel::takeSettings(_YKProfileParams* read) {
     }
     _options._useDefaults = false;
     _options._profileBuilt = false;
+    emit sgProfileOutdated();
     emit sgAnimateUpdate(WorkflowStep_DisplayProfileSettings);
     emit sgUpdateView();
     return true;

@@ -35,6 +35,7 @@ public:
 signals:
     void sgUpdateView();
     void sgAnimateUpdate(eWorkflowStep step);
+    void sgProfileOutdated(); // one made before is of another kind
 
 private:
     bool takeSettings(_YKProfileParams* params);

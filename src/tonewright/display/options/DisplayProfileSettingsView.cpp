@@ -50,6 +50,8 @@ DisplayProfileSettingsView::DisplayProfileSettingsView(DisplayProfileSettingsMod
     fill(ui->cbProfileType, DisplayProfileTypes::getProfileTypeString());
     fill(ui->cbChromaticAdaptation, ChromaticAdaptationTypes::getChromaticAdaptationTypeString());
     connect(_model, &DisplayProfileSettingsModel::sgUpdateView, this, &DisplayProfileSettingsView::onUpdateView);
+    connect(_model, &DisplayProfileSettingsModel::sgProfileOutdated, this,
+            [this] { emit sgWorkflowStepSetGreen(WorkflowStep_IccDisplayProfile, false); });
 }
 
 DisplayProfileSettingsView::~DisplayProfileSettingsView() = default;

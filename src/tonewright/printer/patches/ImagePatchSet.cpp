@@ -11,6 +11,7 @@
 #include "widgets/Pictures.h"
 
 #include <QFileDialog>
+#include <QImageReader>
 #include <QTimer>
 
 namespace {
@@ -20,16 +21,24 @@ bool logged(const QString& text, std::source_location where = std::source_locati
     return false;
 }
 
+// Null also for one that would fill the memory, which a damaged file of a few bytes may say of itself.
+QPixmap readPicture(const QString& path) {
+    constexpr qint64 mostPixels = qint64(1) << 29;
+    QImageReader reader(path);
+    const QSize size = reader.size();
+    return qint64(size.width()) * size.height() <= mostPixels ? QPixmap::fromImageReader(&reader) : QPixmap();
+}
+
 // Colours are taken from a small copy, which has them all.
 QString makeThumbnail(const QString& path) {
-    constexpr int height = 80;
-    const QPixmap picture(path);
+    constexpr int width = 8000, height = 80; // only a picture much wider than high reaches that width
+    const QPixmap picture = readPicture(path);
     if (picture.isNull()) {
         logged(QStringLiteral("Failed to open image to be saved as thumbnail: %1").arg(path));
         return {};
     }
     const QString thumbnail = FileUtility::getTemporaryPath() + "image_temp.png";
-    if (picture.scaledToHeight(height).save(thumbnail))
+    if (picture.scaled(width, height, Qt::KeepAspectRatio).save(thumbnail))
         return thumbnail;
     logged(QStringLiteral("Failed to save thumbnail image to %1.").arg(thumbnail));
     return {};
@@ -149,7 +158,7 @@ void ImagePatchSetView::onPatchesExtractedFromImage(bool success, const QString&
         MessageBox::information(this, tr("Error"), tr("Unable to extract color from image %1").arg(name));
     QGraphicsScene* const scene = ui->_imgImageView->scene();
     scene->clear();
-    const QPixmap picture(imageFilePath);
+    const QPixmap picture = readPicture(imageFilePath);
     scene->addPixmap(picture);
     scene->setSceneRect(picture.rect());
     ui->_imgFilenameLbl->setText(name);
