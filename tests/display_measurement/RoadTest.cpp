@@ -172,7 +172,7 @@ TEST_F(RunTest, ClaimsOnlyWhatWasMeasured) {
     options._contrastRatio = 287;
     create();
     EXPECT_NEAR(shown({255, 255, 255})[1] / shown({0, 0, 0})[1], 287, 3);
-    EXPECT_EQ(text("lblAchievedContrastRatio"), "n/a : 1");
+    EXPECT_EQ(text("lblAchievedContrastRatio"), "n/a");
     EXPECT_EQ(text("lblAchievedLuminance"), "n/a");
     options._contrastRatioType = ContrastRatioType_Native;
 }

@@ -138,7 +138,9 @@ TEST_F(Settings, AreTheDefaultsUntilTheUserWantsOthers) {
     options._profileBuilt = true;
     find<QCheckBox>(page, "useDefaultsCheckBox")->click();
     ASSERT_TRUE(version->isEnabled());
+    StepMarks marks(page);
     choose(version, version->itemText(version->findData(IccProfileVersion_2)));
+    EXPECT_EQ(marks, (QList<QPair<eWorkflowStep, bool>>{{WorkflowStep_IccDisplayProfile, false}}));
     choose(type, type->itemText(type->findData(DisplayProfileType_Table)));
     EXPECT_EQ(options._profileVersion, IccProfileVersion_2);
     EXPECT_FALSE(options._profileBuilt); // that was another kind

@@ -72,6 +72,33 @@ TEST_F(OptionsModel, ALuminanceIsTakenFromAMeasurement) {
     EXPECT_THAT(messages, ElementsAre("Invalid luminance measurement."));
     EXPECT_EQ(options._luminance, 143);
     EXPECT_EQ(filled.size(), 1);
+    model.setLuminanceSourceType(LuminanceSourceType_Measured); // the refused one can't be chosen
+    EXPECT_EQ(model.getLuminanceCd(), 143);
+}
+
+TEST_F(OptionsModel, AProjectorLeavesTheTargetsOfDisplaysAlone) {
+    model.updateDataAndView();
+    WorkflowModel::setWorkflowType(WorkflowType_ProjectorProfile, TestChartColorSpace_Unset);
+    model.initiateWorkflow(true);
+    ASSERT_TRUE(model.isLuminanceNative());
+    model.onDisplayMeasurementsUpdated({}); // as after measuring
+    WorkflowModel::setWorkflowType(WorkflowType_DisplayProfile, TestChartColorSpace_Unset);
+    model.initiateWorkflow(true);
+    EXPECT_EQ(model.getLuminanceSourceType(), LuminanceSourceType_Standard);
+    EXPECT_EQ(model.getLuminanceCd(), 120);
+}
+
+TEST_F(OptionsModel, AMeasuredLuminanceIsForgottenWithItsMeasurement) {
+    model.setLastWhiteLuminanceMeasurement(light(143.9, 0.34, 0.35, 500));
+    model.updateDataAndView();
+    model.initiateWorkflow(true);
+    EXPECT_EQ(model.getLuminanceSourceType(), LuminanceSourceType_Measured);
+    EXPECT_EQ(model.getLuminanceCd(), 143);
+
+    DisplayProfileOptionsModel afterRestart(options, measurements);
+    afterRestart.initiateWorkflow(true);
+    EXPECT_EQ(afterRestart.getLuminanceSourceType(), LuminanceSourceType_Standard);
+    EXPECT_EQ(afterRestart.getLuminanceCd(), 120);
 }
 
 TEST_F(OptionsModel, TheLuminanceFollowsAMeasuredWhitePoint) {

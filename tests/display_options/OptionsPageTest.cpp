@@ -1,6 +1,7 @@
 #include "Program.h"
 
 #include "colour/YxyColorValue.h"
+#include "display/options/DisplayPatchSetModel.h"
 #include "display/options/DisplayProfileOptionsModel.h"
 #include "display/options/DisplayProfileOptionsView.h"
 #include "foundation/Customization.h"
@@ -9,6 +10,7 @@
 #include "records/LightingUtilities.h"
 #include "support/SimulatedInstruments.h"
 #include "widgets/RowanStyleSliderWidget.h"
+#include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
 
 #include <QCheckBox>
@@ -112,9 +114,46 @@ TEST_F(OptionsPage, ADaylightTemperatureStaysOne) {
 TEST_F(OptionsPage, TheIlluminantIsRememberedForTheNextWorkflow) {
     choose("whitePointComboBox", "CIE Illuminant D75");
     choose("whitePointComboBox", "CIE Illuminant D50"); // never that one
+    WorkflowModel::setWorkflowType(WorkflowType_ProjectorProfile, TestChartColorSpace_Unset);
+    model.initiateWorkflow(true);
+    choose("whitePointComboBox", "CIE Illuminant D55"); // a projector's own
+    WorkflowModel::setWorkflowType(WorkflowType_DisplayProfile, TestChartColorSpace_Unset);
     model.initiateWorkflow(true);
     EXPECT_EQ(chosen("whitePointComboBox"), "CIE Illuminant D75");
     choose("whitePointComboBox", "CIE Illuminant D65");
+}
+
+// --- Measurements and profile
+
+TEST_F(OptionsPage, AnotherToneOrContrastOutdatesTheProfileOnly) {
+    choose("luminanceComboBox", "Custom...");
+    DisplayPatchSetModel(options, measurements).resetDisplayMeasurementInfo();
+    measure(measurements);
+    const std::function<void()> changes[] = {
+        [this] { type("luminanceSliderTss", "95"); }, [this] { type("gammaTss", "1.8"); },
+        [this] { choose("gammaComboBox", "sRGB"); },  [this] { choose("cbContrastRatio", "Custom..."); },
+        [this] { type("contrastRatioTss", "150"); },
+    };
+    for (const auto& change : changes) {
+        SCOPED_TRACE(&change - changes);
+        StepMarks marks(page);
+        change();
+        EXPECT_THAT(marks, testing::Contains(QPair(WorkflowStep_IccDisplayProfile, false)));
+        EXPECT_THAT(marks, testing::Not(testing::Contains(QPair(WorkflowStep_DisplayMeasurement, false))));
+        EXPECT_TRUE(model.hasMeasuredColor());
+    }
+    choose("luminanceComboBox", "120 cd/m²");
+    EXPECT_FALSE(model.hasMeasuredColor());
+}
+
+TEST_F(OptionsPage, ChoosingTheSameAgainKeepsTheMeasurements) {
+    DisplayPatchSetModel(options, measurements).resetDisplayMeasurementInfo();
+    measure(measurements);
+    StepMarks marks(page);
+    choose("whitePointComboBox", "CIE Illuminant D65");
+    choose("luminanceComboBox", "120 cd/m²");
+    EXPECT_TRUE(model.hasMeasuredColor());
+    EXPECT_TRUE(marks.isEmpty());
 }
 
 // --- Luminance and black
@@ -367,6 +406,30 @@ TEST_F(OptionsPage, EveryWorkflowShowsWhatItNeeds) {
 }
 
 // The monitor maker's basic workflow begins with the preset chosen last, and then leaves the user's targets alone.
+// Its lists are shorter, and a link that isn't shown can't be loosened.
+TEST_F(OptionsPage, TheBasicWorkflowShowsTargetsOfTheAdvancedOne) {
+    const QString path = folder.filePath("Booth.dpxf");
+    model.setWhitePoint(0.34, 0.355);
+    model.setLuminance(95);
+    options._whitePointType = WhitePointType_Saved;
+    options._whitePointFile = "Booth.cxf";
+    options._luminanceSourceType = LuminanceSourceType_FromWhite;
+    model.setContrastRatio(150);
+    ASSERT_TRUE(model.saveProfileOptionsToFile(path));
+
+    begin(WorkflowType_DisplayProfileEasy);
+    model.initiateWorkflow(true);
+    answer = QMessageBox::No; // not into the assets
+    page.onLoadInDisplayProfileOptionsPage(path);
+    EXPECT_EQ(chosen("whitePointComboBox"), "xy...");
+    EXPECT_NEAR(options._whitePointYxy[1], 0.34, 1e-4);
+    EXPECT_EQ(chosen("luminanceComboBox"), "Custom...");
+    EXPECT_TRUE(find<QWidget>(page, "luminanceComboBox")->isEnabled());
+    EXPECT_EQ(options._luminance, 95);
+    EXPECT_EQ(options._contrastRatioType, ContrastRatioType_Native);
+    QFile::remove(options._whitePointFile);
+}
+
 TEST_F(OptionsPage, APresetIsAppliedOnce) {
     if (!Customization::isNorvik())
         GTEST_SKIP() << "There are no presets in the general edition.";

@@ -11,6 +11,7 @@
 
 #include <refrax/colour.h>
 
+#include <QApplication>
 #include <QGraphicsItem>
 #include <QGraphicsView>
 #include <QLabel>
@@ -18,7 +19,9 @@
 #include <QSignalSpy>
 #include <QTemporaryDir>
 #include <QTest>
+#include <QTimer>
 #include <gmock/gmock.h>
+#include <sys/stat.h>
 
 using testing::ElementsAre;
 
@@ -74,6 +77,8 @@ TEST_F(DropArea, RemovesOnlyTemporaryColourFiles) {
     const QString colours = write(own.filePath("colours.bin"), colourData());
     const QString link = temporary.filePath("link-to-colours.bin");
     QFile::link(colours, link);
+    const QString pipe = temporary.filePath("pipe"); // whoever reads it waits for ever
+    ASSERT_EQ(mkfifo(qPrintable(pipe), 0600), 0);
     struct {
         QString path;
         int colors;
@@ -81,7 +86,8 @@ TEST_F(DropArea, RemovesOnlyTemporaryColourFiles) {
     } const cases[] = {{write(temporary.filePath("dropped.bin"), colourData()), 1, false},
                        {write(temporary.filePath("no-colours.bin"), "text"), 0, true},
                        {colours, 1, true},
-                       {link, 1, true}};
+                       {link, 1, true},
+                       {pipe, 0, true}};
     for (const auto& its : cases) {
         SCOPED_TRACE(its.path.toStdString());
         drop(area, [&](QMimeData& data) { data.setText(its.path); });
@@ -193,6 +199,35 @@ TEST_F(PatchSetPage, APicturesColoursCostTheMeasurementsAndCanBeRemoved) {
     QTest::mouseClick(find<QWidget>(page, "_removeImgBtn"), Qt::LeftButton);
     EXPECT_EQ(count("_lblImageColorTotal"), "0");
     EXPECT_TRUE(options._extractedImagePath.isEmpty());
+}
+
+TEST_F(PatchSetPage, OnlyAnotherSizeCostsTheMeasurementsAndTheProfile) {
+    page.show();
+    measure(measurements);
+    StepMarks marks(page);
+    auto* const sizes = find<QComboBox>(page, "_defaultOptimizationPatchesComboBox");
+    choose(sizes, "Small");
+    EXPECT_TRUE(model.hasMeasuredColor());
+    EXPECT_TRUE(marks.isEmpty());
+    choose(sizes, "Medium");
+    EXPECT_FALSE(model.hasMeasuredColor());
+    EXPECT_THAT(marks, ElementsAre(QPair(WorkflowStep_DisplayMeasurement, false),
+                                   QPair(WorkflowStep_IccDisplayProfile, false)));
+    choose(sizes, "Small");
+}
+
+TEST_F(PatchSetPage, LoadsPatchSetsForProjectorsToo) {
+    begin(WorkflowType_ProjectorProfile);
+    bool isAsking = false;
+    QTimer::singleShot(0, [&] {
+        if (QWidget* const dialog = QApplication::activeModalWidget()) {
+            isAsking = true;
+            dialog->close();
+        }
+    });
+    page.onImportButtonPressed(WorkflowStep_DisplayPatchSet);
+    QCoreApplication::processEvents();
+    EXPECT_TRUE(isAsking);
 }
 
 // Looking at the page after a profile was made must not cost anything.

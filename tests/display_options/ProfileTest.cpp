@@ -69,6 +69,7 @@ TEST_F(ProfileModel, SaysWhatElseIsAimedAt) {
     begin(WorkflowType_ProjectorProfile);
     EXPECT_EQ(model.getTargetLuminance(), "Native");
 
+    options._nativeLuminance = 120;
     options._contrastRatio = 287;
     options._customBlackLuminance = 0.5;
     options._measuredBlackLuminance = 0.25;
@@ -77,7 +78,7 @@ TEST_F(ProfileModel, SaysWhatElseIsAimedAt) {
         const char *ratio, *black;
     } const cases[] = {{-1, "n/a", ""},
                        {0, "Native", "Native"},
-                       {1, "287", "0.500 cd/m²"},
+                       {1, "287", "0.418 cd/m²"},
                        {2, "287", "ISO"},
                        {3, "287", "From profile"},
                        {4, "287", "0.500 cd/m²"},

@@ -4,6 +4,7 @@
 #include "widgets/Pictures.h"
 
 #include <QMouseEvent>
+#include <QPainter>
 
 iPhotoButton::iPhotoButton(QWidget* parent)
     : QWidget(parent)
@@ -25,7 +26,19 @@ iPhotoButton::~iPhotoButton() = default;
 
 void iPhotoButton::setImage(const QString& path) {
     _image = Pictures::load(path);
-    ui->lblImg->setPixmap(_image);
+    showImage();
+}
+
+// Faint while it can't be clicked
+void iPhotoButton::showImage() {
+    QPixmap image = _image;
+    if (!isEnabled() && !image.isNull()) {
+        image.fill(Qt::transparent);
+        QPainter painter(&image);
+        painter.setOpacity(0.4);
+        painter.drawPixmap(0, 0, _image);
+    }
+    ui->lblImg->setPixmap(image);
 }
 
 void iPhotoButton::setPressed(const QString& path) {
@@ -59,6 +72,12 @@ void iPhotoButton::fireMouseReleaseEvent() {
     mouseReleaseEvent(&release);
 }
 
+void iPhotoButton::changeEvent(QEvent* event) {
+    QWidget::changeEvent(event);
+    if (event->type() == QEvent::EnabledChange)
+        showImage();
+}
+
 void iPhotoButton::mousePressEvent(QMouseEvent* event) {
     if (event->button() == Qt::LeftButton)
         ui->lblImg->setPixmap(_pressedImage);
@@ -67,7 +86,7 @@ void iPhotoButton::mousePressEvent(QMouseEvent* event) {
 void iPhotoButton::mouseReleaseEvent(QMouseEvent* event) {
     if (event->button() != Qt::LeftButton)
         return;
-    ui->lblImg->setPixmap(_image);
+    showImage();
     showToggled(_toggle && !_toggled);
     emit sgClicked();
 }

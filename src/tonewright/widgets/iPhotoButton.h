@@ -31,11 +31,13 @@ signals:
     void sgClicked();
 
 protected:
+    void changeEvent(QEvent* event) override;
     void mousePressEvent(QMouseEvent* event) override;
     void mouseReleaseEvent(QMouseEvent* event) override;
     void mouseDoubleClickEvent(QMouseEvent* event) override;
 
 private:
+    void showImage();
     void showToggled(bool toggled);
 
     std::unique_ptr<Ui::iPhotoButton> ui;

@@ -248,6 +248,7 @@ void DeviceDisplayMeasurementBase::togglePatchWindow() {
         return;
     }
     _patchWindow = std::make_unique<PatchWindow>(_request->patchColorText());
+    _patchWindow->move(window()->pos()); // not over the buttons here, which are on the other side
     _patchWindow->show();
 }
 

@@ -174,6 +174,7 @@ void DisplayIccProfileView::showProfileName() {
     const QFileInfo profile(_model->getLastProfileCreatedFileName());
     ui->profileNameLineEdit->setText(profile.fileName());
     DisplayProfileOptionsInfo::getInstance()->_title = profile.completeBaseName();
+    ui->_titleLabel->setText(profile.completeBaseName());
 }
 
 bool DisplayIccProfileView::loadNewProfile(const QString& path, bool reset) {

@@ -106,7 +106,7 @@ void DisplayPatchSetView::onIterativePatchesLoaded() {
     if (_copying)
         return;
     copyPatchesFromMainToSupportingModels();
-    setMeasurementStepGreen();
+    updateMarks();
     onUpdateView();
     if (isVisible())
         emit sgEnableSaveButton(true);
@@ -117,15 +117,14 @@ void DisplayPatchSetView::onIterativePatchesChanged() {
         return;
     _model->resetDisplayMeasurementInfo();
     copyPatchesFromSupportingModelsToMain();
-    setMeasurementStepGreen();
+    updateMarks();
     onUpdateView();
 }
 
-void DisplayPatchSetView::setMeasurementStepGreen() {
-    const bool isMeasured = _model->hasMeasuredColor();
-    emit sgWorkflowStepSetGreen(WorkflowStep_DisplayMeasurement, isMeasured);
-    if (!isMeasured)
-        emit sgWorkflowStepSetGreen(WorkflowStep_IccDisplayProfile, false);
+// There are other patches now, or other measurements of them. A profile made before isn't made of these.
+void DisplayPatchSetView::updateMarks() {
+    emit sgWorkflowStepSetGreen(WorkflowStep_DisplayMeasurement, _model->hasMeasuredColor());
+    emit sgWorkflowStepSetGreen(WorkflowStep_IccDisplayProfile, false);
 }
 
 // --- The page
@@ -181,7 +180,7 @@ void DisplayPatchSetView::on__defaultOptimizationPatchesComboBox_activated(const
         return; // a look into the list costs nobody their measurements
     _model->setDisplayChartType(size);
     copyPatchesFromMainToSupportingModels();
-    setMeasurementStepGreen();
+    updateMarks();
     onUpdateView();
 }
 
@@ -272,7 +271,9 @@ void DisplayPatchSetView::onSaveButtonPressed(eWorkflowStep workflowStep) {
 }
 
 void DisplayPatchSetView::onImportButtonPressed(eWorkflowStep workflowStep) {
-    if (workflowStep != WorkflowStep_DisplayPatchSet || WorkflowModel::getWorkflowType() != WorkflowType_DisplayProfile)
+    const eWorkflowType type = WorkflowModel::getWorkflowType();
+    const bool isOffered = type == WorkflowType_DisplayProfile || type == WorkflowType_ProjectorProfile;
+    if (workflowStep != WorkflowStep_DisplayPatchSet || !isOffered)
         return;
     const QString path =
         PageFiles::askToOpen(this, tr("Select Patch Set File"), WorkspaceUtilities::getDisplayPatchSetPath(),

@@ -76,7 +76,7 @@ private:
     void copyPatchesFromSupportingModelsToMain();
     void showAllPatches();
     void selectView(eDisplayPatchSetType type, QAbstractButton* button);
-    void setMeasurementStepGreen();
+    void updateMarks();
     bool processDroppedPatchSet(QString path);
 
     const std::unique_ptr<Ui::DisplayPatchSetForm> ui;

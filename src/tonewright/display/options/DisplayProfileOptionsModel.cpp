@@ -179,6 +179,14 @@ void DisplayProfileOptionsModel::setNativeLuminance() {
     _options._luminanceSourceType = LuminanceSourceType_Native;
 }
 
+void DisplayProfileOptionsModel::keepLuminance() {
+    const eLuminance standard = LuminanceSourceTypes::convertFromInt(getLuminanceCd());
+    if (LuminanceSourceTypes::convertToInt(standard) == getLuminanceCd())
+        setLuminance(standard);
+    else
+        setLuminance(getLuminanceCd());
+}
+
 void DisplayProfileOptionsModel::setLuminanceSourceType(eLuminanceSourceType type) {
     _options._luminanceSourceType = type;
     if (type != LuminanceSourceType_Measured)
@@ -205,11 +213,12 @@ void DisplayProfileOptionsModel::refuseLuminance() const {
 }
 
 bool DisplayProfileOptionsModel::setLastWhiteLuminanceMeasurement(const MeasuredColorValue& measurement) {
-    _lastWhiteLuminanceMeasurement = measurement;
-    const YxyColorValue* white = yxyOf(_lastWhiteLuminanceMeasurement);
+    const YxyColorValue* white = yxyOf(measurement);
+    if (!white || int(white->Y()) > 0) // one that is refused now can't be chosen later either
+        _lastWhiteLuminanceMeasurement = measurement;
     if (!white)
         return false;
-    setLuxAndLum(luxOf(_lastWhiteLuminanceMeasurement), int(white->Y()));
+    setLuxAndLum(luxOf(measurement), int(white->Y()));
     emit sgUpdateLuminanceComboBox(true);
     emit sgUpdateView();
     return true;
@@ -457,7 +466,11 @@ void DisplayProfileOptionsModel::initiateWorkflow(bool reset) {
         Logger::display().message(
             QStringLiteral("DisplayProfileOptionsModel::initiateWorkflow(%1) ========").arg(reset));
         _options.reset(WorkflowModel::getWorkflowType());
-        renewLuminance();
+        const eLuminanceSourceType source = _options._luminanceSourceType; // remembered, the measurement isn't
+        if (source == LuminanceSourceType_Measured && isLumMeasurementAvailable())
+            setLuminanceSourceType(source);
+        else if (source == LuminanceSourceType_Measured || source == LuminanceSourceType_Saved)
+            keepLuminance();
         _measurements.clearMeasurements();
         _profilePathMap.clear();
         emit sgSetDisplaySettingsTitleString(tr("Default Display Settings"));
@@ -465,20 +478,6 @@ void DisplayProfileOptionsModel::initiateWorkflow(bool reset) {
         emit sgWorkflowChanged(WorkflowModel::getWorkflowType());
     }
     WorkflowSettings::getInstance()->setNeedToClearCalibration(true);
-}
-
-// That the luminance was a measured one is remembered, its value isn't.
-void DisplayProfileOptionsModel::renewLuminance() {
-    const eLuminanceSourceType source = _options._luminanceSourceType;
-    if (source != LuminanceSourceType_Measured && source != LuminanceSourceType_Saved)
-        return;
-    if (source == LuminanceSourceType_Measured && isLumMeasurementAvailable())
-        return setLuminanceSourceType(source);
-    const eLuminance standard = LuminanceSourceTypes::convertFromInt(getLuminanceCd());
-    if (LuminanceSourceTypes::convertToInt(standard) == getLuminanceCd())
-        setLuminance(standard);
-    else
-        setLuminance(getLuminanceCd());
 }
 
 void DisplayProfileOptionsModel::resetDisplayMeasurementInfo() {
@@ -498,7 +497,8 @@ void DisplayProfileOptionsModel::updateDataAndView() {
             measurement.addColorValue(new YxyColorValue(white[0], white[1], white[2]));
         _lastWhiteMeasurement = measurement;
     }
-    WorkflowSettings::getInstance()->setLuminanceSourceSelected(_options._luminanceSourceType);
+    if (!isProjectorWorkflow(WorkflowModel::getWorkflowType())) // the next display isn't to shine like a projector
+        WorkflowSettings::getInstance()->setLuminanceSourceSelected(_options._luminanceSourceType);
     emit sgUpdateView();
 }
 

@@ -53,6 +53,7 @@ public:
     void setLuminance(int luminance);
     void setLuminance(const QString& file, eLuminanceSourceType type);
     void setNativeLuminance();
+    void keepLuminance();                                   // as a number of its own, wherever it is from
     void setLuminanceSourceType(eLuminanceSourceType type); // "measured" also takes the last measurement
     void setLuxAndLum(double lux, int luminance);
     void setLuminanceFromMeasurement(int luminance);
@@ -143,7 +144,6 @@ signals:
 private:
     void setLuminance(eLuminanceSourceType source, double luminance, double lux);
     void refuseLuminance() const;
-    void renewLuminance();
     void updateContrastRatio();
     void setBlackLuminance(eContrastRatioType type, double& field, double luminance);
     bool takeOptions(_YKProfileParams* params);

@@ -110,6 +110,8 @@ void DisplayProfileOptionsView::onUpdateView() {
         showWhitePoint();
     if (_measuring != Target::Luminance)
         showLuminance();
+    if (WorkflowModel::getWorkflowType() == WorkflowType_DisplayProfileEasy) // it has no other, whatever was loaded
+        _model->setNativeContrastRatio();
     showContrast();
     showGamma();
     ui->primariesWidget->updateView(_model->getRGBPrimaries());
@@ -169,8 +171,6 @@ void DisplayProfileOptionsView::invalidateProfile() {
 void DisplayProfileOptionsView::onWorkflowChanged(eWorkflowType type) {
     endMeasuring();
     _presetApplied = false;
-    if (type == WorkflowType_DisplayProfileEasy)
-        _model->setNativeContrastRatio();
     populateMeasureModesCb();
     populateWhitePointComboBox(type);
     populateLuminanceComboBox();

@@ -61,7 +61,8 @@ void DisplayProfileOptionsView::on_whitePointComboBox_activated(const QString& t
     const eWhitePoint key = _whitePoints.key(text, WhitePoint_Separator);
     if (key == WhitePoint_Separator)
         return;
-    if (key >= WhitePoint_D55 && key <= WhitePoint_D75) // the next workflow begins with it
+    const bool isDisplay = !isProjectorWorkflow(WorkflowModel::getWorkflowType());
+    if (isDisplay && key >= WhitePoint_D55 && key <= WhitePoint_D75) // the next display's workflow begins with it
         ChromaforgeSettings::getInstance()->setValue(QStringLiteral("White Point Index"), int(key));
     setWhitePoint(key);
 }
@@ -114,13 +115,17 @@ void DisplayProfileOptionsView::showWhitePointPage(eWhitePoint key) {
 }
 
 void DisplayProfileOptionsView::showWhitePoint() {
-    const eWhitePoint key = isDaylight() ? WhitePoint_DaylightTemperature
-                                         : whitePointOf(_model->getWhitePointType(), _model->getWhitePoint());
+    eWhitePoint key = isDaylight() ? WhitePoint_DaylightTemperature
+                                   : whitePointOf(_model->getWhitePointType(), _model->getWhitePoint());
     if (!_whitePoints.contains(key)) // it came with other options
         populateWhitePointComboBox(WorkflowModel::getWorkflowType());
+    const QList<double> white = _model->getWhitePointYxy();
+    if (!_whitePoints.contains(key) && white.size() == 3) { // they were another kind of workflow's: the colour remains
+        _model->setWhitePoint(white[1], white[2]);
+        key = WhitePoint_xy;
+    }
     _whitePoints.select(ui->whitePointComboBox, key);
 
-    const QList<double> white = _model->getWhitePointYxy();
     const QList<double> uv = _model->getWhitePointuv();
     double u = uv.value(0), v = uv.value(1);
     if (white.size() == 3) {
@@ -255,7 +260,9 @@ void DisplayProfileOptionsView::showLuminancePage(eLuminance key) {
 
 void DisplayProfileOptionsView::showLuminance() {
     const bool isLinked = _model->getLuminanceSourceType() == LuminanceSourceType_FromWhite;
-    if (isLinked && !canFollowWhitePoint()) // remembered from a time when it could
+    if (isLinked && WorkflowModel::getWorkflowType() == WorkflowType_DisplayProfileEasy) // nobody could loosen it there
+        _model->keepLuminance();
+    else if (isLinked && !canFollowWhitePoint()) // remembered from a time when it could
         setLuminance(ownLuminance());
 
     const eLuminance key = [this] {

@@ -53,10 +53,12 @@ void DropAreaWidget::dropEvent(QDropEvent* event) {
     event->acceptProposedAction();
 }
 
-// A colour manager may leave its colours in a temporary file and drop the file's path.
+// A colour manager may leave its colours in a temporary file and drop the file's path. Any other program may drop any
+// text: devices and pipes, which never end, aren't read.
 void DropAreaWidget::convertColorDataFromFile(const QString& path, QVector<_YKColor*>& colors) {
+    const QFileInfo info(path);
     QFile file(path);
-    if (!file.open(QFile::ReadOnly))
+    if (!info.isFile() || !file.open(QFile::ReadOnly))
         return;
     const QByteArray bytes = file.readAll();
     file.close();
@@ -73,9 +75,8 @@ void DropAreaWidget::convertColorDataFromFile(const QString& path, QVector<_YKCo
     std::free(read);
 
     // Nobody needs it any more. A file from elsewhere is the user's own.
-    const QFileInfo info(path);
     const QString temporary = QFileInfo(QDir::tempPath()).canonicalFilePath() + '/';
-    if (count > 0 && info.isFile() && info.canonicalFilePath().startsWith(temporary))
+    if (count > 0 && info.canonicalFilePath().startsWith(temporary))
         QFile::remove(path);
 }
 
