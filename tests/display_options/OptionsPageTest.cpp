@@ -9,6 +9,7 @@
 #include "foundation/DeviceSettings.h"
 #include "records/LightingUtilities.h"
 #include "support/SimulatedInstruments.h"
+#include "widgets/ChromaticityWidget.h"
 #include "widgets/RowanStyleSliderWidget.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
@@ -402,6 +403,13 @@ TEST_F(OptionsPage, EveryWorkflowShowsWhatItNeeds) {
             if (!find<QWidget>(page, section.toLatin1())->isHidden())
                 shown += section;
         EXPECT_EQ(shown, expected);
+
+        const QImage diagram = find<ChromaticityWidget>(page, "chromaticityWidget")->getXYPixmap().toImage();
+        int white = 0;
+        for (int y = 0; y < diagram.height(); ++y)
+            for (int x = 0; x < diagram.width(); ++x)
+                white += diagram.pixelColor(x, y) == QColor(Qt::white);
+        EXPECT_EQ(white > 100, expected.contains("primariesWidget")) << "the gamut is a target there only: " << white;
     }
 }
 

@@ -2,8 +2,10 @@
 
 #include "foundation/Customization.h"
 #include "foundation/FileUtility.h"
+#include "foundation/Logger.h"
 
 #include <QFile>
+#include <QFileInfo>
 #include <QMap>
 #include <QStringList>
 #include <QTemporaryDir>
@@ -20,6 +22,7 @@ class LogFile {
 public:
     explicit LogFile(const char* name = "Logger.txt")
         : _path(FileUtility::getInstance()->getLoggerPath() + Customization::instance()->productName() + name) {
+        Logger::getInstance(QFileInfo(_path).fileName()); // the program's first line empties what an earlier one left
         takeLines();
     }
 

@@ -127,6 +127,7 @@ TEST_F(Slides, ChangeThePageWhenTheyEnd) {
     stack.slideInIdx(1);
     stack.slideInIdx(2); // still sliding
     EXPECT_EQ(stack.currentIndex(), 0);
+    EXPECT_FALSE(stack.childAt(0, 0)) << "what is leaving takes clicks";
     EXPECT_EQ(pageAfterSlide(), 1);
     EXPECT_EQ(stack.currentWidget()->geometry(), stack.rect());
     EXPECT_FALSE(stack.widget(0)->isVisible());
@@ -143,6 +144,7 @@ TEST_F(Slides, ChangeThePageWhenTheyEnd) {
     stack.slideInPrev();
     EXPECT_LT(stack.widget(2)->x(), 0);
     EXPECT_EQ(pageAfterSlide(), 2);
+    EXPECT_EQ(stack.childAt(0, 0), stack.currentWidget());
 }
 
 TEST(SlidingStackedWidget, StaysPutWithoutPages) {

@@ -1,10 +1,14 @@
 #include "Window.h"
 
 #include "assets/BaseAssetTreeView.h"
+#include "assets/WorkflowAssetTreeView.h"
+#include "foundation/ActiveWorkflow.h"
 #include "records/DisplayProfileOptionsInfo.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
 
+#include <QCheckBox>
+#include <QComboBox>
 #include <QFileDialog>
 #include <QTimer>
 
@@ -37,6 +41,7 @@ TEST_F(WindowTest, SavesAWorkflowAndOpensItAgain) {
     click("_nextButton");
     options._gammaType = GammaType_Custom;
     options._gammaValue = 1.8;
+    options._profileType = DisplayProfileType_Table;
     answerFileDialog("first");
     window->onSaveWorkFlowButtonClicked();
     EXPECT_TRUE(QFile::exists(WorkspaceUtilities::getDisplayWorkflowPath() + "first.dwxf"));
@@ -45,6 +50,9 @@ TEST_F(WindowTest, SavesAWorkflowAndOpensItAgain) {
     click("btnDisplayProfiling");
     EXPECT_EQ(text("_titleLabel"), "Display Settings");
     options._gammaValue = 2.2;
+    click("_nextButton");
+    if (!part<QCheckBox>("useDefaultsCheckBox")->isChecked())
+        click("useDefaultsCheckBox");
 
     auto* const assets = part<BaseAssetTreeView>("assetTreeView");
     const QModelIndex row = rowOf(*assets, "first.dwxf");
@@ -52,6 +60,8 @@ TEST_F(WindowTest, SavesAWorkflowAndOpensItAgain) {
     emit assets->doubleClicked(row);
     EXPECT_EQ(text("_titleLabel"), "Profile Settings"); // where it was saved
     EXPECT_DOUBLE_EQ(options._gammaValue, 1.8);
+    EXPECT_EQ(part<QComboBox>("cbProfileType")->currentData(), DisplayProfileType_Table);
+    EXPECT_FALSE(part<QCheckBox>("useDefaultsCheckBox")->isChecked());
 }
 
 TEST_F(WindowTest, OpensNothingWithoutAFileName) {
@@ -61,4 +71,20 @@ TEST_F(WindowTest, OpensNothingWithoutAFileName) {
     EXPECT_EQ(text("_titleLabel"), "Display Settings");
     emit part<BaseAssetTreeView>("assetTreeView")->doubleClicked({});
     EXPECT_EQ(text("_titleLabel"), "Display Settings");
+}
+
+TEST_F(WindowTest, OpensAWorkflowFirstThingAfterTheStart) {
+    click("btnDisplayProfiling");
+    QTest::keyClick(part("whitePointComboBox"), Qt::Key_Up);
+    ASSERT_EQ(part<QComboBox>("whitePointComboBox")->currentText(), "CIE Illuminant D55");
+    answerFileDialog("daylight");
+    window->onSaveWorkFlowButtonClicked();
+
+    ActiveWorkflow::type = WorkflowType_Unknown;
+    window = std::make_unique<MainFrame>(services->printerModels, services->displayModels);
+    window->show();
+    emit part<WorkflowAssetTreeView>("workflowAssetTreeView")
+        ->sgLoadWorkFlow(WorkspaceUtilities::getDisplayWorkflowPath() + "daylight.dwxf");
+    EXPECT_EQ(text("_titleLabel"), "Display Settings");
+    EXPECT_EQ(part<QComboBox>("whitePointComboBox")->currentText(), "CIE Illuminant D55");
 }

@@ -17,6 +17,16 @@ void click(const QWidget& page, const char* name) {
     page.findChild<QAbstractButton*>(QString::fromLatin1(name))->click();
 }
 
+// Pixels of the frame that tells where the keyboard acts.
+int frameAround(QWidget& widget) {
+    const QImage picture = widget.grab().toImage();
+    int pixels = 0;
+    for (int y = 0; y < picture.height(); ++y)
+        for (int x = 0; x < picture.width(); ++x)
+            pixels += picture.pixelColor(x, y) == QColor(111, 168, 220);
+    return pixels;
+}
+
 } // namespace
 
 TEST(LandingsView, SwitchesBetweenBasicAndAdvancedMode) {
@@ -71,4 +81,18 @@ TEST(LandingsView, TellsWhetherUpdatesAreLookedFor) {
     EXPECT_TRUE(line(withoutFeed).endsWith("ERROR"));
     ChromaforgeSettings::getInstance()->remove(ChromaforgeSettings::UPDATE_SERVER.key);
     WorkflowSettings::getInstance()->setUpdateAtStartup(true);
+}
+
+TEST(LandingsView, ShowsWhereTheKeyboardActs) {
+    LandingsView page;
+    page.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&page));
+    for (const char* name : {"_appInfoButton", "_easyModeButton", "cboDefaultDisplayDevice"}) {
+        auto* const widget = page.findChild<QWidget*>(name);
+        page.setFocus();
+        EXPECT_EQ(frameAround(*widget), 0) << name;
+        page.setAttribute(Qt::WA_KeyboardFocusChange);
+        widget->setFocus(Qt::TabFocusReason);
+        EXPECT_GT(frameAround(*widget), widget->width()) << name;
+    }
 }

@@ -4,6 +4,7 @@
 #include "foundation/FileUtility.h"
 #include "foundation/LogStream.h"
 
+#include <QSplitter>
 #include <QStackedWidget>
 #include <QTextEdit>
 
@@ -82,6 +83,15 @@ TEST_F(WindowTest, KeepsTheSelectorWhenTheUserIsInAHurry) {
     QTest::qWait(600);
     EXPECT_TRUE(comesToFront("workflowPage"));
     EXPECT_TRUE(isShown("btnDisplayProfiling"));
+}
+
+TEST_F(WindowTest, KeepsTheSelectorWhenItIsPushedAside) {
+    QWidget* const handle = part<QSplitter>("splitter")->handle(1);
+    QTest::mousePress(handle, Qt::LeftButton);
+    QMouseEvent pull(QEvent::MouseMove, QPoint(-2000, 0), Qt::NoButton, Qt::LeftButton, Qt::NoModifier);
+    QApplication::sendEvent(handle, &pull);
+    QTest::mouseRelease(handle, Qt::LeftButton);
+    EXPECT_GT(part("leftMainWidget")->visibleRegion().boundingRect().width(), 20);
 }
 
 TEST_F(WindowTest, ShowsHelpBesideThePage) {

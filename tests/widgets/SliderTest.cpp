@@ -43,6 +43,7 @@ TEST_F(ValueSlider, TakesTypedNumbers) {
     const Case cases[] = {
         {20, 100, false, "42", 42, "42"},     {20, 100, false, "none", 20, "20"}, {-40, 40, false, "none", 0, "0"},
         {20, 100, false, "1000", 100, "100"}, {5, 100, true, "3", 6, "6"},        {5, 100, true, "0", 5, "0"},
+        {20, 100, false, "nan", 20, "20"},    {20, 100, false, "inf", 20, "20"},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.typed.toStdString());

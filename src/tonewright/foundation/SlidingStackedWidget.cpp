@@ -72,6 +72,7 @@ void SlidingStackedWidget::slideInWgt(QWidget* page, t_direction direction) {
 
     QWidget* current = currentWidget();
     _position = current->pos();
+    current->setAttribute(Qt::WA_TransparentForMouseEvents); // a late click isn't meant for what is leaving
     page->setGeometry(QRect(QPoint(0, 0), area));
     const QPoint place = page->pos();
     page->move(place - offset);
@@ -98,6 +99,7 @@ void SlidingStackedWidget::animationDoneSlot() {
     if (QWidget* former = widget(_now)) {
         former->hide();
         former->move(_position);
+        former->setAttribute(Qt::WA_TransparentForMouseEvents, false);
     }
     _active = false;
     emit animationFinished();

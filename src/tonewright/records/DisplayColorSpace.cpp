@@ -70,7 +70,7 @@ DisplayColorSpace::DisplayColorSpace(eRGBPrimaries primaries)
     : _primaries(primaries) {
     RFStatus status = YK_OK;
     _params.reset(YKDisplayMatchingParamsCreate(&status));
-    if (status != YK_OK)
+    if (status != YK_OK && status != YK_NOT_SUPPORTED) // an engine that can't match displays says so at every workflow
         Logger::display().error(sourceLocation(),
                                 QStringLiteral("YKDisplayMatchingParamsCreate failed, error = %1.").arg(status));
 

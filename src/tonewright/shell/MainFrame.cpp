@@ -106,6 +106,7 @@ void MainFrame::initPanes() {
     // The page and the asset tree grow with the window.
     ui->splitter->setStretchFactor(0, 0);
     ui->splitter->setStretchFactor(1, 1);
+    ui->splitter->setChildrenCollapsible(false); // without the selector nothing can be started
     ui->splitter_2->setStretchFactor(0, 1);
     ui->splitter_2->setStretchFactor(1, 0);
     ui->leftAssetStackWidget->setAnimation(QEasingCurve::InOutCubic);

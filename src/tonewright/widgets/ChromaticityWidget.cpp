@@ -88,6 +88,11 @@ void ChromaticityWidget::setGamutCorners(double x1, double y1, double x2, double
     plot();
 }
 
+void ChromaticityWidget::removeGamut() {
+    _hasGamut = false;
+    plot();
+}
+
 void ChromaticityWidget::setLuminance(double luminance) {
     ui->lblLuminance->setText(formatLuminance(luminance));
 }

@@ -29,6 +29,7 @@ public:
 
     // Three corners in the coordinates of the diagram that is shown (see isUPrimeVPrime).
     void setGamutCorners(double x1, double y1, double x2, double y2, double x3, double y3);
+    void removeGamut();
 
     void setLuminance(double luminance);
     void setLuminance(double illuminance, double luminance);

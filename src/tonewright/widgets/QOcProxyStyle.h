@@ -2,11 +2,13 @@
 
 #include <QProxyStyle>
 
-// The platform's style with the suite's own behaviour of menus, combo boxes and shortcuts.
+// The platform's style with the suite's own behaviour of menus, combo boxes and shortcuts, and its frame for the focus.
 class QOcProxyStyle : public QProxyStyle {
 public:
     using QProxyStyle::QProxyStyle;
 
+    void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
+                       const QWidget* widget = nullptr) const override;
     int styleHint(StyleHint hint, const QStyleOption* option = nullptr, const QWidget* widget = nullptr,
                   QStyleHintReturn* returnData = nullptr) const override;
 };

@@ -14,6 +14,7 @@ RowanStyleSliderWidget::RowanStyleSliderWidget(QWidget* parent)
     updateControl();
     setFocusPolicy(Qt::TabFocus);
     setFocusProxy(ui->lineEdit);
+    ui->lineEdit->setAcceptDrops(false); // it would show a text that nobody has taken
 }
 
 RowanStyleSliderWidget::~RowanStyleSliderWidget() = default;
@@ -100,8 +101,10 @@ void RowanStyleSliderWidget::setText(float value) {
 float RowanStyleSliderWidget::editedValue() const {
     const QString text = ui->lineEdit->text();
     bool isNumber = false;
-    const float value = QLocale::system().toFloat(text, &isNumber);
-    return isNumber ? value : QLocale::c().toFloat(text); // 0 when it is no number there either
+    float value = QLocale::system().toFloat(text, &isNumber);
+    if (!isNumber)
+        value = QLocale::c().toFloat(text);  // 0 when it is no number there either
+    return std::isfinite(value) ? value : 0; // "nan" and "inf" count as numbers
 }
 
 // What the user did; the setters stay silent.

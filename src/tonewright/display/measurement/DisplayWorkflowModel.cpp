@@ -50,6 +50,7 @@ bool DisplayWorkflowModel::saveWorkFlow(const QString& path, const AttributeMap&
 bool DisplayWorkflowModel::workflowDropped(const QString& path, AttributeMap& attributes) {
     if (!document().loadWorkflow(path, _options, _measurements, attributes, WorkflowStep_WorkflowFiles))
         return false;
+    _options._useDefaults = false; // the profile's settings are the file's
     chooseDisplay(attributes.take(DisplayAttribute), _options);
     DisplayProfileWrapper::loadData(_options, _measurements, WorkflowModel::getWorkflowType());
     const QString title = QFileInfo(path).completeBaseName();

@@ -225,6 +225,8 @@ void DisplayProfileOptionsView::storePrimaries() {
 void DisplayProfileOptionsView::showGamut() {
     if (!Customization::instance()->hasRGBPrimaries())
         return;
+    if (isProjectorWorkflow(WorkflowModel::getWorkflowType())) // it keeps its own primaries
+        return ui->chromaticityWidget->removeGamut();
     std::array<RGBPrimaries::xy, 3> corners = _model->getGamutCorners();
     if (ui->chromaticityWidget->isUPrimeVPrime()) {
         for (RGBPrimaries::xy& corner : corners)

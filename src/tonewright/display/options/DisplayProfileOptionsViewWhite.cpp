@@ -120,7 +120,8 @@ void DisplayProfileOptionsView::showWhitePoint() {
     if (!_whitePoints.contains(key)) // it came with other options
         populateWhitePointComboBox(WorkflowModel::getWorkflowType());
     const QList<double> white = _model->getWhitePointYxy();
-    if (!_whitePoints.contains(key) && white.size() == 3) { // they were another kind of workflow's: the colour remains
+    // Another kind of workflow had it: the colour remains. While a file is read, its own workflow isn't known yet.
+    if (isVisible() && !_whitePoints.contains(key) && white.size() == 3) {
         _model->setWhitePoint(white[1], white[2]);
         key = WhitePoint_xy;
     }

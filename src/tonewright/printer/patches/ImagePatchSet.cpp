@@ -57,7 +57,8 @@ void ImagePatchSetModel::createTestChartFromImage(const QString& path, int count
     _patches.clear();
     const QString thumbnail = makeThumbnail(path);
     const bool isExtracted = !thumbnail.isEmpty() && extractImageColors(thumbnail, count);
-    QFile::remove(thumbnail);
+    if (!thumbnail.isEmpty())
+        QFile::remove(thumbnail);
     if (!isExtracted) {
         _patches.clear();
         logged(QStringLiteral("Error extracting colors from image %1").arg(path));
