@@ -104,7 +104,7 @@ TEST(StyleSheetEditor, RestylesTheRunningApplication) {
     EXPECT_EQ("", qApp->styleSheet());
 }
 
-TEST(ProxyStyle, ChangesFourHintsOnly) {
+TEST(ProxyStyle, ChangesFiveHintsOnly) {
     const QOcProxyStyle style;
     QList<int> changed;
     for (int hint = 0; hint <= int(QStyle::SH_SpinBox_StepModifier); ++hint) {
@@ -113,8 +113,9 @@ TEST(ProxyStyle, ChangesFourHintsOnly) {
             changed += hint;
     }
     for (const int hint : changed)
-        EXPECT_TRUE(QList<int>({16, 25, 33, 41}).contains(hint)) << hint;
+        EXPECT_TRUE(QList<int>({16, 25, 33, 41, QStyle::SH_ComboBox_AllowWheelScrolling}).contains(hint)) << hint;
     EXPECT_EQ(0, style.styleHint(QStyle::SH_UnderlineShortcut));
+    EXPECT_EQ(0, style.styleHint(QStyle::SH_ComboBox_AllowWheelScrolling));
 }
 
 } // namespace

@@ -6,6 +6,7 @@
 #include <QSignalSpy>
 #include <QSlider>
 #include <QTest>
+#include <QWheelEvent>
 #include <gtest/gtest.h>
 
 namespace {
@@ -81,7 +82,7 @@ TEST_F(ValueSlider, StepsByItsLastDecimal) {
     EXPECT_EQ(QString("0") + QLocale::system().decimalPoint() + '0', edit->text()); // not "-0.0"
 }
 
-TEST_F(ValueSlider, ReportsADragOnceAndPageStepsAtOnce) {
+TEST_F(ValueSlider, ReportsADragOnceAndKeysAtOnce) {
     slider->setSliderDown(true);
     slider->setSliderPosition(70);
     EXPECT_EQ("70", edit->text());
@@ -91,6 +92,12 @@ TEST_F(ValueSlider, ReportsADragOnceAndPageStepsAtOnce) {
 
     slider->triggerAction(QAbstractSlider::SliderPageStepAdd);
     EXPECT_EQ(71, reported());
+    QTest::keyClick(slider, Qt::Key_End);
+    EXPECT_EQ(100, reported());
+    QWheelEvent wheel({}, {}, {}, {0, -120}, {}, {}, Qt::NoScrollPhase, false);
+    QCoreApplication::sendEvent(slider, &wheel);
+    EXPECT_FALSE(wheel.isAccepted()) << "is for the page";
+    EXPECT_EQ("100", edit->text());
 
     widget.setData(100);
     slider->triggerAction(QAbstractSlider::SliderPageStepAdd); // goes nowhere

@@ -39,10 +39,11 @@ QPixmap load(const QString& path) {
 QPixmap loadScaled(const QString& path, const QSize& size) {
     const QString source = sharpestPath(path);
     const QSize pixels = size * screenDensity();
-    const QImage scaled = remembered(QStringLiteral("%1 %2x%3").arg(source).arg(pixels.width()).arg(pixels.height()), [&] {
-        return remembered(source, [&] { return QImage(source); })
-            .scaled(pixels, Qt::KeepAspectRatio, Qt::SmoothTransformation);
-    });
+    const QImage scaled =
+        remembered(QStringLiteral("%1 %2x%3").arg(source).arg(pixels.width()).arg(pixels.height()), [&] {
+            return remembered(source, [&] { return QImage(source); })
+                .scaled(pixels, Qt::KeepAspectRatio, Qt::SmoothTransformation);
+        });
     // A copy of its own: pixmaps of one image share its key, and a label ignores a pixmap whose key it already has,
     // whatever was drawn on it since.
     QImage own = scaled.copy();

@@ -22,7 +22,8 @@ int QOcProxyStyle::styleHint(StyleHint hint, const QStyleOption* option, const Q
     switch (hint) {
     case SH_Menu_SubMenuPopupDelay:
     case SH_Menu_SloppySubMenus:
-    case SH_ComboBox_Popup: // a list below the box, not a menu over it
+    case SH_ComboBox_Popup:               // a list below the box, not a menu over it
+    case SH_ComboBox_AllowWheelScrolling: // who scrolls the page must not change a target and lose the measurements
     case SH_UnderlineShortcut:
         return 0;
     default:

@@ -14,6 +14,7 @@ RowanStyleSliderWidget::RowanStyleSliderWidget(QWidget* parent)
     updateControl();
     setFocusPolicy(Qt::TabFocus);
     setFocusProxy(ui->lineEdit);
+    ui->horizontalSlider->installEventFilter(this);
     ui->lineEdit->setAcceptDrops(false); // it would show a text that nobody has taken
 }
 
@@ -130,9 +131,10 @@ void RowanStyleSliderWidget::on_btnDown_clicked() {
     step(-1);
 }
 
-void RowanStyleSliderWidget::on_horizontalSlider_actionTriggered(int action) {
+// Keys count at once.
+void RowanStyleSliderWidget::on_horizontalSlider_actionTriggered(int) {
     // At its end the slider reports an action and then stays where it is.
-    _userAction = action >= QAbstractSlider::SliderSingleStepAdd && action <= QAbstractSlider::SliderPageStepSub &&
+    _userAction = !ui->horizontalSlider->isSliderDown() &&
                   ui->horizontalSlider->sliderPosition() != ui->horizontalSlider->value();
 }
 
@@ -151,6 +153,14 @@ void RowanStyleSliderWidget::on_lineEdit_editingFinished() {
     if (!ui->lineEdit->isModified())
         return;
     change(_useText ? _value : editedValue());
+}
+
+// Whoever scrolls the page doesn't mean the slider that comes under the pointer.
+bool RowanStyleSliderWidget::eventFilter(QObject*, QEvent* event) {
+    if (event->type() != QEvent::Wheel)
+        return false;
+    event->ignore();
+    return true;
 }
 
 void RowanStyleSliderWidget::keyPressEvent(QKeyEvent* event) {

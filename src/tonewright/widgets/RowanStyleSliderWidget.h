@@ -54,6 +54,7 @@ signals:
     void dataChanged(float value);
 
 protected:
+    bool eventFilter(QObject* watched, QEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
 
 private:
