@@ -299,8 +299,9 @@ bool ParamsReader::readPatchSetSettings() {
     _options._extractedImagePath = _attributes.value(Options::EXTRACTED_IMAGE_FILE_PATH_ATTRIBUTE);
     _options._displayChartType = eDisplayChartType(toInt(_attributes.value(Options::DISPLAY_STANDARD_CHART_TYPE)));
     YKCT::XYZColorValue white, black;
-    const bool hasResults = readResult(Options::MEASURED_WHITE, white) && readResult(Options::MEASURED_BLACK, black);
-    hasResults ? _options.setResults(white, black) : _options.setResults({}, {});
+    if (!readResult(Options::MEASURED_WHITE, white) || !readResult(Options::MEASURED_BLACK, black))
+        white = black = YKCT::XYZColorValue();
+    _options.setResults(white, black);
     return true;
 }
 

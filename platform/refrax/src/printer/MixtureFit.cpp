@@ -9,6 +9,7 @@
 #include <bit>
 #include <cmath>
 #include <limits>
+#include <tuple>
 
 namespace {
 
@@ -139,7 +140,8 @@ void ForwardModel::fitMixture(std::vector<Patch> patches, const Reached& reached
     constexpr std::array surfaces{0.002, 0.004, 0.008, 0.015, 0.025, 0.04};
     fitInks(patches, surfaces.front());
     distrust(patches);
-    double least = std::numeric_limits<double>::max(), best = 0, done = 0;
+    double least = std::numeric_limits<double>::max(), done = 0;
+    std::tuple best(surface, gains, solids);
     for (const double light : surfaces) {
         reached(done += 0.1);
         fitInks(patches, light);
@@ -150,10 +152,9 @@ void ForwardModel::fitMixture(std::vector<Patch> patches, const Reached& reached
         if (sum >= least)
             break;
         least = sum;
-        best = light;
+        best = {surface, gains, solids};
     }
-    reached(done);
-    fitInks(patches, best);
+    std::tie(surface, gains, solids) = best;
 }
 
 void ForwardModel::fitInks(const std::vector<Patch>& patches, double lightOfSurface) {

@@ -255,7 +255,7 @@ QString DisplayIccProfileModel::getTargetBlackLuminance() const {
     case ContrastRatioType_PrinterProfile:
         return tr("From profile");
     case ContrastRatioType_Custom: {
-        const double white = _options.isNativeLuminance() ? _options._nativeLuminance : _options._luminance;
+        const double white = _options.targetLuminance();
         return white > 0 && _options._contrastRatio > 0 ? blackText(white / _options._contrastRatio) : notAvailable();
     }
     case ContrastRatioType_CustomBlackPoint:
@@ -411,9 +411,8 @@ void DisplayIccProfileModel::updateReminderAndAmbientLightSettings() {
     }
     QxtConfirmationMessage question(
         tr("The Profile Reminder and Ambient Light Monitoring functions require the Chromaforge Tray application to "
-           "run "
-           "continuously in the background. Enabling either of these features will launch the Tray and configure it to "
-           "launch automatically at system startup."),
+           "run continuously in the background. Enabling either of these features will launch the Tray and configure "
+           "it to launch automatically at system startup."),
         tr("If you are using Ambient Light Monitoring, the Chromaforge Tray application will keep a connection open to "
            "the Lucern Pro device. This may prevent third party applications from connecting to the Lucern Pro."),
         QApplication::activeWindow(), QMessageBox::Ok | QMessageBox::Cancel);

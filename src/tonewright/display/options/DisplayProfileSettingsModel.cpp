@@ -15,13 +15,9 @@ DisplayProfileSettingsModel::DisplayProfileSettingsModel(DisplayProfileOptionsIn
 // What was measured stays true for another kind of profile, but a profile built before is not the one wanted now.
 template<class T>
 void DisplayProfileSettingsModel::store(T& field, T value, const char* key) {
-    const bool isChange = field != value;
-    field = value;
-    if (isChange) {
+    if (field != value)
         _options._profileBuilt = false;
-        if (std::is_enum_v<T>) // the defaults are chosen by themselves
-            emit sgProfileOutdated();
-    }
+    field = value;
     const eWorkflowType type = WorkflowModel::getWorkflowType();
     if (type != WorkflowType_DisplayProfile && type != WorkflowType_ProjectorProfile)
         return;
@@ -30,6 +26,14 @@ void DisplayProfileSettingsModel::store(T& field, T value, const char* key) {
         ChromaforgeSettings::getInstance()->setValue(kind + QLatin1String(key), int(value));
     else
         ChromaforgeSettings::getInstance()->setValue(kind + QLatin1String(key), value);
+}
+
+template<class T>
+void DisplayProfileSettingsModel::choose(T& field, T value, const char* key) {
+    const bool isAnother = field != value;
+    store(field, value, key);
+    if (isAnother)
+        emit sgProfileOutdated();
 }
 
 bool DisplayProfileSettingsModel::useDefaults() const {
@@ -45,7 +49,7 @@ eIccProfileVersion DisplayProfileSettingsModel::profileVersion() const {
 }
 
 void DisplayProfileSettingsModel::setProfileVersion(eIccProfileVersion version) {
-    store(_options._profileVersion, version, "ProfileVersion");
+    choose(_options._profileVersion, version, "ProfileVersion");
 }
 
 eDisplayProfileType DisplayProfileSettingsModel::profileType() const {
@@ -53,7 +57,7 @@ eDisplayProfileType DisplayProfileSettingsModel::profileType() const {
 }
 
 void DisplayProfileSettingsModel::setProfileType(eDisplayProfileType type) {
-    store(_options._profileType, type, "ProfileType");
+    choose(_options._profileType, type, "ProfileType");
 }
 
 ChromaticAdaptationType DisplayProfileSettingsModel::chromaticAdaptation() const {
@@ -61,7 +65,7 @@ ChromaticAdaptationType DisplayProfileSettingsModel::chromaticAdaptation() const
 }
 
 void DisplayProfileSettingsModel::setChromaticAdaptation(ChromaticAdaptationType type) {
-    store(_options._chromaticAdaptation, type, "ChromaticAdaptation");
+    choose(_options._chromaticAdaptation, type, "ChromaticAdaptation");
 }
 
 void DisplayProfileSettingsModel::setDefaults() {

@@ -41,6 +41,8 @@ private:
     bool takeSettings(_YKProfileParams* params);
     template<class T>
     void store(T& field, T value, const char* key);
+    template<class T>
+    void choose(T& field, T value, const char* key); // of what kind the profile is to be
 
     DisplayProfileOptionsInfo& _options;
 };
