@@ -68,3 +68,8 @@ function(tw_add_folders)
     add_subdirectory(${dir})
   endforeach()
 endfunction()
+
+# tw_optimize(<level>): the level of release builds from the current folder down.
+function(tw_optimize level)
+  add_compile_options($<$<CONFIG:Release>:-O${level}>)
+endfunction()

@@ -1,7 +1,7 @@
 // The road to the device service, attached hardware and plug-in bundles are not built yet. Their functions are here, so
 // that everything links, and answer that there is no service, nothing attached and nothing installed.
 
-#include "transport.h"
+#include "Transport.h"
 
 #include <corvanedevice/corvanedevice.h>
 

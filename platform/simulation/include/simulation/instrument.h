@@ -71,8 +71,8 @@ public:
     virtual ~Instrument() = default;
     Instrument(const Instrument&) = delete;
 
-    const Record& record() const { return record_; }
-    bool attached() const { return attached_; }
+    const Record& record() const { return _record; }
+    bool attached() const { return _attached; }
     virtual bool measuresUncalibrated() const { return false; } // knows itself when it must refuse
 
     void command(const Command& command, const Reply& reply);
@@ -87,8 +87,8 @@ protected:
     virtual bool act(const std::string& action, const std::vector<std::string>& arguments) = 0;
 
     void after(double seconds, std::function<void()> task); // forgotten when the instrument is unplugged
-    bool busy() const { return !lastCommand_.expired(); }   // it has not been answered to its end
-    void changed() { host_.statusChanged(); }
+    bool busy() const { return !_lastCommand.expired(); }   // it has not been answered to its end
+    void changed() { _host.statusChanged(); }
 
     // Commands that several kinds carry out alike. Any attribute is taken, as it was sent.
     void setMode(const Command& command, const Reply& reply);
@@ -104,10 +104,10 @@ protected:
         return true;
     }
 
-    const InstrumentSettings settings_;
-    Scene& scene_;
-    Host& host_;
-    Record record_;
+    const InstrumentSettings _settings;
+    Scene& _scene;
+    Host& _host;
+    Record _record;
 
 private:
     struct Fault {
@@ -117,10 +117,10 @@ private:
     bool answerFault(const Command& command, const Reply& reply);
     void plug(bool in);
 
-    std::vector<Fault> faults_;
-    std::weak_ptr<const Reply> lastCommand_;
-    bool attached_;
-    int plugged_ = 0; // how often it came or went
+    std::vector<Fault> _faults;
+    std::weak_ptr<const Reply> _lastCommand;
+    bool _attached;
+    int _plugged = 0; // how often it came or went
 };
 
 // Null for a name that nothing here simulates.

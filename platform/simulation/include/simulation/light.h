@@ -24,9 +24,9 @@ public:
     Spectrum emission(const Triple& rgb, double backlight = 1) const;
 
 private:
-    double gamma_;
-    std::array<Spectrum, 3> primaries_; // at full drive
-    Spectrum black_;
+    double _gamma;
+    std::array<Spectrum, 3> _primaries; // at full drive
+    Spectrum _black;
 };
 
 // Light in the room, as it falls on an instrument's diffuser: its luminance is illuminance / pi.

@@ -16,12 +16,12 @@ struct PanelDrive {
 class Monitor {
 public:
     explicit Monitor(const MonitorSettings& settings)
-        : settings_(settings) {}
+        : _settings(settings) {}
 
-    int screen() const { return settings_.screen; }
-    std::string name() const { return "Norvik " + settings_.model + " (simulated)"; }
+    int screen() const { return _settings.screen; }
+    std::string name() const { return "Norvik " + _settings.model + " (simulated)"; }
     std::string manufacturer() const { return "NVQ"; }
-    std::string serialNumber() const { return settings_.serialNumber; }
+    std::string serialNumber() const { return _settings.serialNumber; }
     std::string hardwareId() const { return manufacturer() + "-" + serialNumber(); }
 
     // Of a colour (0 to 255) that has passed the screen's video table.
@@ -31,10 +31,10 @@ public:
     void operate(const std::string& line);
 
 private:
-    const MonitorSettings settings_;
-    mutable std::mutex mutex_;
-    int brightness_ = 100;
-    int contrast_ = 80;
+    const MonitorSettings _settings;
+    mutable std::mutex _mutex;
+    int _brightness = 100;
+    int _contrast = 80;
 };
 
 } // namespace simulation

@@ -13,17 +13,17 @@ namespace simulation {
 class Timeline {
 public:
     explicit Timeline(double speed)
-        : speed_(speed) {}
+        : _speed(speed) {}
 
     void after(double seconds, std::function<void()> task);
     void advance(double now); // runs what was due, in order
-    bool empty() const { return tasks_.empty(); }
-    double due() const { return tasks_.begin()->first; } // of the next task, when there is one
+    bool empty() const { return _tasks.empty(); }
+    double due() const { return _tasks.begin()->first; } // of the next task, when there is one
 
 private:
-    const double speed_;
-    double now_ = 0;
-    std::multimap<double, std::function<void()>> tasks_;
+    const double _speed;
+    double _now = 0;
+    std::multimap<double, std::function<void()>> _tasks;
 };
 
 // What lies under the instruments: one screen, the room's light, printed paper.
@@ -32,7 +32,7 @@ public:
     explicit Scene(const Settings& settings);
 
     Spectrum screen(const PanelDrive& panel) const; // with the room's light that the glass throws back
-    const Spectrum& ambient() const { return ambient_; }
+    const Spectrum& ambient() const { return _ambient; }
     // The chart that was printed last; null without one.
     std::shared_ptr<const Sheet> sheet(Order order);
 
@@ -40,15 +40,15 @@ public:
     Timeline timeline;
 
 private:
-    const Display display_;
-    const Spectrum ambient_;
+    const Display _display;
+    const Spectrum _ambient;
 
     struct Loaded {
         std::string file;
         std::int64_t written = 0;
         std::shared_ptr<const Sheet> sheet;
     };
-    std::map<Order, Loaded> sheets_;
+    std::map<Order, Loaded> _sheets;
 };
 
 } // namespace simulation

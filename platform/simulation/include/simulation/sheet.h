@@ -23,11 +23,11 @@ public:
     // 100). Without patches when the file is neither.
     Sheet(const std::string& file, Order order);
 
-    const std::string& name() const { return name_; }
-    bool empty() const { return patches_.empty(); }
-    int pages() const { return pages_; }
-    int rows() const { return rows_; }       // of the fullest page
-    int columns() const { return columns_; } // of the widest row
+    const std::string& name() const { return _name; }
+    bool empty() const { return _patches.empty(); }
+    int pages() const { return _pages; }
+    int rows() const { return _rows; }       // of the fullest page
+    int columns() const { return _columns; } // of the widest row
     int rowsOf(int page) const;
     std::optional<Place> following(const Place& place, bool row) const; // the next patch, or the next row's first
     const std::vector<double>* inks(const Place& place) const;          // 0 to 1; null where no patch is printed
@@ -39,9 +39,9 @@ private:
     bool readDocument(const std::string& file, Order order);
     void readText(const std::string& file);
 
-    std::string name_;
-    std::map<Place, std::vector<double>> patches_;
-    int pages_ = 0, rows_ = 0, columns_ = 0;
+    std::string _name;
+    std::map<Place, std::vector<double>> _patches;
+    int _pages = 0, _rows = 0, _columns = 0;
 };
 
 } // namespace simulation

@@ -320,15 +320,15 @@ public:
     LMX_COMMON(Density)
     double get_Density() const { return m_Density.get(); }
     lmx::elmx_error set_Density(double value) {
-        m_nil = false;
+        _nil = false;
         return m_Density.set(value);
     }
     LMX_PRESENCE(Density)
-    bool isnil_Density() const { return m_nil; }
-    void setnil_Density() { m_nil = true; }
+    bool isnil_Density() const { return _nil; }
+    void setnil_Density() { _nil = true; }
 
 private:
-    bool m_nil = false;
+    bool _nil = false;
     lmx::c_value<double> m_Density;
 };
 
@@ -707,8 +707,8 @@ public:
     void get_any(std::string* uri, std::string* name, std::string* xml) const; // the first two may be null
 
 private:
-    lmx::c_any_info m_any;
-    bool m_isset = false;
+    lmx::c_any_info _any;
+    bool _isset = false;
 };
 
 // Whatever other programs keep in a document: attributes and elements of their own namespaces.

@@ -66,29 +66,29 @@ public:
 
     c_value() = default;
     c_value(const c_value& other)
-        : m_isset(other.m_isset) {
-        if (m_isset)
-            m_value = other.m_value;
+        : _isset(other._isset) {
+        if (_isset)
+            _value = other._value;
     }
     c_value& operator=(const c_value&) = delete;
 
-    result get() const { return m_value; }
-    bool isset() const { return m_isset; }
+    result get() const { return _value; }
+    bool isset() const { return _isset; }
     elmx_error set(T value) {
         store(std::move(value));
-        m_isset = true;
+        _isset = true;
         return no_error;
     }
-    void store(T value) { m_value = std::move(value); } // without the mark
-    void mark(bool isset) { m_isset = isset; }
+    void store(T value) { _value = std::move(value); } // without the mark
+    void mark(bool isset) { _isset = isset; }
     void swap(c_value& other) noexcept {
-        std::swap(m_value, other.m_value);
-        std::swap(m_isset, other.m_isset);
+        std::swap(_value, other._value);
+        std::swap(_isset, other._isset);
     }
 
 private:
-    T m_value{};
-    bool m_isset = false;
+    T _value{};
+    bool _isset = false;
 };
 
 // A text that should be one of a table's, numbered from 1. Any text can be stored; only the table's are copied.
@@ -125,51 +125,51 @@ class c_numbers {
 public:
     c_numbers() = default;
     c_numbers(const c_numbers& other)
-        : m_isset(IsContent || other.m_isset) {
-        if (m_isset)
-            m_values = other.m_values;
+        : _isset(IsContent || other._isset) {
+        if (_isset)
+            _values = other._values;
     }
     c_numbers& operator=(const c_numbers&) = delete;
 
-    const std::vector<double>& get() const { return m_values; }
-    void reserve(std::size_t more) { m_values.reserve(size() + more); }
-    void store(double value) { m_values.push_back(value); } // without the mark
-    std::size_t size() const { return m_values.size(); }
-    bool isset() const { return m_isset; }
-    void mark(bool isset) { m_isset = isset; }
+    const std::vector<double>& get() const { return _values; }
+    void reserve(std::size_t more) { _values.reserve(size() + more); }
+    void store(double value) { _values.push_back(value); } // without the mark
+    std::size_t size() const { return _values.size(); }
+    bool isset() const { return _isset; }
+    void mark(bool isset) { _isset = isset; }
 
     elmx_error set(std::vector<double> values) {
-        m_values = std::move(values);
-        m_isset = true;
+        _values = std::move(values);
+        _isset = true;
         return no_error;
     }
     elmx_error set(std::size_t index, double value) {
         if (index >= size())
             return append(value);
-        m_values[index] = value;
-        m_isset = true;
+        _values[index] = value;
+        _isset = true;
         return no_error;
     }
     elmx_error append(double value) {
-        m_values.push_back(value);
-        m_isset = true;
+        _values.push_back(value);
+        _isset = true;
         return no_error;
     }
     elmx_error insert(std::size_t index, double value) {
-        m_values.insert(index < size() ? m_values.begin() + index : m_values.end(), value);
-        m_isset = true;
+        _values.insert(index < size() ? _values.begin() + index : _values.end(), value);
+        _isset = true;
         return no_error;
     }
-    void erase(std::size_t index) { m_values.erase(m_values.begin() + index); }
-    void clear() { m_values.clear(); }
+    void erase(std::size_t index) { _values.erase(_values.begin() + index); }
+    void clear() { _values.clear(); }
     void swap(c_numbers& other) noexcept {
-        m_values.swap(other.m_values);
-        std::swap(m_isset, other.m_isset);
+        _values.swap(other._values);
+        std::swap(_isset, other._isset);
     }
 
 private:
-    std::vector<double> m_values;
-    bool m_isset = false;
+    std::vector<double> _values;
+    bool _isset = false;
 };
 
 // An object inside its parent, with its presence mark.
@@ -178,36 +178,36 @@ class c_child {
 public:
     c_child() = default;
     c_child(const c_child& other)
-        : m_isset(other.m_isset) {
-        if (m_isset)
-            m_object = other.m_object;
+        : _isset(other._isset) {
+        if (_isset)
+            _object = other._object;
     }
     c_child& operator=(const c_child&) = delete;
 
-    const T& get() const { return m_object; }
+    const T& get() const { return _object; }
     T& present() {
-        m_isset = true;
-        return m_object;
+        _isset = true;
+        return _object;
     }
-    T& object() { return m_object; } // without the mark
-    bool isset() const { return m_isset; }
-    void mark(bool isset) { m_isset = isset; }
+    T& object() { return _object; } // without the mark
+    bool isset() const { return _isset; }
+    void mark(bool isset) { _isset = isset; }
     void swap(c_child& other) {
-        m_object.swap(other.m_object);
-        std::swap(m_isset, other.m_isset);
+        _object.swap(other._object);
+        std::swap(_isset, other._isset);
     }
 
 private:
-    T m_object;
-    bool m_isset = false;
+    T _object;
+    bool _isset = false;
 };
 
 // What all lists of owned objects share; one body for every class of objects keeps this header light.
 class c_object_list {
 public:
-    std::size_t size() const { return m_objects.size(); }
-    bool empty() const { return m_objects.empty(); }
-    void swap(c_object_list& other) noexcept { m_objects.swap(other.m_objects); }
+    std::size_t size() const { return _objects.size(); }
+    bool empty() const { return _objects.empty(); }
+    void swap(c_object_list& other) noexcept { _objects.swap(other._objects); }
 
 protected:
     using creator = void* (*)();
@@ -218,7 +218,7 @@ protected:
     void erase(std::size_t index, destroyer destroy);
     void clear(destroyer destroy);
 
-    std::vector<void*> m_objects;
+    std::vector<void*> _objects;
 };
 
 // Objects in order, owned by the list. References to them survive growth and swap().
@@ -239,8 +239,8 @@ public:
     c_list& operator=(const c_list&) = delete;
     ~c_list() { clear(); }
 
-    const T& operator[](std::size_t index) const { return *static_cast<const T*>(m_objects[index]); }
-    T& back() { return *static_cast<T*>(m_objects.back()); }
+    const T& operator[](std::size_t index) const { return *static_cast<const T*>(_objects[index]); }
+    T& back() { return *static_cast<T*>(_objects.back()); }
     T& grow_to(std::size_t index) { return *static_cast<T*>(c_object_list::grow_to(index, create)); }
     T& insert(std::size_t index) { return *static_cast<T*>(c_object_list::insert(index, create)); }
     T& append() { return insert(size()); }
@@ -258,25 +258,25 @@ class c_alternative {
 public:
     c_alternative() = default;
     c_alternative(const c_alternative& other)
-        : m_object(other ? new T(*other) : nullptr) {}
+        : _object(other ? new T(*other) : nullptr) {}
     c_alternative(c_alternative&& other) noexcept
-        : m_object(std::exchange(other.m_object, nullptr)) {}
+        : _object(std::exchange(other._object, nullptr)) {}
     c_alternative& operator=(c_alternative other) noexcept {
-        std::swap(m_object, other.m_object);
+        std::swap(_object, other._object);
         return *this;
     }
-    ~c_alternative() { delete m_object; }
+    ~c_alternative() { delete _object; }
 
-    explicit operator bool() const { return m_object != nullptr; }
-    T& operator*() const { return *m_object; }
-    T* operator->() const { return m_object; }
+    explicit operator bool() const { return _object != nullptr; }
+    T& operator*() const { return *_object; }
+    T* operator->() const { return _object; }
     void create() { *this = c_alternative(new T); }
 
 private:
     explicit c_alternative(T* object)
-        : m_object(object) {}
+        : _object(object) {}
 
-    T* m_object = nullptr;
+    T* _object = nullptr;
 };
 
 } // namespace lmx

@@ -146,7 +146,7 @@ public:
     void attribute(std::string_view name, const Value& content) {
         attribute_start(name);
         value(content);
-        m_text += '"';
+        _text += '"';
     }
     void close_empty();                       // "/>"
     void close_before_value();                // ">", the value follows on the same line
@@ -171,15 +171,15 @@ private:
     void nest();
     void end_line();
 
-    std::string m_buffer;
-    std::string& m_text; // the buffer of a stream, or the caller's text
-    std::ostream* m_stream = nullptr;
-    std::string m_indent;
-    std::string m_margin; // the indent string as often as it was needed so far
-    std::string m_newline;
-    int m_level = 0;
-    bool m_declared = false;
-    elmx_error m_error = no_error;
+    std::string _buffer;
+    std::string& _text; // the buffer of a stream, or the caller's text
+    std::ostream* _stream = nullptr;
+    std::string _indent;
+    std::string _margin; // the indent string as often as it was needed so far
+    std::string _newline;
+    int _level = 0;
+    bool _declared = false;
+    elmx_error _error = no_error;
     std::string m_error_item;
 };
 
@@ -227,11 +227,11 @@ public:
 
     elmx_error declaration_damage() const; // what is wrong before the document's root
     void first_element();                  // the root
-    event current() const { return m_event; }
+    event current() const { return _event; }
     bool at(const c_namespace& space, std::string_view local_name) const {
-        return m_event == event::element && m_local_name == local_name && m_uri == space.uri;
+        return _event == event::element && m_local_name == local_name && _uri == space.uri;
     }
-    bool at_other_than(const c_namespace& space) const { return m_event == event::element && m_uri != space.uri; }
+    bool at_other_than(const c_namespace& space) const { return _event == event::element && _uri != space.uri; }
     std::string_view name() const; // of the element, as written
     bool skips_unknown() const { return m_skip_unknown; }
 
@@ -257,13 +257,13 @@ private:
     class capture;
     void arrive();
 
-    std::unique_ptr<document> m_document;
-    event m_event = event::end;
+    std::unique_ptr<document> _document;
+    event _event = event::end;
     std::string_view m_local_name;
-    std::string_view m_uri;
+    std::string_view _uri;
     std::string_view m_attribute_name;
     bool m_skip_unknown = false;
-    elmx_error m_error = no_error;
+    elmx_error _error = no_error;
     std::string m_error_item;
 };
 

@@ -213,20 +213,20 @@ public:
 
     c_content_reader(c_xml_reader& reader, const c_namespace& space, const char* class_name, std::string_view name)
         : c_value_reader(reader)
-        , m_space(space)
+        , _space(space)
         , m_class_name(class_name)
-        , m_name(name) {}
+        , _name(name) {}
 
     // Goes to the next event that the class knows what to do with. A damaged place is reported once, here.
     bool settle() {
-        while (skips_unknown && reader.current() == c_xml_reader::event::element && !is_member<T>(reader, m_space))
+        while (skips_unknown && reader.current() == c_xml_reader::event::element && !is_member<T>(reader, _space))
             reader.next();
-        return check(reader.damage(), m_name);
+        return check(reader.damage(), _name);
     }
 
     template<class Type, class Member>
     bool element(Type type, Member& member, const c_name& name, c_occurrence occurrence) {
-        if (!reader.at(m_space, name.local))
+        if (!reader.at(_space, name.local))
             return occurrence == optional || check(element_missing, name.qualified);
         std::string_view text;
         if (elmx_error code = reader.read_text(text)) {
@@ -243,12 +243,12 @@ public:
         std::string_view text;
         const elmx_error code = reader.read_text(text);
         if (code != no_error && code != bad_element_end)
-            return check(code, m_name);
-        return read(type, member, text, m_name) && check(code, m_name);
+            return check(code, _name);
+        return read(type, member, text, _name) && check(code, _name);
     }
     template<class Child>
     bool child(Child& child, const c_name& name, c_occurrence occurrence) {
-        if (!reader.at(m_space, name.local))
+        if (!reader.at(_space, name.local))
             return occurrence == optional || check(element_missing, name.qualified);
         if (!read_object(child.object()))
             return false;
@@ -257,7 +257,7 @@ public:
     }
     template<class Group>
     bool group(c_child<Group>& child) {
-        if (!is_member<Group>(reader, m_space))
+        if (!is_member<Group>(reader, _space))
             return check(element_missing, "");
         if (!read_object(child.object()))
             return false;
@@ -266,16 +266,16 @@ public:
     }
     template<class List>
     bool list(List& list, const c_name& name, c_occurrence occurrence) {
-        if (occurrence == required && !reader.at(m_space, name.local) && !check(element_missing, name.qualified))
+        if (occurrence == required && !reader.at(_space, name.local) && !check(element_missing, name.qualified))
             return false;
-        while (reader.at(m_space, name.local))
+        while (reader.at(_space, name.local))
             if (!read_object(list.append()) || !go_on())
                 return false;
         return occurrence == optional || !list.empty() || check(element_missing, m_class_name);
     }
     template<class Group>
     bool group_list(c_list<Group>& list, c_occurrence) {
-        while (is_member<Group>(reader, m_space))
+        while (is_member<Group>(reader, _space))
             if (!read_object(list.append()) || !settle())
                 return false;
         return !list.empty() || check(element_missing, m_class_name);
@@ -285,7 +285,7 @@ public:
     template<class Choice, class Alternative>
     bool one(Choice& choice, typename Choice::elmx_chosen which, c_alternative<Alternative>& object,
              const c_name& name) {
-        if (!reader.at(m_space, name.local))
+        if (!reader.at(_space, name.local))
             return true;
         if (read_object(c_access::choose(choice, which, object)))
             go_on();
@@ -294,7 +294,7 @@ public:
     template<class Choice, class Alternative>
     bool several(Choice& choice, typename Choice::elmx_chosen which, c_alternative<Alternative>& items,
                  const c_name& name) {
-        if (!reader.at(m_space, name.local))
+        if (!reader.at(_space, name.local))
             return true;
         list(c_access::choose(choice, which, items), name, optional);
         return false;
@@ -302,7 +302,7 @@ public:
     template<class Type, class Choice, class Alternative>
     bool one_value(Type type, Choice& choice, typename Choice::elmx_chosen which, c_alternative<Alternative>& value,
                    const c_name& name) {
-        if (!reader.at(m_space, name.local))
+        if (!reader.at(_space, name.local))
             return true;
         element(type, c_access::choose(choice, which, value), name, required);
         return false;
@@ -319,9 +319,9 @@ private:
         return settle();
     }
 
-    const c_namespace& m_space;
+    const c_namespace& _space;
     const char* m_class_name;
-    std::string_view m_name;
+    std::string_view _name;
 };
 
 // Leaves an element whose content has been read; nothing may be left in it.

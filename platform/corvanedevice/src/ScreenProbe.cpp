@@ -1,0 +1,64 @@
+#include "ScreenProbe.h"
+
+#include <corvanedevice/log.h>
+#include <corvanedevice/objects.h>
+#include <simulation/world.h>
+
+#include <QCoreApplication>
+#include <QFileInfo>
+#include <QLibrary>
+#include <QThread>
+
+#include <dlfcn.h>
+
+namespace corvane {
+namespace {
+
+constexpr const char* argument = "SimulatedScreen";
+
+using Probe = bool (*)(double color[4]);
+
+// The probe needs windows, this library doesn't: it is a module beside it, loaded by programs that have a screen.
+Probe loadProbe() {
+    Dl_info self{};
+    dladdr(reinterpret_cast<const void*>(&loadProbe), &self);
+    const QString folder = QFileInfo(QString::fromLocal8Bit(self.dli_fname)).absolutePath();
+    QLibrary module(folder + "/CorvaneDevice.framework/screenprobe.so");
+    const auto probe = reinterpret_cast<Probe>(module.resolve("CorvaneProbeScreen"));
+    if (!probe)
+        YKLogWarning("Simulated instruments see no screen: %s", qUtf8Printable(module.errorString()));
+    return probe;
+}
+
+} // namespace
+
+void addScreenColor(const Command& command) {
+    const auto* application = QCoreApplication::instance();
+    if (simulation::world().settings.instruments.empty() || !application || !application->inherits("QApplication") ||
+        application->thread() != QThread::currentThread())
+        return;
+    static const Probe probe = loadProbe();
+    double color[4];
+    if (!probe || !probe(color))
+        return;
+    std::string value;
+    for (const double part : color) {
+        if (!value.empty())
+            value += ',';
+        value += decimal(part);
+    }
+    command.arguments->set(text(argument).get(), text(value).get());
+}
+
+std::optional<std::array<double, 4>> screenColorOf(const Command& command) {
+    const String* value = asString(command.arguments->value(argument));
+    if (!value)
+        return {};
+    const QStringList parts = QString::fromUtf8(value->cString()).split(',');
+    std::array<double, 4> color{};
+    for (std::size_t i = 0; i < color.size(); ++i)
+        color[i] = parts.value(static_cast<int>(i)).toDouble();
+    return color;
+}
+
+} // namespace corvane

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "Command.h"
+
+#include <array>
+#include <optional>
+
+namespace corvane {
+
+// Simulated instruments can't look at the screen. The measuring command tells them what they would see: red, green and
+// blue (0 to 255) as they drive the panel, and the share of the backlight.
+void addScreenColor(const Command& command);
+std::optional<std::array<double, 4>> screenColorOf(const Command& command);
+
+} // namespace corvane
