@@ -93,50 +93,6 @@ PENDING bool YKGetLinkInputCurve(_YKLink*, const double**, int*, RFStatus* statu
 PENDING bool YKGetLinkRenderedData(_YKLink*, const double**, int*, int*, RFStatus* status) { return pending<bool>(status); }
 
 // --- chart
-PENDING _YKTestChartGenerator* YKTestChartGeneratorCreate(_YKColor* const*, int, RFStatus* status) { return pending<_YKTestChartGenerator*>(status); }
-PENDING void YKTestChartGeneratorRelease(_YKTestChartGenerator*) { pending(); }
-PENDING void YKTestChartGeneratorSetTestChartName(_YKTestChartGenerator*, _YKUniString*, RFStatus* status) { pending(status); }
-PENDING void YKTestChartGeneratorSetCopyrightString(_YKTestChartGenerator*, _YKUniString*, RFStatus* status) { pending(status); }
-PENDING void YKTestChartGeneratorSetInfoFormat(_YKTestChartGenerator*, _YKUniString*, RFStatus* status) { pending(status); }
-PENDING void YKTestChartGeneratorSetInstrumentLayoutType(_YKTestChartGenerator*, int, RFStatus* status) { pending(status); }
-PENDING void YKTestChartGeneratorSetPaperOrientation(_YKTestChartGenerator*, int, RFStatus* status) { pending(status); }
-PENDING void YKTestChartGeneratorSetPaperFormat(_YKTestChartGenerator*, int, RFStatus* status) { pending(status); }
-PENDING void YKTestChartGeneratorSetPageDimensions(_YKTestChartGenerator*, double, double, RFStatus* status) { pending(status); }
-PENDING void YKTestChartGeneratorSetPrintMargins(_YKTestChartGenerator*, double, double, double, double, RFStatus* status) { pending(status); }
-PENDING void YKTestChartGeneratorSetDSCATightMargins(_YKTestChartGenerator*, bool, RFStatus* status) { pending(status); }
-PENDING void YKTestChartGeneratorSetDSCABarcode(_YKTestChartGenerator*, bool, RFStatus* status) { pending(status); }
-PENDING void YKTestChartGeneratorSetPatchWidthPercent(_YKTestChartGenerator*, double, RFStatus* status) { pending(status); }
-PENDING void YKTestChartGeneratorSetPatchHeightPercent(_YKTestChartGenerator*, double, RFStatus* status) { pending(status); }
-PENDING void YKChartGeneratorSetHeaderEdgePercent(_YKTestChartGenerator*, int, RFStatus* status) { pending(status); }
-PENDING void YKChartGenerationSetNChannelsColorValues(_YKTestChartGenerator*, _YKUniString* const*, _YKColor* const*, int, RFStatus* status) { pending(status); }
-PENDING void YKChartGeneratorSetGamutWarning(_YKTestChartGenerator*, const int*, int, RFStatus* status) { pending(status); }
-PENDING int YKTestChartGeneratorGetNumberPatchColumns(_YKTestChartGenerator*, RFStatus* status) { return pending<int>(status); }
-PENDING int YKTestChartGeneratorGetNumberPatchRows(_YKTestChartGenerator*, RFStatus* status) { return pending<int>(status); }
-PENDING int YKTestChartGeneratorGetMaximumNumberPatchRows(_YKTestChartGenerator*, RFStatus* status) { return pending<int>(status); }
-PENDING int YKTestChartGeneratorGetNumberOfPages(_YKTestChartGenerator*, RFStatus* status) { return pending<int>(status); }
-PENDING double YKTestChartGeneratorGetAbsolutePaperWidth(_YKTestChartGenerator*, RFStatus* status) { return pending<double>(status); }
-PENDING double YKTestChartGeneratorGetAbsolutePaperHeight(_YKTestChartGenerator*, RFStatus* status) { return pending<double>(status); }
-PENDING double YKTestChartGeneratorGetPrintablePaperWidth(_YKTestChartGenerator*, RFStatus* status) { return pending<double>(status); }
-PENDING double YKTestChartGeneratorGetPrintablePaperHeight(_YKTestChartGenerator*, RFStatus* status) { return pending<double>(status); }
-PENDING void YKTestChartGeneratorGetPrintMargins(_YKTestChartGenerator*, double*, double*, double*, double*, RFStatus* status) { pending(status); }
-PENDING int YKTestChartGeneratorGetDimensionsUnit(_YKTestChartGenerator*, RFStatus* status) { return pending<int>(status); }
-PENDING int YKTestChartGeneratorGetPaperOrientation(_YKTestChartGenerator*, RFStatus* status) { return pending<int>(status); }
-PENDING double YKTestChartGeneratorGetMaximumPatchWidth(_YKTestChartGenerator*, RFStatus* status) { return pending<double>(status); }
-PENDING double YKTestChartGeneratorGetMinimalPatchWidth(_YKTestChartGenerator*, RFStatus* status) { return pending<double>(status); }
-PENDING double YKTestChartGeneratorGetMaximumPatchHeight(_YKTestChartGenerator*, RFStatus* status) { return pending<double>(status); }
-PENDING double YKTestChartGeneratorGetMinimalPatchHeight(_YKTestChartGenerator*, RFStatus* status) { return pending<double>(status); }
-PENDING double YKTestChartGeneratorGetPatchWidthPercent(_YKTestChartGenerator*, RFStatus* status) { return pending<double>(status); }
-PENDING double YKTestChartGeneratorGetPatchHeightPercent(_YKTestChartGenerator*, RFStatus* status) { return pending<double>(status); }
-PENDING double YKTestChartGeneratorGetPatchWidthAbsolute(_YKTestChartGenerator*, RFStatus* status) { return pending<double>(status); }
-PENDING double YKTestChartGeneratorGetPatchHeightAbsolute(_YKTestChartGenerator*, RFStatus* status) { return pending<double>(status); }
-PENDING double YKTestChartGeneratorGetMaximumHeaderEdgeSize(_YKTestChartGenerator*, RFStatus* status) { return pending<double>(status); }
-PENDING double YKTestChartGeneratorGetMinimumHeaderEdgeSize(_YKTestChartGenerator*, RFStatus* status) { return pending<double>(status); }
-PENDING double YKTestChartGeneratorGetHeaderEdgeAbsolute(_YKTestChartGenerator*, RFStatus* status) { return pending<double>(status); }
-PENDING int YKChartGeneratorGetHeaderEdgePercent(_YKTestChartGenerator*, RFStatus* status) { return pending<int>(status); }
-PENDING _YKNameValueMap* YKChartGenerationGetFeedraTestChartInfo(_YKTestChartGenerator*, RFStatus* status) { return pending<_YKNameValueMap*>(status); }
-PENDING YKTestChartImage* YKTestChartHBITMAPCreate(_YKTestChartGenerator*, int, int, int, RFStatus* status) { return pending<YKTestChartImage*>(status); }
-PENDING void YKTestChartHBITMAPRelease(YKTestChartImage*) { pending(); }
-PENDING int YKTestChartSaveBitmapFilesAs(_YKTestChartGenerator*, _YKUniString*, int, RFStatus* status) { return pending<int>(status); }
 PENDING _YKColor** YKChartCreate(int, _YKInkLimit*, int*, RFStatus* status) { return pending<_YKColor**>(status); }
 PENDING _YKColor** YKChartCreateAdv(int, _YKInkLimit*, _YKColor* const*, int, int, double, int, int*, RFStatus* status) { return pending<_YKColor**>(status); }
 PENDING _YKColor** YKChartCreateAdvWithLinearization(int, _YKInkLimit*, _YKColor* const*, int, double, int, int*, _YKColor* const*, _YKColor* const*, int, RFStatus* status) { return pending<_YKColor**>(status); }

@@ -212,6 +212,11 @@ void Picture::saveTiff(const std::string& path) const {
         set(TIFFTAG_INKSET, INKSET_MULTIINK);
         set(TIFFTAG_NUMBEROFINKS, samples);
     }
+    if (dotsPerInch > 0) {
+        set(TIFFTAG_RESOLUTIONUNIT, RESUNIT_INCH);
+        set(TIFFTAG_XRESOLUTION, dotsPerInch);
+        set(TIFFTAG_YRESOLUTION, dotsPerInch);
+    }
     if (!profile.empty())
         set(TIFFTAG_ICCPROFILE, std::uint32_t(profile.size()), profile.data());
     set(TIFFTAG_ROWSPERSTRIP, TIFFDefaultStripSize(tiff.get(), 0));

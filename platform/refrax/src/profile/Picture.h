@@ -14,6 +14,7 @@ struct Picture {
     int width = 0, height = 0;
     int samples = 0; // of one pixel, with those beyond its colour (transparency)
     int space = YK_RGB;
+    double dotsPerInch = 0; // written where it is known
     std::vector<std::uint8_t> pixels;
     std::string profile; // the embedded ICC profile, empty without one
 
