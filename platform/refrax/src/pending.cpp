@@ -137,12 +137,6 @@ PENDING _YKNameValueMap* YKChartGenerationGetFeedraTestChartInfo(_YKTestChartGen
 PENDING YKTestChartImage* YKTestChartHBITMAPCreate(_YKTestChartGenerator*, int, int, int, RFStatus* status) { return pending<YKTestChartImage*>(status); }
 PENDING void YKTestChartHBITMAPRelease(YKTestChartImage*) { pending(); }
 PENDING int YKTestChartSaveBitmapFilesAs(_YKTestChartGenerator*, _YKUniString*, int, RFStatus* status) { return pending<int>(status); }
-PENDING _YKColor** YKChartCreate(int, _YKInkLimit*, int*, RFStatus* status) { return pending<_YKColor**>(status); }
-PENDING _YKColor** YKChartCreateAdv(int, _YKInkLimit*, _YKColor* const*, int, int, double, int, int*, RFStatus* status) { return pending<_YKColor**>(status); }
-PENDING _YKColor** YKChartCreateAdvWithLinearization(int, _YKInkLimit*, _YKColor* const*, int, double, int, int*, _YKColor* const*, _YKColor* const*, int, RFStatus* status) { return pending<_YKColor**>(status); }
-PENDING _YKColor** YKLinearizationPatchesCreate(int, int, int*, RFStatus* status) { return pending<_YKColor**>(status); }
-PENDING _YKColor** YKColorCorrectionValuesLabCreate(int*, RFStatus* status) { return pending<_YKColor**>(status); }
-PENDING _YKColor** YKOptimizedTargetCreate(int, _YKColor* const*, int, _YKColor* const*, _YKColor* const*, int, int*, _YKBlackGeneration*, RFStatus* status) { return pending<_YKColor**>(status); }
 
 // --- preview
 
