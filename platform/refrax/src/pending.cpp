@@ -93,12 +93,6 @@ PENDING bool YKGetLinkInputCurve(_YKLink*, const double**, int*, RFStatus* statu
 PENDING bool YKGetLinkRenderedData(_YKLink*, const double**, int*, int*, RFStatus* status) { return pending<bool>(status); }
 
 // --- chart
-PENDING _YKColor** YKChartCreate(int, _YKInkLimit*, int*, RFStatus* status) { return pending<_YKColor**>(status); }
-PENDING _YKColor** YKChartCreateAdv(int, _YKInkLimit*, _YKColor* const*, int, int, double, int, int*, RFStatus* status) { return pending<_YKColor**>(status); }
-PENDING _YKColor** YKChartCreateAdvWithLinearization(int, _YKInkLimit*, _YKColor* const*, int, double, int, int*, _YKColor* const*, _YKColor* const*, int, RFStatus* status) { return pending<_YKColor**>(status); }
-PENDING _YKColor** YKLinearizationPatchesCreate(int, int, int*, RFStatus* status) { return pending<_YKColor**>(status); }
-PENDING _YKColor** YKColorCorrectionValuesLabCreate(int*, RFStatus* status) { return pending<_YKColor**>(status); }
-PENDING _YKColor** YKOptimizedTargetCreate(int, _YKColor* const*, int, _YKColor* const*, _YKColor* const*, int, int*, _YKBlackGeneration*, RFStatus* status) { return pending<_YKColor**>(status); }
 
 // --- preview
 

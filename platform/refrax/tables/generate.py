@@ -103,6 +103,27 @@ def cones():
             + "}}}," for name, code in CONES.items()]
 
 
+def chart(name, declaration, comment):
+    rows = read(name)
+    inks = (int(row[ink]) for row in rows for ink in "CMYK")
+    return table(comment, f"std::array<std::uint8_t, 4 * {len(rows)}> {declaration}", lines(inks))
+
+
+def public_charts():
+    return [
+        "#pragma once", "",
+        "// Published test charts: percent of C, M, Y and K, patch after patch. Written by tables/generate.py.", "",
+        "#include <array>", "#include <cstdint>", "",
+        "// clang-format off",
+        "namespace tables {", "",
+        *chart("it8_7_3_cmyk.csv", "it8_7_3", "IT8.7/3 (ISO 12642-1), by ANSI CGATS."),
+        *chart("it8_7_4_cmyk.csv", "it8_7_4",
+               "IT8.7/4 (ISO 12642-2), by ANSI CGATS. It begins with the 1485 patches of ECI 2002, by the ECI."),
+        "} // namespace tables",
+        "// clang-format on",
+    ]
+
+
 def write(path, text):
     (ENGINE / path).write_text(text)
     print(path)
@@ -142,6 +163,7 @@ def main():
         "// clang-format on",
     ]
     write("src/science/Tables.h", "\n".join(text) + "\n")
+    write("src/patches/PublicCharts.h", "\n".join(public_charts()) + "\n")
 
 
 if __name__ == "__main__":

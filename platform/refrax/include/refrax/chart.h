@@ -72,7 +72,10 @@ void YKTestChartHBITMAPRelease(YKTestChartImage* image);
 int YKTestChartSaveBitmapFilesAs(_YKTestChartGenerator* generator, _YKUniString* path, int type,
                                  RFStatus* status = nullptr);
 
-// --- Sets of patches
+// --- Sets of patches. RGB values and ink percentages are whole numbers, and the same call gives the same set.
+// Target types: 0 and 5 to 9 CMYK of fixed sizes, 1 to 4 RGB of fixed sizes, 10 ECI 2002, 11 IT8.7/3, 12 IT8.7/4; of
+// any size from 50 to 6000: 13 to 16 CMYK and one to four more inks, 17 CMYK, 18 RGB. The ink limit binds neither RGB
+// nor the published charts. Dark/light ratio: 0 favours the darks, 50 neither, 100 the lights.
 _YKColor** YKChartCreate(int targetType, _YKInkLimit* limit, int* count, RFStatus* status = nullptr);
 _YKColor** YKChartCreateAdv(int targetType, _YKInkLimit* limit, _YKColor* const* extraInks, int extraCount,
                             int reserved, double darkLightRatio, int wantedCount, int* count,

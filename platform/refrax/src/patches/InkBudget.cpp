@@ -36,6 +36,10 @@ InkBudget::InkBudget(const Ref<_YKProfile>& profile)
 }
 
 void InkBudget::limit(std::span<double> inks) const {
+    limitInk(inks, most);
+}
+
+void limitInk(std::span<double> inks, double most) {
     const double sum = sumOf(inks);
     if (sum <= most)
         return;

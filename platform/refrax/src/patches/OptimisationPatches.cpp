@@ -21,15 +21,6 @@ struct Candidate {
     double gap = 1e9; // to the nearest colour that is measured or will be
 };
 
-// Points that fill a cube evenly, however many one takes.
-double evenlySpread(int number, int dimension) {
-    constexpr int bases[] = {2, 3, 5, 7, 11, 13, 17, 19};
-    double result = 0, share = 1;
-    for (; number > 0; number /= bases[dimension])
-        result += (share /= bases[dimension]) * (number % bases[dimension]);
-    return result;
-}
-
 class ProfileDoubts {
 public:
     explicit ProfileDoubts(const Ref<_YKProfile>& profile)
@@ -114,14 +105,10 @@ private:
         return rounded(device);
     }
 
-    // The more inks there are, the more of them stay away from one colour.
     DeviceValues mixture(int number) const {
-        const double absent = std::max(0.15, 1 - 3.2 / channels), solid = 0.15;
-        DeviceValues device{};
-        for (int channel = 0; channel < channels; ++channel) {
-            const double place = evenlySpread(number, channel);
-            device[channel] = full * std::clamp((place - absent) / (1 - absent - solid), 0.0, 1.0);
-        }
+        DeviceValues device = spreadMixture(number, channels);
+        for (double& value : device)
+            value *= full;
         budget.limit(std::span(device).first(channels));
         std::ranges::transform(device, device.begin(), [](double value) { return std::floor(value); });
         return device;
