@@ -1,61 +1,122 @@
-# A room of the application is one folder below src/tonewright and one static library tw_<folder>.
-# Rooms know each other only through headers; whoever links an executable names the rooms it needs, and the
-# linker searches them as one group, since some rooms refer to each other.
-
-# tw_room(<name>): every source, header and form below the current folder's <name>.
-# A file <name>/room.cmake may add what is special to the room (ROOM_TARGET is set).
+# tw_room(<name> [USES room...] [WITH folder...] [LINK library...] [PLOTS source...])
+#
+# A room of the application is one folder below src/tonewright and one static library tw_<name>, made of every source,
+# header and form below that folder. It sees its own headers and those of the rooms it uses, which must have been
+# declared before it: each room exports a folder of the build tree that holds nothing but a link to the room. So an
+# include against the direction doesn't compile.
+#   WITH   further folders of the same library
+#   PLOTS  the sources that see the plot library, whose headers are not valid C++20
 function(tw_room name)
-  set(dir ${CMAKE_CURRENT_SOURCE_DIR}/${name})
-  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${dir}/*.cpp ${dir}/*.h ${dir}/*.ui)
-  if(NOT sources MATCHES "\\.cpp")
-    return()
-  endif()
-  set(ROOM_TARGET tw_${name})
-  add_library(${ROOM_TARGET} STATIC ${sources})
-  set_target_properties(${ROOM_TARGET} PROPERTIES AUTOMOC ON AUTOUIC ON)
-  target_link_libraries(${ROOM_TARGET} PUBLIC tw_common)
-  set_property(GLOBAL APPEND PROPERTY TW_ROOMS ${name})
-  include(${dir}/room.cmake OPTIONAL)
-endfunction()
-
-# tw_link_rooms(<target> <room>...): "ALL" stands for every room.
-function(tw_link_rooms target)
-  set(rooms ${ARGN})
-  if(rooms STREQUAL "ALL")
-    get_property(rooms GLOBAL PROPERTY TW_ROOMS)
-  endif()
-  list(TRANSFORM rooms PREPEND tw_)
-  list(JOIN rooms "," group)
-  target_link_libraries(${target} PRIVATE "$<LINK_GROUP:RESCAN,${group}>" tw_common)
-endfunction()
-
-# tw_test(<name> [ROOMS room...] [LINK library...] [XVFB]): all sources of the current folder make one GoogleTest
-# program and one entry of CTest. Windows appear on the offscreen platform; XVFB gives the test a real X server.
-function(tw_test name)
-  cmake_parse_arguments(TEST "XVFB" "TIMEOUT" "ROOMS;LINK" ${ARGN})
-  file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp *.h)
-  add_executable(test_${name} ${sources})
-  set_target_properties(test_${name} PROPERTIES AUTOMOC ON)
-  target_include_directories(test_${name} PRIVATE ${CMAKE_SOURCE_DIR}/tests)
-  target_compile_definitions(test_${name} PRIVATE TEST_DATA_DIR="${CMAKE_CURRENT_SOURCE_DIR}/data")
-  if(TEST_ROOMS)
-    tw_link_rooms(test_${name} ${TEST_ROOMS})
-    target_link_libraries(test_${name} PRIVATE tw_test_main Qt5::Test)
-    if("foundation" IN_LIST TEST_ROOMS OR TEST_ROOMS STREQUAL "ALL")
-      target_sources(test_${name} PRIVATE ${CMAKE_SOURCE_DIR}/src/tonewright/EditionNorvik.cpp)
+  cmake_parse_arguments(ROOM "" "" "USES;WITH;LINK;PLOTS" ${ARGN})
+  set(target tw_${name})
+  set(door ${CMAKE_BINARY_DIR}/rooms/${name})
+  file(MAKE_DIRECTORY ${door})
+  set(sources)
+  foreach(folder ${name} ${ROOM_WITH})
+    set(path ${CMAKE_CURRENT_SOURCE_DIR}/${folder})
+    file(GLOB_RECURSE found CONFIGURE_DEPENDS ${path}/*.cpp ${path}/*.h ${path}/*.ui)
+    list(APPEND sources ${found})
+    file(CREATE_LINK ${path} ${door}/${folder} SYMBOLIC)
+  endforeach()
+  foreach(used ${ROOM_USES})
+    if(NOT TARGET tw_${used})
+      message(FATAL_ERROR "The room ${name} can't use ${used}, which is not below it.")
     endif()
-  else()
-    target_link_libraries(test_${name} PRIVATE GTest::gtest_main)
+  endforeach()
+  list(TRANSFORM ROOM_USES PREPEND tw_)
+
+  add_library(${target} STATIC ${sources})
+  tw_use_forms(${target})
+  target_include_directories(${target} PUBLIC ${door})
+  target_link_libraries(${target} PUBLIC ${ROOM_USES} ${ROOM_LINK})
+  if(ROOM_PLOTS)
+    list(TRANSFORM ROOM_PLOTS PREPEND ${name}/)
+    set_source_files_properties(${ROOM_PLOTS} PROPERTIES COMPILE_OPTIONS -std=gnu++17)
+    target_link_libraries(${target} PRIVATE PkgConfig::QWT)
   endif()
-  target_link_libraries(test_${name} PRIVATE ${TEST_LINK} GTest::gtest GTest::gmock)
-  if(TEST_XVFB)
-    add_test(NAME ${name} COMMAND ${CMAKE_SOURCE_DIR}/tools/with-xvfb $<TARGET_FILE:test_${name}>)
-  else()
-    add_test(NAME ${name} COMMAND test_${name})
-    set_tests_properties(${name} PROPERTIES ENVIRONMENT "QT_QPA_PLATFORM=offscreen")
+endfunction()
+
+# Signals, slots and forms. A page that derives from one of another room makes the header of that page's form anew.
+function(tw_use_forms target)
+  set_target_properties(${target} PROPERTIES
+    AUTOMOC ON AUTOUIC ON AUTOUIC_SEARCH_PATHS ${CMAKE_SOURCE_DIR}/src/tonewright AUTOGEN_ORIGIN_DEPENDS OFF)
+endfunction()
+
+# tw_link_rooms(<target> <edition> <room>...): makes the target a program of that edition. Its file is
+# Edition<edition>.cpp, in the application's folder or in tests/support.
+function(tw_link_rooms target edition)
+  set(file ${CMAKE_SOURCE_DIR}/src/tonewright/Edition${edition}.cpp)
+  if(NOT EXISTS ${file})
+    set(file ${CMAKE_SOURCE_DIR}/tests/support/Edition${edition}.cpp)
   endif()
+  if(NOT TARGET tw_edition_${edition})
+    add_library(tw_edition_${edition} OBJECT ${file})
+    target_link_libraries(tw_edition_${edition} PRIVATE tw_foundation)
+  endif()
+  list(TRANSFORM ARGN PREPEND tw_)
+  target_link_libraries(${target} PRIVATE tw_edition_${edition} ${ARGN})
+endfunction()
+
+# tw_test(<name> [ROOMS room...] [EDITIONS edition...] [OTHERS_RUN filter] [SOURCES file...] [LINK library...] [XVFB]
+#         [TIMEOUT seconds])
+#
+# All sources of the current folder make the GoogleTest program test_<name> and one entry of CTest. Windows appear on
+# the offscreen platform; XVFB gives the test a real X server.
+#   ROOMS       the top rooms only; the rest follows
+#   EDITIONS    Norvik unless given. Each further one is a program test_<name>_<edition> of the same objects
+#   OTHERS_RUN  the tests that the further editions run, as a filter of GoogleTest
+function(tw_test name)
+  cmake_parse_arguments(TEST "XVFB" "TIMEOUT;OTHERS_RUN" "ROOMS;EDITIONS;SOURCES;LINK" ${ARGN})
   if(NOT TEST_TIMEOUT)
     set(TEST_TIMEOUT 300)
+  endif()
+  if(NOT TEST_EDITIONS)
+    set(TEST_EDITIONS Norvik)
+  endif()
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp *.h)
+  list(POP_FRONT TEST_EDITIONS edition)
+  if(TEST_EDITIONS)
+    set(compiled test_${name}_objects)
+    add_library(${compiled} OBJECT ${sources} ${TEST_SOURCES})
+    add_executable(test_${name})
+    target_link_libraries(test_${name} PRIVATE ${compiled})
+  else()
+    set(compiled test_${name})
+    add_executable(${compiled} ${sources} ${TEST_SOURCES})
+  endif()
+  target_include_directories(${compiled} PRIVATE ${CMAKE_SOURCE_DIR}/tests)
+  target_compile_definitions(${compiled} PRIVATE TEST_DATA_DIR="${CMAKE_CURRENT_SOURCE_DIR}/data")
+  tw_use_forms(${compiled})
+  if(TEST_ROOMS)
+    list(TRANSFORM TEST_ROOMS PREPEND tw_ OUTPUT_VARIABLE rooms)
+    target_link_libraries(${compiled} PRIVATE tw_test_main ${rooms} Qt5::Test)
+    tw_link_rooms(test_${name} ${edition})
+  else()
+    target_link_libraries(${compiled} PRIVATE GTest::gtest_main)
+  endif()
+  target_link_libraries(${compiled} PRIVATE ${TEST_LINK} GTest::gtest GTest::gmock)
+  tw_register_test(${name} "")
+
+  foreach(edition ${TEST_EDITIONS})
+    string(TOLOWER ${name}_${edition} other)
+    add_executable(test_${other})
+    target_link_libraries(test_${other} PRIVATE ${compiled})
+    tw_link_rooms(test_${other} ${edition})
+    add_dependencies(test_${other} test_${name}) # and so on whatever that one needs
+    tw_register_test(${other} "${TEST_OTHERS_RUN}")
+  endforeach()
+endfunction()
+
+function(tw_register_test name filter)
+  set(command $<TARGET_FILE:test_${name}>)
+  if(filter)
+    list(APPEND command --gtest_filter=${filter})
+  endif()
+  if(TEST_XVFB)
+    add_test(NAME ${name} COMMAND ${CMAKE_SOURCE_DIR}/tools/with-xvfb ${command})
+  else()
+    add_test(NAME ${name} COMMAND ${command})
+    set_tests_properties(${name} PROPERTIES ENVIRONMENT "QT_QPA_PLATFORM=offscreen")
   endif()
   set_tests_properties(${name} PROPERTIES TIMEOUT ${TEST_TIMEOUT})
 endfunction()

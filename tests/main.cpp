@@ -1,3 +1,5 @@
+#include "support/PlainRooms.h"
+
 #include <QApplication>
 #include <QDir>
 #include <QStandardPaths>
@@ -17,5 +19,6 @@ int main(int argc, char** argv) {
     testing::InitGoogleTest(&argc, argv);
     QApplication application(argc, argv);
     std::setlocale(LC_NUMERIC, "C");
+    PlainRooms rooms;
     return RUN_ALL_TESTS();
 }

@@ -1,5 +1,5 @@
 # Sourced by the commands in the project's root: installs what is missing, then configures and builds.
-# prepare [target]. With TW_CI set, warnings are errors.
+# prepare [target]. With TW_CI set, the format is checked and warnings are errors.
 set -e
 cd "$(dirname "$0")"
 
@@ -19,11 +19,17 @@ install_missing() {
 
 prepare() {
     install_missing
+    [ -z "${TW_CI:-}" ] || tools/format --check
     if [ ! -f build/release/build.ninja ] || [ -n "${TW_CI:-}" ]; then
         echo "Configuring ..."
         if [ -n "${TW_CI:-}" ]; then preset=ci; else preset=release; fi
         cmake --preset "$preset" >/dev/null
     fi
     echo "Building ..."
-    ninja -C build/release --quiet "$@"
+    # A terminal shows how far the build has come, in one line; a log is spared the thousand lines.
+    if [ -t 1 ]; then
+        NINJA_STATUS='%p (%f of %t, %es) ' ninja -C build/release "$@"
+    else
+        ninja -C build/release --quiet "$@"
+    fi
 }

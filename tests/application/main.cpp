@@ -1,7 +1,7 @@
 #include "ScreenSaverService.h"
+#include "desktop/PowerAwareApplication.h"
+#include "desktop/Utilities.h"
 #include "foundation/FileUtility.h"
-#include "foundation/PowerAwareApplication.h"
-#include "foundation/Utilities.h"
 
 #include <gtest/gtest.h>
 

@@ -5,11 +5,11 @@
 #include "colour/LabColorValue.h"
 #include "colour/LchColorValue.h"
 #include "colour/PlusColorValues.h"
+#include "colour/ProfilesDirectory.h"
 #include "colour/RgbColorValue.h"
 #include "colour/SpectralColorValue.h"
 #include "colour/XYZColorValue.h"
 #include "colour/YxyColorValue.h"
-#include "foundation/ProfilesDirectory.h"
 
 #include <refrax/display.h>
 

@@ -1,7 +1,7 @@
 #include "Run.h"
 
 #include "binding/DeviceControllerConstants.h"
-#include "foundation/Utilities.h"
+#include "desktop/Utilities.h"
 #include "foundation/WorkflowSettings.h"
 #include "instruments/DeviceErrors.h"
 #include "instruments/SondorDeviceController.h"

@@ -1,6 +1,6 @@
 #include "Run.h"
 
-#include "foundation/ProfilesDirectory.h"
+#include "colour/ProfilesDirectory.h"
 #include "records/DisplayProfileUtil.h"
 #include "workflow/WorkspaceUtilities.h"
 

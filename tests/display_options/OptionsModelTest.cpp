@@ -3,9 +3,9 @@
 #include "colour/YxyColorValue.h"
 #include "display/options/DisplayProfileOptionsModel.h"
 #include "foundation/ChromaforgeSettings.h"
-#include "foundation/DisplayInfo.h"
 #include "foundation/WorkflowSettings.h"
 #include "records/LightingUtilities.h"
+#include "vocabulary/DisplayInfo.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
 

@@ -1,12 +1,12 @@
 #include "Program.h"
 
+#include "colour/ProfilesDirectory.h"
 #include "colour/RgbColorValue.h"
 #include "display/options/DisplayPatchSetModel.h"
 #include "display/options/DisplayPatchSetView.h"
-#include "foundation/ProfilesDirectory.h"
-#include "printer/patches/DropAreaWidget.h"
-#include "printer/patches/ImagePatchSet.h"
-#include "printer/patches/SpotColorPatchSet.h"
+#include "patches/DropAreaWidget.h"
+#include "patches/ImagePatchSet.h"
+#include "patches/SpotColorPatchSet.h"
 #include "records/DisplayProfileUtil.h"
 
 #include <refrax/colour.h>

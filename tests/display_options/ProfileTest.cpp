@@ -1,12 +1,12 @@
 #include "Program.h"
 
+#include "colour/ProfilesDirectory.h"
 #include "display/options/DisplayIccProfileModel.h"
 #include "display/options/DisplayIccProfileView.h"
 #include "display/options/DisplayPatchSetModel.h"
+#include "engine/DisplayProfileWrapper.h"
 #include "foundation/Customization.h"
-#include "foundation/DeviceProfileRecordManager.h"
-#include "foundation/DisplayProfileWrapper.h"
-#include "foundation/ProfilesDirectory.h"
+#include "records/DeviceProfileRecordManager.h"
 #include "support/SimulatedInstruments.h"
 #include "workflow/WorkspaceUtilities.h"
 

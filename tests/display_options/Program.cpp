@@ -16,7 +16,7 @@
 
 namespace {
 
-struct Bridge : UpperRooms {
+struct Bridge : PlainRooms {
     QList<DisplayInfo> displays() const override { return DisplaySelector::getInstance()->getDisplayList(); }
     int currentDisplayIndex() const override { return DisplaySelector::getInstance()->getCurrentDisplayIndex(); }
     WorkFlow* makeWorkFlow(WorkflowClass which, eWorkflowType type) const override {

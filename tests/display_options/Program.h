@@ -1,9 +1,9 @@
 #pragma once
 
 #include "foundation/MessageBox.h"
-#include "foundation/WorkflowEnums.h"
 #include "records/DisplayMeasurementInfo.h"
 #include "records/DisplayProfileOptionsInfo.h"
+#include "vocabulary/WorkflowEnums.h"
 
 #include <QComboBox>
 #include <QMimeData>

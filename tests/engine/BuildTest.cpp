@@ -6,12 +6,12 @@
 #include "engine/RefraxQString.h"
 #include "engine/RefraxSDKWrapper.h"
 #include "engine/RefraxUtilities.h"
-#include "foundation/ActiveWorkflow.h"
-#include "records/Exception.h"
 #include "records/LightingInfo.h"
 #include "records/OBCInfo.h"
 #include "records/ProfileSettingsInfo.h"
 #include "records/TestChartInfo.h"
+#include "vocabulary/ActiveWorkflow.h"
+#include "vocabulary/Exception.h"
 
 #include <refrax/system.h>
 #include <refrax/text.h>
@@ -29,19 +29,19 @@ namespace {
 using YKCT::Patch;
 
 // A document that writes a plain profile and answers as the test wants.
-class Build : public testing::Test {
+class Build : public testing::Test, public PrinterProfileDocuments {
 protected:
     Build() {
         settings.profileWhitePointType = ProfileWhitePointType_Custom;
         settings.profileWhitePoint = {90, 2, 3};
-        PrinterProfileDocuments::saveProfile = [this](const QString& target, TestChartInfo&, const ProfileSettingsInfo&,
-                                                      const LightingInfo&, _YKProgressControlHandle* progress,
-                                                      RFStatus* result) { return save(target, progress, result); };
     }
-    ~Build() override {
-        PrinterProfileDocuments::saveProfile = nullptr;
-        ActiveWorkflow::type = WorkflowType_Unknown;
+    ~Build() override { ActiveWorkflow::type = WorkflowType_Unknown; }
+
+    bool saveProfile(const QString& target, TestChartInfo&, const ProfileSettingsInfo&, const LightingInfo&,
+                     _YKProgressControlHandle* progress, RFStatus* result) override {
+        return save(target, progress, result);
     }
+    std::optional<Provision<PrinterProfileDocuments>> documents{std::in_place, *this};
 
     bool build(const QList<Patch>& patches = {Patch()}) {
         return engine->createPrinterProfile(path, settings, lighting, chart, patches, status);
@@ -120,7 +120,7 @@ TEST_F(Build, LetsNothingOut) {
     EXPECT_FALSE(build());
     EXPECT_THAT(log.takeLines(), Contains("ERROR  Unknown Error createPrinterProfile"));
 
-    PrinterProfileDocuments::saveProfile = nullptr;
+    documents.reset();
     EXPECT_FALSE(build());
     EXPECT_EQ(status, YK_NOT_SUPPORTED);
     EXPECT_FALSE(engine->createOBCPrinterProfile(path, chart, settings, lighting, OBCInfo(), &status));

@@ -3,9 +3,9 @@
 #include "colour/EngineHandles.h"
 #include "engine/DeviceMatrixSelector.h"
 #include "engine/RefraxSDKWrapper.h"
-#include "foundation/DeviceProfileRecord.h"
-#include "foundation/DisplayInfo.h"
+#include "records/DeviceProfileRecord.h"
 #include "support/SimulatedInstruments.h"
+#include "vocabulary/DisplayInfo.h"
 
 #include <refrax/display.h>
 

@@ -1,12 +1,12 @@
 #include "Fixtures.h"
 
 #include "colour/LabColorValue.h"
+#include "colour/ProfilesDirectory.h"
 #include "engine/GamutChecker.h"
 #include "engine/Profile.h"
 #include "engine/RefraxSDKWrapper.h"
 #include "foundation/Delay.h"
 #include "foundation/MessageBox.h"
-#include "foundation/ProfilesDirectory.h"
 
 #include <refrax/cxf3.h>
 #include <refrax/display.h>

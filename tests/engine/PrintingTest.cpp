@@ -4,6 +4,7 @@
 #include "colour/EngineHandles.h"
 #include "colour/LabColorValue.h"
 #include "colour/PatchVec.h"
+#include "colour/ProfilesDirectory.h"
 #include "colour/SpectralColorValue.h"
 #include "engine/CxfWrapper.h"
 #include "engine/CxfWrapperSupport.h"
@@ -11,7 +12,6 @@
 #include "engine/RefraxQString.h"
 #include "engine/RefraxSDKWrapper.h"
 #include "files/Cxf3MeasurementFile.h"
-#include "foundation/ProfilesDirectory.h"
 #include "records/ProfileSettingsInfo.h"
 #include "records/TestChartInfo.h"
 

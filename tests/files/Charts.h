@@ -5,7 +5,7 @@
 #include "colour/RgbColorValue.h"
 #include "colour/SpectralColorValue.h"
 #include "colour/XYZColorValue.h"
-#include "foundation/ActiveWorkflow.h"
+#include "vocabulary/ActiveWorkflow.h"
 
 #include <gtest/gtest.h>
 

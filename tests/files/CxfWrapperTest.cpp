@@ -2,18 +2,18 @@
 #include "files/Charts.h"
 
 #include "colour/CmykColorValue.h"
+#include "colour/ProfilesDirectory.h"
 #include "colour/YxyColorValue.h"
 #include "engine/CxfFile.h"
 #include "engine/CxfWrapper.h"
 #include "engine/CxfWrapperSupport.h"
 #include "foundation/MessageBox.h"
-#include "foundation/ProfilesDirectory.h"
-#include "records/Exception.h"
 #include "records/LightingInfo.h"
 #include "records/OBCInfo.h"
 #include "records/PrinterQAInfo.h"
 #include "records/ProfileSettingsInfo.h"
 #include "records/TestChartInfo.h"
+#include "vocabulary/Exception.h"
 #include "widgets/ImportDeclareAndConvertDialog.h"
 
 #include <refrax/colour.h>

@@ -2,8 +2,8 @@
 #include "foundation/FullDisk.h"
 
 #include "engine/CxfWrapper.h"
+#include "engine/DisplayProfileWrapper.h"
 #include "files/Cxf3DisplayMeasurementFile.h"
-#include "foundation/DisplayProfileWrapper.h"
 #include "foundation/LogStream.h"
 #include "records/DisplayMeasurementInfo.h"
 #include "records/DisplayProfileOptionsInfo.h"

@@ -2,15 +2,15 @@
 #include "foundation/FullDisk.h"
 
 #include "colour/ColorLog.h"
+#include "colour/ProfilesDirectory.h"
 #include "engine/CxfWrapper.h"
 #include "files/Cxf3LinkProfileSettingsFile.h"
 #include "files/Cxf3MeasurementOnlyFile.h"
 #include "files/DocumentModels.h"
 #include "foundation/MessageBox.h"
-#include "foundation/ProfilesDirectory.h"
 #include "foundation/WorkflowSettings.h"
-#include "records/Exception.h"
 #include "records/TestChartInfo.h"
+#include "vocabulary/Exception.h"
 #include "widgets/ImportDeclareAndConvertDialog.h"
 
 #include <refrax/colour.h>
@@ -36,8 +36,7 @@ public:
 // A workflow that measures charts without knowing their targets.
 class BlankChartWorkflow : public WorkflowDocumentModel {
 public:
-    BlankChartWorkflow() { current = this; }
-    ~BlankChartWorkflow() { current = nullptr; }
+    const Provision<WorkflowDocumentModel> provision{*this};
 
     bool saveCustomAttributes(AttributeMap& attributes) override {
         attributes.insert("GridTitle", "Raster");

@@ -3,7 +3,7 @@
 #include "colour/PatchVec.h"
 #include "colour/RgbColorValue.h"
 #include "colour/SpectralColorValue.h"
-#include "foundation/CxfIO.h"
+#include "engine/CxfIO.h"
 #include "foundation/LogStream.h"
 
 #include <refrax/colour.h>

@@ -3,8 +3,8 @@
 #include "colour/PatchVec.h"
 #include "colour/RgbColorValue.h"
 #include "colour/XYZColorValue.h"
-#include "foundation/CxfIO.h"
-#include "foundation/DisplayProfileWrapper.h"
+#include "engine/CxfIO.h"
+#include "engine/DisplayProfileWrapper.h"
 #include "foundation/FileUtility.h"
 #include "foundation/LogStream.h"
 

@@ -1,7 +1,7 @@
-#include "foundation/ActiveWorkflow.h"
 #include "foundation/DeviceSettings.h"
 #include "foundation/NorvikCustomization.h"
-#include "foundation/UpperRooms.h"
+#include "support/PlainRooms.h"
+#include "vocabulary/ActiveWorkflow.h"
 
 #include <gtest/gtest.h>
 
@@ -12,7 +12,7 @@
 namespace {
 
 // Two displays, and the decisions of the switchboard about classes of rooms that this test doesn't link.
-struct Rooms : UpperRooms {
+struct Rooms : PlainRooms, MonitorControl {
     QList<DisplayInfo> displays() const override {
         DisplayInfo own;
         own.displayName = "Norvik KM2505 #1";
@@ -43,27 +43,24 @@ struct Rooms : UpperRooms {
         achieved = 98.5;
         return true;
     }
+    std::unique_ptr<QThread> makeFirmwareVersionThread() const override { return nullptr; }
+    void startFirmwareVersionThread(QThread*, BaseDisplayController*) const override {}
 
+    const Provision<MonitorControl> control{*this};
     mutable WorkflowClass workflowClass{};
     mutable std::vector<std::pair<ControllerClass, std::string>> controllers;
 };
 
 class Switchboard : public testing::Test {
 protected:
-    Switchboard() {
-        auto installed = std::make_unique<Rooms>();
-        rooms = installed.get();
-        UpperRooms::install(std::move(installed));
-        ActiveWorkflow::objectType = ActiveWorkflow::type = WorkflowType_Unknown;
-    }
-    ~Switchboard() override { UpperRooms::install(std::make_unique<UpperRooms>()); }
+    Switchboard() { ActiveWorkflow::objectType = ActiveWorkflow::type = WorkflowType_Unknown; }
 
     WorkflowClass classFor(Customization& edition, int type) const {
         edition.workflowFactory(eWorkflowType(type));
         return rooms->workflowClass;
     }
 
-    Rooms* rooms;
+    const std::unique_ptr<Rooms> rooms = std::make_unique<Rooms>();
 };
 
 } // namespace

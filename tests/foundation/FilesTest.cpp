@@ -1,11 +1,9 @@
 #include "FullDisk.h"
-#include "foundation/CrossLibraryLinker.h"
-#include "foundation/DDCBlockedDisplays.h"
+#include "colour/ProfilesDirectory.h"
+#include "files/ProfileFileUtility.h"
+#include "files/XmlElementCreator.h"
 #include "foundation/FileUtility.h"
-#include "foundation/PathHandler.h"
-#include "foundation/ProfileFileUtility.h"
-#include "foundation/ProfilesDirectory.h"
-#include "foundation/XmlElementCreator.h"
+#include "records/DDCBlockedDisplays.h"
 
 #include <gtest/gtest.h>
 
@@ -69,26 +67,6 @@ TEST(FileUtility, TakesTheFirstDroppedFile) {
     };
     EXPECT_EQ(firstOf({QUrl("FILE:///home/a%20%23%25%C3%BC.icc"), QUrl("file:///b")}), "/home/a #%ü.icc");
     EXPECT_TRUE(firstOf({}).isNull());
-}
-
-TEST(PathHandler, FollowsLinks) {
-    const QTemporaryDir folder;
-    QDir(folder.path()).mkdir("real");
-    writeFile(folder.filePath("real/picture"), "x");
-    QFile::link(folder.filePath("real"), folder.filePath("link"));
-    QFile::link(folder.filePath("real/picture"), folder.filePath("real/other"));
-    PathHandler::setPath("TEST", folder.filePath("link"));
-    EXPECT_EQ(PathHandler::getPath("TEST"), folder.filePath("real"));
-    EXPECT_EQ(PathHandler::getFile("TEST", "other"), folder.filePath("real/picture"));
-    EXPECT_EQ(PathHandler::getPath("never set"), "");
-    EXPECT_EQ(PathHandler::getFile("never set", "name"), "name");
-}
-
-TEST(CrossLibraryLinker, SharesTheFirstObjectOfAName) {
-    int first = 0;
-    int second = 0;
-    EXPECT_EQ(CrossLibraryLinker::get("test", &first), &first);
-    EXPECT_EQ(CrossLibraryLinker::get("test", &second), &first);
 }
 
 TEST(XmlElementCreator, MakesElementsOfTheCallersDocument) {

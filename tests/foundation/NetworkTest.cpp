@@ -1,7 +1,7 @@
+#include "desktop/NetworkLaunchManager.h"
+#include "desktop/VideoLink.h"
 #include "foundation/ChromaforgeSettings.h"
 #include "foundation/MessageBox.h"
-#include "foundation/NetworkLaunchManager.h"
-#include "foundation/VideoLink.h"
 
 #include <gtest/gtest.h>
 

@@ -1,12 +1,12 @@
 #include "FullDisk.h"
 #include "NextRun.h"
-#include "foundation/ActiveWorkflow.h"
 #include "foundation/ChromaforgeSettings.h"
-#include "foundation/DeviceProfileRecordManager.h"
 #include "foundation/DeviceSettings.h"
-#include "foundation/DisplayInfo.h"
 #include "foundation/FileUtility.h"
 #include "foundation/WorkflowSettings.h"
+#include "records/DeviceProfileRecordManager.h"
+#include "vocabulary/ActiveWorkflow.h"
+#include "vocabulary/DisplayInfo.h"
 
 #include <QFile>
 #include <QRect>

@@ -1,16 +1,16 @@
-#include "foundation/Utilities.h"
+#include "desktop/Utilities.h"
 #include "colour/CmykColorValue.h"
 #include "colour/DensityColorValue.h"
 #include "colour/MeasuredColorValue.h"
+#include "colour/MeasurementOrder.h"
 #include "colour/Patch.h"
 #include "colour/RgbColorValue.h"
 #include "colour/SpectralColorValue.h"
-#include "foundation/AmbientLightReminderPeriod.h"
+#include "desktop/PrinterListUtil.h"
 #include "foundation/Delay.h"
 #include "foundation/DeviceSettings.h"
-#include "foundation/MeasurementOrder.h"
-#include "foundation/PrinterListUtil.h"
-#include "foundation/UpperRooms.h"
+#include "records/AmbientLightReminderPeriod.h"
+#include "support/PlainRooms.h"
 
 #include <gtest/gtest.h>
 
@@ -80,7 +80,7 @@ TEST(Utilities, MeasuresThePapersDensity) {
 }
 
 TEST(Utilities, EstimatesHowLongADisplayTakes) {
-    struct Gen2 : UpperRooms {
+    struct Gen2 : PlainRooms {
         bool isSondorGen2InNormalMode() const override { return true; }
     };
     const Utilities* utilities = Utilities::getInstance();
@@ -88,9 +88,8 @@ TEST(Utilities, EstimatesHowLongADisplayTakes) {
     EXPECT_EQ(utilities->getDisplayEstimationTime(100), 90000);
     DeviceSettings::getInstance()->setSelectedMeasurementDevice("Sondor");
     EXPECT_EQ(utilities->getDisplayEstimationTime(100), 230000);
-    UpperRooms::install(std::make_unique<Gen2>());
+    Gen2 gen2;
     EXPECT_EQ(utilities->getDisplayEstimationTime(100), 325000);
-    UpperRooms::install(std::make_unique<UpperRooms>());
     DeviceSettings::getInstance()->setSelectedMeasurementDevice("Lucern");
 }
 

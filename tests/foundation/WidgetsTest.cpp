@@ -1,8 +1,8 @@
-#include "foundation/CocoaDrag.h"
-#include "foundation/HelpView.h"
+#include "desktop/CocoaDrag.h"
 #include "foundation/OverrideCursor.h"
-#include "foundation/ScreenPatchesPainter.h"
-#include "foundation/SlidingStackedWidget.h"
+#include "widgets/HelpView.h"
+#include "widgets/ScreenPatchesPainter.h"
+#include "widgets/SlidingStackedWidget.h"
 
 #include <refrax/colour.h>
 

@@ -1,7 +1,7 @@
 #include "Exhibits.h"
 #include "Pages.h"
 
-#include "widgets/ChromaticityWidget.h"
+#include "gamut/ChromaticityWidget.h"
 #include "widgets/SpectralCurvePlot.h"
 
 #include <array>

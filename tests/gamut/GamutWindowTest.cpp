@@ -1,5 +1,5 @@
 #include "gamut/GamutWindow.h"
-#include "foundation/ProfilesDirectory.h"
+#include "colour/ProfilesDirectory.h"
 #include "gamut/GamutDescription.h"
 #include "support/GlPicture.h"
 

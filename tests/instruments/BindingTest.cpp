@@ -1,8 +1,8 @@
 #include "binding/DeviceCenter.h"
 #include "binding/DeviceControllerConstants.h"
 #include "binding/MeasurementDevices.h"
-#include "foundation/WorkflowEnums.h"
 #include "instruments/DeviceErrors.h"
+#include "vocabulary/WorkflowEnums.h"
 
 #include <gmock/gmock.h>
 

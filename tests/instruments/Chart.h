@@ -1,7 +1,7 @@
 #pragma once
 
 #include "binding/Measurement.h"
-#include "colour/ColorTypes.h"
+#include "vocabulary/ColorTypes.h"
 
 #include <QVector>
 #include <gtest/gtest.h>

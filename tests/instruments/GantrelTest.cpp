@@ -3,8 +3,8 @@
 #include "Page.h"
 
 #include "foundation/MessageBox.h"
-#include "foundation/WorkflowEnums.h"
 #include "instruments/GantrelDeviceController.h"
+#include "vocabulary/WorkflowEnums.h"
 
 #include <gmock/gmock.h>
 

@@ -1,6 +1,6 @@
 // A user without an instrument, and without a settings file that asks for simulated ones.
 #include "binding/DeviceControllerConstants.h"
-#include "foundation/Utilities.h"
+#include "desktop/Utilities.h"
 #include "instruments/DeviceController.h"
 #include "instruments/DeviceSDKWrapper.h"
 #include "instruments/DeviceStatusControls.h"

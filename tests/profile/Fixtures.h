@@ -2,10 +2,10 @@
 
 #include "SmallPage.h"
 
-#include "foundation/ActiveWorkflow.h"
 #include "foundation/Delay.h"
 #include "foundation/MessageBox.h"
 #include "foundation/WorkflowSettings.h"
+#include "vocabulary/ActiveWorkflow.h"
 #include "workflow/WorkspaceUtilities.h"
 
 #include <QDir>

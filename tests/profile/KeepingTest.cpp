@@ -2,6 +2,7 @@
 
 #include "foundation/FullDisk.h"
 #include "records/DisplayProfileOptionsInfo.h"
+#include "vocabulary/Provided.h"
 
 #include <QSignalSpy>
 
@@ -35,18 +36,15 @@ protected:
 };
 
 // A monitor that keeps its calibration, or fails to.
-struct Monitor : CalibrationSaver {
+struct Monitor : CalibrationSaver, CalibrationSaverSource {
     explicit Monitor(bool works)
-        : works(works) {
-        current = this;
-        ofCurrentDisplay = [] { return static_cast<CalibrationSaver*>(current); };
-    }
-    ~Monitor() { ofCurrentDisplay = nullptr; }
+        : works(works) {}
+    CalibrationSaver* ofCurrentDisplay() override { return this; }
     bool isSaveCalibrationSupported() override { return true; }
     bool setCalibrationPath(const QString& folder) override { return QDir(folder).exists(); }
     bool saveCalibration(const QString& path) override { return saved = path, works; }
 
-    static inline Monitor* current = nullptr;
+    const Provision<CalibrationSaverSource> provision{*this};
     const bool works;
     QString saved;
 };

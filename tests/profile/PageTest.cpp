@@ -1,9 +1,9 @@
 #include "Fixtures.h"
 
+#include "colour/ProfilesDirectory.h"
 #include "colour/RgbColorValue.h"
 #include "colour/XYZColorValue.h"
-#include "foundation/DisplayProfileWrapper.h"
-#include "foundation/ProfilesDirectory.h"
+#include "engine/DisplayProfileWrapper.h"
 #include "profile/EditProfileList.h"
 #include "support/GlPicture.h"
 

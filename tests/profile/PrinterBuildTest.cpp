@@ -2,11 +2,11 @@
 
 #include "colour/LabColorValue.h"
 #include "colour/PatchVec.h"
+#include "colour/ProfilesDirectory.h"
 #include "colour/RgbColorValue.h"
 #include "engine/EngineObjects.h"
 #include "engine/PrinterProfileDocuments.h"
 #include "engine/RefraxSDKWrapper.h"
-#include "foundation/ProfilesDirectory.h"
 #include "records/LightingInfo.h"
 #include "records/ProfileSettingsInfo.h"
 #include "records/TestChartInfo.h"
@@ -19,7 +19,7 @@
 namespace {
 
 // A printer that prints as sRGB's screens show, measured with a chart of a few hundred patches.
-class PrinterPage : public ProfileTest {
+class PrinterPage : public ProfileTest, PrinterProfileDocuments {
 protected:
     PrinterPage() {
         const QString truth = ProfilesDirectory::getInstance()->getRGBProfilePath();
@@ -37,14 +37,14 @@ protected:
         model.build = [this](CreateProfileThread& thread, const QString& path) {
             thread.startBuildingProfile(chart, settings, lighting, path);
         };
-        PrinterProfileDocuments::saveProfile = writeProfile;
         page.show();
     }
-    ~PrinterPage() override { PrinterProfileDocuments::saveProfile = nullptr; }
+
+    const Provision<PrinterProfileDocuments> documents{*this};
 
     // As a document does it, without its text.
-    static bool writeProfile(const QString& path, TestChartInfo& chart, const ProfileSettingsInfo&, const LightingInfo&,
-                             _YKProgressControlHandle* progress, RFStatus* status) {
+    bool saveProfile(const QString& path, TestChartInfo& chart, const ProfileSettingsInfo&, const LightingInfo&,
+                     _YKProgressControlHandle* progress, RFStatus* status) override {
         QList<YKCT::Patch> patches = chart.getTestChartPatches();
         QVector<_YKColor*> targets, measured;
         YKCT::PatchVec(patches).ykTargets(YK_RGB, targets);

@@ -3,35 +3,36 @@
 #include "colour/LabColorValue.h"
 #include "colour/MeasuredColorValue.h"
 #include "engine/PrinterProfileDocuments.h"
-#include "records/Exception.h"
 #include "records/LightingInfo.h"
 #include "records/OBCInfo.h"
 #include "records/ProfileSettingsInfo.h"
 #include "records/TestChartInfo.h"
+#include "vocabulary/Exception.h"
 
 #include <QSignalSpy>
 
 namespace {
 
 // Builds printer profiles with documents that answer as a test wants.
-class Thread : public ProfileTest {
+class Thread : public ProfileTest, PrinterProfileDocuments, OBCProfileDocuments {
 protected:
     Thread() {
         settings.profileWhitePointType = ProfileWhitePointType_Measurement;
         YKCT::Patch patch;
         patch.addMeasuredColor(IlluminationMode_M2, new YKCT::LabColorValue(50, 10, 10));
         chart.getTestChartPatches() = {patch, patch};
-        PrinterProfileDocuments::saveProfile = [this](const QString&, TestChartInfo&, const ProfileSettingsInfo&,
-                                                      const LightingInfo&, _YKProgressControlHandle*,
-                                                      RFStatus* status) { return save(*status); };
-        PrinterProfileDocuments::saveOBCProfile = [this](const QString&, TestChartInfo&, const ProfileSettingsInfo&,
-                                                         const LightingInfo&, const OBCInfo&, _YKProgressControlHandle*,
-                                                         RFStatus* status) { return save(*status); };
     }
-    ~Thread() override {
-        PrinterProfileDocuments::saveProfile = nullptr;
-        PrinterProfileDocuments::saveOBCProfile = nullptr;
+
+    bool saveProfile(const QString&, TestChartInfo&, const ProfileSettingsInfo&, const LightingInfo&,
+                     _YKProgressControlHandle*, RFStatus* status) override {
+        return save(*status);
     }
+    bool saveOBCProfile(const QString&, TestChartInfo&, const ProfileSettingsInfo&, const LightingInfo&, const OBCInfo&,
+                        _YKProgressControlHandle*, RFStatus* status) override {
+        return save(*status);
+    }
+    const Provision<PrinterProfileDocuments> documents{*this};
+    const Provision<OBCProfileDocuments> obcDocuments{*this};
 
     struct End {
         bool result;

@@ -1,10 +1,10 @@
 #include "engine/Fixtures.h"
 
 #include "colour/CmykColorValue.h"
+#include "colour/ProfilesDirectory.h"
 #include "colour/RgbColorValue.h"
 #include "colour/SpectralColorValue.h"
 #include "foundation/MessageBox.h"
-#include "foundation/ProfilesDirectory.h"
 #include "records/TestChartInfo.h"
 
 #include <refrax/colour.h>

@@ -3,14 +3,14 @@
 #include "colour/EngineHandles.h"
 #include "colour/xyColorValue.h"
 #include "engine/CxfWrapper.h"
+#include "engine/DisplayProfileWrapper.h"
 #include "engine/RefraxSDKWrapper.h"
 #include "engine/RefraxUtilities.h"
 #include "foundation/ChromaforgeSettings.h"
-#include "foundation/DisplayProfileWrapper.h"
 #include "foundation/WorkflowSettings.h"
 #include "records/DisplayMeasurementInfo.h"
 #include "records/DisplayProfileOptionsInfo.h"
-#include "records/Exception.h"
+#include "vocabulary/Exception.h"
 
 #include <refrax/display.h>
 #include <refrax/text.h>

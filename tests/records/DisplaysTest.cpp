@@ -3,19 +3,19 @@
 #include "support/SimulatedInstruments.h"
 
 #include "colour/MeasuredColorValue.h"
+#include "colour/ProfilesDirectory.h"
 #include "colour/RgbColorValue.h"
 #include "colour/XYZColorValue.h"
 #include "engine/DeviceMatrixSelector.h"
 #include "engine/RefraxSDKWrapper.h"
-#include "foundation/DeviceProfileRecordManager.h"
-#include "foundation/ProfilesDirectory.h"
-#include "foundation/UpperRooms.h"
 #include "records/CalibrationMatrix.h"
+#include "records/DeviceProfileRecordManager.h"
 #include "records/DisplayMeasurementInfo.h"
 #include "records/DisplayProfileOptionsInfo.h"
 #include "records/DisplayProfileUtil.h"
 #include "records/DisplaySelector.h"
 #include "records/DisplayUniformityInfo.h"
+#include "support/PlainRooms.h"
 
 #include <refrax/display.h>
 
@@ -34,12 +34,12 @@ DisplayInfo display(const char* name, int refreshRate = 60) {
 }
 
 // Each display has the matrix that was chosen for it, as in the general edition.
-struct Rooms : UpperRooms {
+struct Rooms : PlainRooms {
     DeviceMatrixSelector* makeRGPhosphorMatrixSelector() const override { return new DeviceMatrixSelector; }
 };
 
 QList<DisplayInfo> connectedDisplays() {
-    UpperRooms::install(std::make_unique<Rooms>());
+    static Rooms rooms;
     return RefraxSDKWrapper::getInstance()->getDisplayList();
 }
 

@@ -1,15 +1,15 @@
 #include "engine/Fixtures.h"
 
-#include "foundation/ActiveWorkflow.h"
 #include "records/ChartEnums.h"
-#include "records/ChromaticAdaptationTypes.h"
 #include "records/ControlWedgeTypes.h"
 #include "records/DisplayColorSpace.h"
 #include "records/DisplayEnums.h"
 #include "records/GlossLevels.h"
-#include "records/IlluminantTypes.h"
 #include "records/ProfileEnums.h"
-#include "records/TestChartColorSpaces.h"
+#include "vocabulary/ActiveWorkflow.h"
+#include "vocabulary/ChromaticAdaptationTypes.h"
+#include "vocabulary/IlluminantTypes.h"
+#include "vocabulary/TestChartColorSpaces.h"
 
 #include <string>
 

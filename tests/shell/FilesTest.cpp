@@ -2,8 +2,8 @@
 
 #include "assets/BaseAssetTreeView.h"
 #include "assets/WorkflowAssetTreeView.h"
-#include "foundation/ActiveWorkflow.h"
 #include "records/DisplayProfileOptionsInfo.h"
+#include "vocabulary/ActiveWorkflow.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
 

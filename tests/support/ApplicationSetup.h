@@ -2,20 +2,20 @@
 
 #include "Resources.h"
 #include "foundation/Customization.h"
-#include "foundation/UpperRooms.h"
+#include "support/PlainRooms.h"
 #include "workflow/StringsFactory.h"
 
 #include <QApplication>
 #include <QFile>
 #include <gtest/gtest.h>
-#include <memory>
+#include <optional>
 
 // What the application has when its first window appears. Bridge is the way from the edition to the rooms above it.
 template<class Bridge>
 class ApplicationSetup : public testing::Environment {
     void SetUp() override {
         initResources();
-        UpperRooms::install(std::make_unique<Bridge>());
+        _bridge.emplace();
         QCoreApplication::setOrganizationName(Customization::instance()->firmName());
         QCoreApplication::setApplicationName(Customization::instance()->productName());
         StringsFactory::getInstance()->initStrings();
@@ -23,4 +23,6 @@ class ApplicationSetup : public testing::Environment {
         ASSERT_TRUE(style.open(QFile::ReadOnly));
         qApp->setStyleSheet(QString::fromLatin1(style.readAll()));
     }
+
+    std::optional<Bridge> _bridge;
 };

@@ -1,7 +1,7 @@
 #include "Painting.h"
 
+#include "gamut/ChromaticityWidget.h"
 #include "records/DisplayProfileOptionsInfo.h"
-#include "widgets/ChromaticityWidget.h"
 
 #include <QElapsedTimer>
 #include <QLabel>

@@ -1,7 +1,7 @@
 #include "Program.h"
 
-#include "foundation/ActiveWorkflow.h"
 #include "foundation/MessageBox.h"
+#include "vocabulary/ActiveWorkflow.h"
 #include "workflow/WorkflowButton.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"

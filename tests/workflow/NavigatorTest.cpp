@@ -254,7 +254,7 @@ TEST_F(Navigator, AsksBeforeAMeasuredProfileIsLeftUnmade) {
         bool isMeasured = false, isSaved = false;
         int made = 0;
     } page;
-    MainPages::displayProfile = &page;
+    const Provision<DisplayProfilePage> provision(page);
 
     int questions = 0;
     int answer = QMessageBox::No;
@@ -277,7 +277,6 @@ TEST_F(Navigator, AsksBeforeAMeasuredProfileIsLeftUnmade) {
     page.isSaved = true;
     EXPECT_TRUE(leave(WorkflowType_ProjectorProfileEasy));
     EXPECT_EQ(questions, 2);
-    MainPages::displayProfile = nullptr;
 }
 
 // --- Dragged assets

@@ -7,7 +7,7 @@
 
 namespace {
 
-struct Bridge : UpperRooms {
+struct Bridge : PlainRooms {
     WorkFlow* makeWorkFlow(WorkflowClass which, eWorkflowType type) const override {
         return WorkFlow::make(which, type).release();
     }

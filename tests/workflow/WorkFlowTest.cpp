@@ -3,8 +3,8 @@
 #include "support/SimulatedInstruments.h"
 
 #include "foundation/MessageBox.h"
-#include "records/Exception.h"
 #include "records/TestChartInfo.h"
+#include "vocabulary/Exception.h"
 #include "workflow/DisplayWorkflow.h"
 #include "workflow/LoadCalibrationWorkflow.h"
 #include "workflow/ModelFactory.h"
@@ -139,13 +139,14 @@ TEST(WorkFlow, TakesOnlyChartsOfItsColorSpace) {
 }
 
 TEST(WorkFlow, LoadsAStoredCalibrationIntoTheMonitor) {
-    struct Monitor : MonitorCalibrations {
+    struct Monitor : MonitorCalibrations, MonitorCalibrationsSource {
+        MonitorCalibrations* ofSelectedDisplay() override { return this; }
         bool setCalibrationPath(const QString& path) override { return folder = path, true; }
         bool loadCalibration(const QString& calibration) override { return name = calibration, true; }
         bool profileName(QString& path) override { return path = profile, true; }
         QString folder, name, profile;
     };
-    static Monitor monitor;
+    Monitor monitor;
     WorkFlow::newWorkFlow(WorkflowType_LoadCalibration);
     LoadCalibrationWorkflow& workflow = *WorkFlow::getLoadCalibrationInstance();
     const QTemporaryDir folder;
@@ -157,7 +158,7 @@ TEST(WorkFlow, LoadsAStoredCalibrationIntoTheMonitor) {
     EXPECT_FALSE(workflow.isCalibrationLoaded);
     EXPECT_THAT(log.takeLines(), ElementsAre("ERROR  No display controller."));
 
-    MainPages::monitorCalibrations = []() -> MonitorCalibrations* { return &monitor; };
+    const Provision<MonitorCalibrationsSource> provision(monitor);
     monitor.profile = file;
     workflow.onSelectFile(file);
     EXPECT_TRUE(workflow.isCalibrationLoaded && workflow.profileExists);
@@ -178,7 +179,6 @@ TEST(WorkFlow, LoadsAStoredCalibrationIntoTheMonitor) {
     EXPECT_EQ(errors, 0);
     workflow.onLoadCalibrationFinished(true);
     EXPECT_EQ(errors, 1);
-    MainPages::monitorCalibrations = nullptr;
 }
 
 TEST(ModelFactory, SharesOneChartWithAllPages) {

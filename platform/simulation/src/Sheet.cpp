@@ -2,10 +2,10 @@
 
 #include <simulation/ink.h>
 
-#include <pugixml.hpp>
+#include <cxf3/lmx.h>
 
 #include <algorithm>
-#include <cstring>
+#include <charconv>
 #include <filesystem>
 #include <fstream>
 #include <limits>
@@ -76,57 +76,88 @@ std::vector<Place> placesFor(Order order, int count, const Grid& grid) {
 
 // --- The document. Prefixes differ between programs, local names don't.
 
-const char* localName(const pugi::xml_node& node) {
-    const char* colon = std::strchr(node.name(), ':');
-    return colon ? colon + 1 : node.name();
+struct Element {
+    std::string name;
+    std::map<std::string, std::string> attributes;
+    std::vector<Element> children;
+    std::string text; // of the elements that hold a colour's numbers
+
+    bool is(const std::string& attribute, const std::string& value) const { return (*this)[attribute] == value; }
+    std::string operator[](const std::string& attribute) const {
+        const auto found = attributes.find(attribute);
+        return found == attributes.end() ? std::string() : found->second;
+    }
+    const Element& child(const std::string& wanted) const {
+        static const Element none;
+        const auto found = std::ranges::find(children, wanted, &Element::name);
+        return found == children.end() ? none : *found;
+    }
+};
+
+// The element that the reader stands at.
+Element readElement(lmx::c_xml_reader& reader, int depth = 0) {
+    constexpr int deepest = 8;
+    constexpr std::string_view numbers[]{"R", "G", "B", "MaxRange", "Cyan", "Magenta", "Yellow", "Black", "Percentage"};
+    Element element;
+    element.name = reader.name().substr(reader.name().find(':') + 1);
+    std::string_view text;
+    while (reader.next_attribute())
+        if (!reader.read_attribute(text))
+            element.attributes[std::string(reader.attribute_name())] = text;
+    if (std::ranges::count(numbers, element.name)) {
+        if (!reader.read_text(text))
+            element.text = text;
+    } else if (depth < deepest) {
+        for (reader.enter(); reader.current() == lmx::c_xml_reader::event::element; reader.next())
+            element.children.push_back(readElement(reader, depth + 1));
+        reader.leave();
+    }
+    return element;
 }
 
-pugi::xml_node child(const pugi::xml_node& node, const char* name) {
-    return node.find_child([=](const pugi::xml_node& one) { return !std::strcmp(localName(one), name); });
+double number(const std::string& text, double absent = 0) {
+    const std::size_t start = std::min(text.find_first_not_of(" \t\r\n"), text.size());
+    std::from_chars(text.data() + start, text.data() + text.size(), absent);
+    return absent;
 }
 
-double number(const pugi::xml_node& node, const char* name, double absent = 0) {
-    const pugi::xml_node value = child(node, name);
-    return value ? value.text().as_double(absent) : absent;
-}
-
-std::vector<double> deviceValues(const pugi::xml_node& object) {
-    for (const pugi::xml_node& color : child(object, "DeviceColorValues")) {
-        const std::string kind = localName(color);
-        if (kind == "ColorRGB") {
-            const double scale = 255 / number(color, "MaxRange", 255);
-            return {scale * number(color, "R"), scale * number(color, "G"), scale * number(color, "B")};
+std::vector<double> deviceValues(const Element& object) {
+    for (const Element& color : object.child("DeviceColorValues").children) {
+        const auto value = [&](const char* name) { return number(color.child(name).text); };
+        if (color.name == "ColorRGB") {
+            const double scale = 255 / number(color.child("MaxRange").text, 255);
+            return {scale * value("R"), scale * value("G"), scale * value("B")};
         }
-        if (kind != "ColorCMYK" && kind != "ColorCMYKPlusN")
+        if (color.name != "ColorCMYK" && color.name != "ColorCMYKPlusN")
             continue;
-        std::vector<double> values;
-        for (const char* ink : {"Cyan", "Magenta", "Yellow", "Black"})
-            values.push_back(number(color, ink));
-        for (const pugi::xml_node& spot : color)
-            if (!std::strcmp(localName(spot), "SpotColor"))
-                values.push_back(number(spot, "Percentage"));
+        std::vector<double> values{value("Cyan"), value("Magenta"), value("Yellow"), value("Black")};
+        for (const Element& spot : color.children)
+            if (spot.name == "SpotColor")
+                values.push_back(number(spot.child("Percentage").text));
         return values;
     }
     return {};
 }
 
-Place placeOf(const pugi::xml_node& object) {
+Place placeOf(const Element& object) {
+    constexpr double farthest = 1e6; // a damaged chart names any number
     std::map<std::string, int> tags;
-    for (const pugi::xml_node& collection : object)
-        if (!std::strcmp(localName(collection), "TagCollection") &&
-            !std::strcmp(collection.attribute("Name").value(), "Location"))
-            for (const pugi::xml_node& tag : collection)
-                tags[tag.attribute("Name").value()] = tag.attribute("Value").as_int(-1);
+    for (const Element& collection : object.children)
+        if (collection.name == "TagCollection" && collection.is("Name", "Location"))
+            for (const Element& tag : collection.children) {
+                const double value = number(tag["Value"], -1);
+                tags[tag["Name"]] = value >= 0 && value <= farthest ? int(value) : -1;
+            }
     return {tags["Page"], tags["Row"], tags["Column"]};
 }
 
 // Attributes of the whole document, by name.
-std::map<std::string, double> documentAttributes(const pugi::xml_node& root) {
+std::map<std::string, double> documentAttributes(const Element& root) {
     std::map<std::string, double> attributes;
-    for (const pugi::xml_node& group : child(root, "CustomResources"))
-        for (const pugi::xml_node& attribute : group)
-            if (!std::strcmp(localName(attribute), "Attribute"))
-                attributes[attribute.attribute("Name").value()] = attribute.attribute("Value").as_double();
+    for (const Element& group : root.child("CustomResources").children)
+        for (const Element& attribute : group.children)
+            if (attribute.name == "Attribute")
+                attributes[attribute["Name"]] = number(attribute["Value"]);
     return attributes;
 }
 
@@ -172,13 +203,16 @@ void Sheet::add(const Place& place, const std::vector<double>& values) {
 }
 
 bool Sheet::readDocument(const std::string& file, Order order) {
-    pugi::xml_document document;
-    if (!document.load_file(file.c_str()))
+    lmx::c_xml_reader reader(file.c_str());
+    if (!reader.is_open())
         return false;
-    const pugi::xml_node root = document.document_element();
+    reader.first_element();
+    if (reader.current() != lmx::c_xml_reader::event::element)
+        return false;
+    const Element root = readElement(reader);
     std::vector<Patch> patches;
-    for (const pugi::xml_node& object : child(child(root, "Resources"), "ObjectCollection"))
-        if (!std::strcmp(object.attribute("ObjectType").value(), "Target"))
+    for (const Element& object : root.child("Resources").child("ObjectCollection").children)
+        if (object.is("ObjectType", "Target"))
             if (auto values = deviceValues(object); values.size() >= 3)
                 patches.push_back({placeOf(object), std::move(values)});
 

@@ -180,15 +180,15 @@ elmx_error c_xml_reader::user_handle_error(elmx_error error, const std::string&,
 
 elmx_error c_xml_reader::report(elmx_error error, std::string_view item, const char* file, int line) {
     _error = error;
-    m_error_item = item;
-    return user_handle_error(error, m_error_item, file, line);
+    _errorItem = item;
+    return user_handle_error(error, _errorItem, file, line);
 }
 
 std::string c_xml_reader::get_error_message() const {
     if (_error == no_error)
         return get_error_text(no_error);
     const auto line = 1 + std::ranges::count(_document->text.substr(0, _document->place), '\n');
-    return "line:" + std::to_string(line) + "-'" + m_error_item + "'-" + get_error_text(_error);
+    return "line:" + std::to_string(line) + "-'" + _errorItem + "'-" + get_error_text(_error);
 }
 
 elmx_error c_xml_reader::declaration_damage() const {
@@ -250,7 +250,7 @@ void c_xml_reader::arrive() {
         d.attribute = 0;
         d.unread = !d.scanner.is_empty_tag();
         d.declare();
-        m_local_name = local_of(d.element);
+        _localName = local_of(d.element);
         if (const std::string* uri = d.uri_of(prefix_of(d.element)))
             _uri = *uri;
         else
@@ -285,7 +285,7 @@ void c_xml_reader::leave() {
         ++d.unread;
     d.forget(d.depth--);
     _event = event::element;
-    m_local_name = _uri = {}; // it has been read
+    _localName = _uri = {}; // it has been read
 }
 
 void c_xml_reader::next() {
@@ -356,15 +356,15 @@ bool c_xml_reader::next_attribute() {
     const std::vector<c_raw_attribute>& attributes = _document->scanner.attributes();
     std::string_view prefix;
     while (_document->attribute < attributes.size()) {
-        m_attribute_name = attributes[_document->attribute++].name;
-        if (!declares_prefix(m_attribute_name, prefix))
+        _attributeName = attributes[_document->attribute++].name;
+        if (!declares_prefix(_attributeName, prefix))
             return true;
     }
     return false;
 }
 
 std::string_view c_xml_reader::attribute_uri() const {
-    const std::string_view prefix = prefix_of(m_attribute_name);
+    const std::string_view prefix = prefix_of(_attributeName);
     const std::string* uri = prefix.empty() ? nullptr : _document->uri_of(prefix);
     return uri ? std::string_view(*uri) : std::string_view();
 }

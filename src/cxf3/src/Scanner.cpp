@@ -123,7 +123,7 @@ c_token c_scanner::start_tag() {
         return fail(bad_xml);
     _attributes.clear();
     take_attributes(_attributes);
-    m_is_empty_tag = take('/');
+    _isEmptyTag = take('/');
     if (!_damage && !take('>'))
         fail(bad_start_tag);
     return c_token::start_tag; // with its damage, which is told with the element's name

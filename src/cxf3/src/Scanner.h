@@ -33,7 +33,7 @@ public:
     std::size_t end() const { return _at; }
     std::string_view text() const { return _value; }
     const std::vector<c_raw_attribute>& attributes() const { return _attributes; }
-    bool is_empty_tag() const { return m_is_empty_tag; }
+    bool is_empty_tag() const { return _isEmptyTag; }
     elmx_error damage() const { return _damage; }
 
 private:
@@ -52,7 +52,7 @@ private:
     std::size_t _begin = 0;
     std::string_view _value;
     std::vector<c_raw_attribute> _attributes;
-    bool m_is_empty_tag = false;
+    bool _isEmptyTag = false;
     elmx_error _damage = no_error;
 };
 

@@ -59,12 +59,12 @@ elmx_error c_xml_writer::user_handle_error(elmx_error error, const std::string&,
 
 elmx_error c_xml_writer::report(elmx_error error, std::string_view item, const char* file, int line) {
     _error = error;
-    m_error_item = item;
-    return user_handle_error(error, m_error_item, file, line);
+    _errorItem = item;
+    return user_handle_error(error, _errorItem, file, line);
 }
 
 std::string c_xml_writer::get_error_message() const {
-    return "'" + m_error_item + "'-" + get_error_text(_error);
+    return "'" + _errorItem + "'-" + get_error_text(_error);
 }
 
 // --- Tags and lines --------------------------------------------------------------------------------------------------

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/WorkflowEnums.h"
+#include "vocabulary/WorkflowEnums.h"
 
 #include <QList>
 #include <QStringList>

@@ -74,7 +74,7 @@ QList<eWorkflowStep> AssetView::getExpandedAssetNodes() {
     return steps;
 }
 
-void AssetView::onRefreshAssetView(eWorkflowType type, const QList<eWorkflowStep>& steps) {
+void AssetView::showSteps(eWorkflowType type, const QList<eWorkflowStep>& steps) {
     {
         const QSignalBlocker blocker(treeView()); // it isn't the user who folds them up
         treeView()->collapseAll();

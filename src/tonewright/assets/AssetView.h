@@ -16,8 +16,8 @@ public:
 public slots:
     void onRebuildAssetView(eWorkflowType type);
     // Unfolds the kinds of files of these steps, and no others.
-    void onRefreshAssetView(eWorkflowType type, eWorkflowStep step) { onRefreshAssetView(type, QList{step}); }
-    void onRefreshAssetView(eWorkflowType type, const QList<eWorkflowStep>& steps);
+    void onRefreshAssetView(eWorkflowType type, eWorkflowStep step) { showSteps(type, {step}); }
+    void showSteps(eWorkflowType type, const QList<eWorkflowStep>& steps);
 
 private:
     AssetView(QWidget* parent, AssetTreeView* treeView);

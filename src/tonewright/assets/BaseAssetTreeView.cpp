@@ -2,9 +2,9 @@
 
 #include "assets/AssetKind.h"
 #include "assets/CorvaneStandardItem.h"
+#include "desktop/Utilities.h"
 #include "engine/RefraxSDKWrapper.h"
 #include "foundation/MessageBox.h"
-#include "foundation/Utilities.h"
 #include "widgets/Pictures.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"

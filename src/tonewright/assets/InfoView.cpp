@@ -4,8 +4,8 @@
 #include "assets/BaseAssetTreeView.h"
 #include "colour/ColorValue.h"
 #include "engine/RefraxSDKWrapper.h"
-#include "records/TestChartColorSpaces.h"
 #include "ui_InfoViewForm.h"
+#include "vocabulary/TestChartColorSpaces.h"
 #include "widgets/Pictures.h"
 
 #include <QDateTime>

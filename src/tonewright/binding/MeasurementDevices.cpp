@@ -1,6 +1,6 @@
 #include "binding/MeasurementDevices.h"
 
-#include "foundation/WorkflowEnums.h"
+#include "vocabulary/WorkflowEnums.h"
 
 #include <QObject>
 

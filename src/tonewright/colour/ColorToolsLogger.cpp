@@ -28,6 +28,11 @@ void logError(const QString& text, std::source_location place) {
         stream->error(sourceLocation(place), text);
 }
 
+bool failed(const char* text, int status, std::source_location place) {
+    logError(QString::fromLatin1(text).arg(status), place);
+    return false;
+}
+
 void logMessage(const QString& text) {
     if (LogStream* stream = ColorToolsLogger::getStream(0))
         stream->message(text);

@@ -18,5 +18,7 @@ public:
 // Lines for channel 0; dropped when it doesn't exist.
 void logError(const QString& text, std::source_location place = std::source_location::current());
 void logMessage(const QString& text);
+// Logs the text with the engine's status in the place of %1, and answers false.
+bool failed(const char* text, int status, std::source_location place = std::source_location::current());
 
 } // namespace YKCT

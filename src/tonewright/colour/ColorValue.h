@@ -1,7 +1,7 @@
 #pragma once
 
-#include "colour/ColorTypes.h"
 #include "colour/EngineHandles.h"
+#include "vocabulary/ColorTypes.h"
 
 #include <QColor>
 #include <QMap>

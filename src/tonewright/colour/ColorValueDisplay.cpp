@@ -4,12 +4,12 @@
 #include "colour/ColorValue.h"
 #include "colour/RgbColorValue.h"
 
-#include "foundation/ProfilesDirectory.h"
-#include "foundation/Utilities.h"
+#include "colour/ProfilesDirectory.h"
 
 #include <refrax/profile.h>
 
-#include <QGuiApplication>
+#include <QApplication>
+#include <QWidget>
 
 #include <unordered_map>
 
@@ -35,7 +35,8 @@ QString displayProfile(int display) {
 } // namespace
 
 int ColorValue::currentDisplay() {
-    return Utilities::currentDisplay();
+    const QWidget* window = QApplication::activeWindow();
+    return QGuiApplication::screens().indexOf(window ? window->screen() : QGuiApplication::primaryScreen());
 }
 
 QColor ColorValue::displayRGB(int display) {

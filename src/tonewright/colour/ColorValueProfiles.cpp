@@ -2,7 +2,7 @@
 #include "colour/ColorToolsLogger.h"
 #include "colour/ColorValue.h"
 
-#include "records/TestChartColorSpaces.h"
+#include "vocabulary/TestChartColorSpaces.h"
 
 #include <refrax/profile.h>
 #include <refrax/text.h>
@@ -86,9 +86,8 @@ ProfileDeviceType ColorValue::getProfileDeviceType(const QString& path) {
 
 _YKTransform* ColorValue::createHandleFromTwoProfiles(const QString& source, const QString& destination,
                                                       RFStatus& status) {
-    constexpr int absoluteColorimetric = 3;
     return YKTransformCreateHandleFromTwoProfiles(source.toUtf8().constData(), destination.toUtf8().constData(),
-                                                  absoluteColorimetric, &status);
+                                                  YK_INTENT_ABSOLUTE, &status);
 }
 
 } // namespace YKCT

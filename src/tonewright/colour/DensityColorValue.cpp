@@ -2,7 +2,7 @@
 
 #include "colour/CoordinateChecks.h"
 
-#include "foundation/ProfilesDirectory.h"
+#include "colour/ProfilesDirectory.h"
 
 namespace YKCT {
 

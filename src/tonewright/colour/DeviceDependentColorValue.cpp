@@ -3,7 +3,7 @@
 #include "colour/ColorToolsLogger.h"
 #include "colour/RgbColorValue.h"
 
-#include "foundation/ProfilesDirectory.h"
+#include "colour/ProfilesDirectory.h"
 
 #include <refrax/profile.h>
 

@@ -1,6 +1,6 @@
 #include "colour/EngineHandles.h"
 
-#include "foundation/QtUnicodeUtil.h"
+#include "colour/QtUnicodeUtil.h"
 
 #include <refrax/colour.h>
 #include <refrax/printer.h>

@@ -5,8 +5,8 @@
 #include "colour/LchColorValue.h"
 #include "colour/XYZColorValue.h"
 
-#include "foundation/ProfilesDirectory.h"
-#include "records/TestChartColorSpaces.h"
+#include "colour/ProfilesDirectory.h"
+#include "vocabulary/TestChartColorSpaces.h"
 
 #include <refrax/colour.h>
 #include <refrax/profile.h>

@@ -4,13 +4,13 @@
 #include "colour/LabColorValue.h"
 #include "colour/XYZColorValue.h"
 
-#include "records/ChromaticAdaptationTypes.h"
-#include "records/LightingInfo.h"
+#include "colour/ViewingIlluminant.h"
+#include "vocabulary/ChromaticAdaptationTypes.h"
 
 namespace YKCT {
 namespace {
 
-bool failed(const char* className, const char* text, std::source_location place = std::source_location::current()) {
+bool refused(const char* className, const char* text, std::source_location place = std::source_location::current()) {
     if (className)
         logError(QStringLiteral("%1::convertTo(): %2").arg(QLatin1String(className), QLatin1String(text)), place);
     return false;
@@ -39,7 +39,7 @@ EngineIlluminant illuminantOf(const ViewingIlluminant& light, const char* classN
         return {};
     }
     if (!illuminant || status != YK_OK) {
-        failed(className, fault);
+        refused(className, fault);
         return {};
     }
     if (light.getType() != IlluminantType_Saved)
@@ -58,44 +58,44 @@ bool convertToLab(_YKColor* color, YKIlluminantType illuminantType, YKObserverTy
                   const char* className) {
     const EngineSpaceDefinition space(YKCreateD502degLabColorSpaceDefinition());
     if (!space)
-        return failed(className, "YKCreateD502degLabColorSpaceDefinition() failed.");
+        return refused(className, "YKCreateD502degLabColorSpaceDefinition() failed.");
     RFStatus status = YK_OK;
     const EngineIlluminant illuminant(YKIlluminantCreateForStandard(illuminantType, &status));
     if (!illuminant || status != YK_OK)
-        return failed(className, "YKIlluminantCreateForStandard() failed.");
+        return refused(className, "YKIlluminantCreateForStandard() failed.");
     YKSetColorSpaceDefinitionIlluminant(space.get(), illuminant.get(), &status);
     if (status != YK_OK)
-        return failed(className, "YKSetColorSpaceDefinitionIlluminant() failed.");
+        return refused(className, "YKSetColorSpaceDefinitionIlluminant() failed.");
     YKSetColorSpaceDefinitionObserverCurve(space.get(), observer, &status);
     if (status != YK_OK)
-        return failed(className, "YKSetColorSpaceDefinitionObserverCurve() failed.");
+        return refused(className, "YKSetColorSpaceDefinitionObserverCurve() failed.");
     const EngineColor result(YKConvertColorWithColorSpaceDefinition(color, space.get(), &status));
     if (!result || status != YK_OK)
-        return failed(className, "YKConvertColorWithColorSpaceDefinition() failed.");
+        return refused(className, "YKConvertColorWithColorSpaceDefinition() failed.");
     lab = result.get();
     return true;
 }
 
-bool convertToLab(const EngineColor& color, const LightingInfo& lighting, ChromaticAdaptationType adaptation,
+bool convertToLab(const EngineColor& color, const ViewingLight& lighting, ChromaticAdaptationType adaptation,
                   LabColorValue& lab, const char* className) {
     const EngineSpaceDefinition space(YKCreateD502degLabColorSpaceDefinition());
     if (!space)
-        return failed(className, "YKCreateD502degLabColorSpaceDefinition() failed.");
+        return refused(className, "YKCreateD502degLabColorSpaceDefinition() failed.");
     const EngineIlluminant illuminant = illuminantOf(lighting.viewingIlluminant, className);
     if (!illuminant)
         return false;
     RFStatus status = YK_OK;
     YKSetColorSpaceDefinitionObserverCurve(space.get(), 0, &status);
     if (status != YK_OK)
-        return failed(className, "YKSetColorSpaceDefinitionObserverCurve() failed.");
+        return refused(className, "YKSetColorSpaceDefinitionObserverCurve() failed.");
     if (!color)
-        return failed(className, "YKColorCreate() failed.");
+        return refused(className, "YKColorCreate() failed.");
 
     _YKColor* source = color.get();
     const EngineColor result = takeOnlyColor(YKConvertColorsWithColorSpaceDefinitionAndChromaticAdaptation(
         &source, 1, illuminant.get(), space.get(), ChromaticAdaptationTypes::convertToYKType(adaptation), &status));
     if (!result || status != YK_OK)
-        return failed(className, "YKConvertColorsWithColorSpaceDefinitionAndChromaticAdaptation() failed.");
+        return refused(className, "YKConvertColorsWithColorSpaceDefinitionAndChromaticAdaptation() failed.");
     lab = result.get();
     return true;
 }

@@ -1,11 +1,11 @@
 #pragma once
 
-#include "colour/ColorTypes.h"
 #include "colour/EngineHandles.h"
+#include "vocabulary/ColorTypes.h"
 
 #include <refrax/science.h>
 
-class LightingInfo;
+struct ViewingLight;
 
 // The engine's ways from a colour to L*a*b* that several colour values share. Failures are logged in the name of the
 // class; without a name they are silent.
@@ -19,7 +19,7 @@ class XYZColorValue;
 bool convertToLab(_YKColor* color, YKIlluminantType illuminant, YKObserverType observer, LabColorValue& lab,
                   const char* className);
 // A sample seen under the user's viewing light, adapted to D50.
-bool convertToLab(const EngineColor& color, const LightingInfo& lighting, ChromaticAdaptationType adaptation,
+bool convertToLab(const EngineColor& color, const ViewingLight& lighting, ChromaticAdaptationType adaptation,
                   LabColorValue& lab, const char* className);
 // A display measurement against the luminance and the adaptation matrix of the display's profile.
 bool convertDisplayMeasurementToLab(ColorValue& measurement, XYZColorValue& white,

@@ -3,7 +3,7 @@
 #include "colour/CoordinateChecks.h"
 #include "colour/LabColorValue.h"
 
-#include "foundation/ProfilesDirectory.h"
+#include "colour/ProfilesDirectory.h"
 
 #include <cmath>
 #include <numbers>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "colour/ColorTypes.h"
+#include "vocabulary/ColorTypes.h"
 
 #include <memory>
 #include <string>

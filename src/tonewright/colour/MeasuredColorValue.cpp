@@ -162,7 +162,7 @@ bool MeasuredColorValue::convertToSrgb(RgbColorValue& rgb) {
     return false;
 }
 
-bool MeasuredColorValue::convertToCustomLab(LabColorValue& lab, const LightingInfo& lighting,
+bool MeasuredColorValue::convertToCustomLab(LabColorValue& lab, const ViewingLight& lighting,
                                             ChromaticAdaptationType adaptation) {
     auto* xyz = valueIn<XYZColorValue>(_color, YK_XYZ);
     if (xyz && xyz->convertTo(lab, lighting, adaptation))

@@ -8,7 +8,7 @@
 #include <concepts>
 #include <string>
 
-class LightingInfo;
+struct ViewingLight;
 
 namespace CorvaneDevice {
 class Measurement;
@@ -70,7 +70,7 @@ public:
     bool divide(int count);
 
     bool convertToSrgb(RgbColorValue& rgb);
-    bool convertToCustomLab(LabColorValue& lab, const LightingInfo& lighting, ChromaticAdaptationType adaptation);
+    bool convertToCustomLab(LabColorValue& lab, const ViewingLight& lighting, ChromaticAdaptationType adaptation);
     bool convertToDefaultLab(LabColorValue& lab); // D50, 2 degrees
 
     // From an instrument.

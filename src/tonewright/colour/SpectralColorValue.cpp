@@ -9,8 +9,8 @@
 #include "colour/RgbColorValue.h"
 #include "colour/XYZColorValue.h"
 
-#include "foundation/ProfilesDirectory.h"
-#include "records/IlluminantTypes.h"
+#include "colour/ProfilesDirectory.h"
+#include "vocabulary/IlluminantTypes.h"
 
 #include <refrax/colour.h>
 #include <refrax/corvane_standard.h>
@@ -19,11 +19,6 @@
 
 namespace YKCT {
 namespace {
-
-bool failed(const char* text, RFStatus status, std::source_location place = std::source_location::current()) {
-    logError(QString::fromLatin1(text).arg(status), place);
-    return false;
-}
 
 // The engine reads as many samples as these whole wavelengths promise.
 struct EngineRange {
@@ -255,7 +250,7 @@ EngineColor SpectralColorValue::standardColor() const {
     return EngineColor(YKColorCreate(samples.constData(), samples.size(), YK_SPECTRAL, 0));
 }
 
-bool SpectralColorValue::convertTo(LabColorValue& lab, const LightingInfo& lighting,
+bool SpectralColorValue::convertTo(LabColorValue& lab, const ViewingLight& lighting,
                                    ChromaticAdaptationType adaptation) const {
     return convertToLab(standardColor(), lighting, adaptation, lab, "SpectralColorValue");
 }

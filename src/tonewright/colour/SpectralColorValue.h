@@ -5,7 +5,7 @@
 
 #include <refrax/science.h>
 
-class LightingInfo;
+struct ViewingLight;
 
 namespace YKCT {
 
@@ -41,7 +41,7 @@ public:
     bool convertTo(SpectralColorValue& out, const SpectralRange& range, eDeviceCalibrationStandard standard) const;
     bool convertTo(XYZColorValue& xyz, YKMeasurementType type) const;
     bool convertTo(LabColorValue& lab, YKIlluminantType illuminant, YKObserverType observer) const;
-    bool convertTo(LabColorValue& lab, const LightingInfo& lighting, ChromaticAdaptationType adaptation) const;
+    bool convertTo(LabColorValue& lab, const ViewingLight& lighting, ChromaticAdaptationType adaptation) const;
     bool convertTo(DensityColorValue& density) const; // of the kind that the density value was made for
 
     bool convertToSrgb(RgbColorValue& rgb) override;

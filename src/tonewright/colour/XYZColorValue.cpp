@@ -8,7 +8,7 @@
 #include "colour/UVPrimeColorValue.h"
 #include "colour/YxyColorValue.h"
 
-#include "foundation/ProfilesDirectory.h"
+#include "colour/ProfilesDirectory.h"
 
 #include <refrax/colour.h>
 
@@ -23,11 +23,6 @@ namespace {
 std::map<int, XYZColorValue>& displayWhitePoints() {
     static std::map<int, XYZColorValue> whites;
     return whites;
-}
-
-bool failed(const char* text, RFStatus status, std::source_location place = std::source_location::current()) {
-    logError(QString::fromLatin1(text).arg(status), place);
-    return false;
 }
 
 } // namespace
@@ -96,7 +91,7 @@ bool XYZColorValue::convertTo(LabColorValue& lab, YKIlluminantType illuminant, Y
     return convertToLab(ykUpdate(), illuminant, observer, lab, "XYZColorValue");
 }
 
-bool XYZColorValue::convertTo(LabColorValue& lab, const LightingInfo& lighting, ChromaticAdaptationType adaptation) {
+bool XYZColorValue::convertTo(LabColorValue& lab, const ViewingLight& lighting, ChromaticAdaptationType adaptation) {
     // Any other choice than the four adaptations stands for none: the numbers count as seen under D50.
     if (adaptation < ChromaticAdaptationType_Bradford || adaptation > ChromaticAdaptationType_CMCCAT2000)
         return convertTo(lab, YK_ILLUMINANT_D50, 0);

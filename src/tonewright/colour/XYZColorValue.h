@@ -4,7 +4,7 @@
 
 #include <refrax/science.h>
 
-class LightingInfo;
+struct ViewingLight;
 
 namespace YKCT {
 
@@ -40,7 +40,7 @@ public:
     bool convertTo(YxyColorValue& yxy);
     bool convertTo(UVPrimeColorValue& uv);
     bool convertTo(LabColorValue& lab, YKIlluminantType illuminant, YKObserverType observer);
-    bool convertTo(LabColorValue& lab, const LightingInfo& lighting, ChromaticAdaptationType adaptation);
+    bool convertTo(LabColorValue& lab, const ViewingLight& lighting, ChromaticAdaptationType adaptation);
     // A display measurement against the white and the adaptation matrix of the display's profile.
     bool convertToD50(LabColorValue& lab, XYZColorValue& white, const QVector<double>& adaptationMatrix);
     bool convertToSRGB(QColor& color, const ColorValue* whitePoint, bool emissive);

@@ -6,8 +6,8 @@
 #include "colour/LabConversion.h"
 #include "colour/XYZColorValue.h"
 
+#include "colour/ProfilesDirectory.h"
 #include "foundation/Logger.h"
-#include "foundation/ProfilesDirectory.h"
 
 namespace YKCT {
 

@@ -6,7 +6,7 @@
 #include "foundation/Customization.h"
 #include "foundation/MessageBox.h"
 #include "foundation/OverrideCursor.h"
-#include "records/Exception.h"
+#include "vocabulary/Exception.h"
 #include "widgets/ComboPickerDialog.h"
 
 #include <refrax/colour.h>

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "colour/Patch.h"
-#include "foundation/WorkflowEnums.h"
 #include "records/AttributeText.h"
+#include "vocabulary/WorkflowEnums.h"
 
 #include <QLatin1String>
 #include <QStringList>

@@ -6,8 +6,8 @@
 #include "foundation/Customization.h"
 #include "foundation/MessageBox.h"
 #include "foundation/OverrideCursor.h"
-#include "records/Exception.h"
 #include "records/SharedConstants.h"
+#include "vocabulary/Exception.h"
 #include "widgets/ImportDeclareAndConvertDialog.h"
 
 #include <QApplication>

@@ -9,8 +9,8 @@
 #include "records/LightingInfo.h"
 #include "records/OBCInfo.h"
 #include "records/ProfileSettingsInfo.h"
-#include "records/TestChartColorSpaces.h"
 #include "records/TestChartInfo.h"
+#include "vocabulary/TestChartColorSpaces.h"
 
 #include <refrax/printer.h>
 #include <refrax/text.h>

@@ -5,9 +5,9 @@
 #include "engine/CxfWrapperSupport.h"
 #include "engine/RefraxSDKWrapper.h"
 #include "engine/RefraxUtilities.h"
-#include "records/Exception.h"
 #include "records/PrinterQAInfo.h"
 #include "records/TestChartInfo.h"
+#include "vocabulary/Exception.h"
 
 #include <refrax/text.h>
 

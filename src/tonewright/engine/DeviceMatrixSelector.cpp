@@ -1,7 +1,7 @@
 #include "engine/DeviceMatrixSelector.h"
 
-#include "foundation/DeviceProfileRecord.h"
 #include "foundation/FileUtility.h"
+#include "records/DeviceProfileRecord.h"
 
 #include <QFile>
 #include <QXmlStreamReader>

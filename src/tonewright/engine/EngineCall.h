@@ -1,7 +1,7 @@
 #pragma once
 
 #include "foundation/Logger.h"
-#include "records/Exception.h"
+#include "vocabulary/Exception.h"
 
 #include <refrax/types.h>
 

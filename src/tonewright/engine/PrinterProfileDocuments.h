@@ -1,8 +1,8 @@
 #pragma once
 
-#include <refrax/types.h>
+#include "vocabulary/Provided.h"
 
-#include <functional>
+#include <refrax/types.h>
 
 class LightingInfo;
 class OBCInfo;
@@ -10,17 +10,25 @@ class ProfileSettingsInfo;
 class QString;
 class TestChartInfo;
 
-// The CxF3 documents that build printer profiles stand in a room above this one. They put the functions that build
-// here; as long as there is none, no profile can be built, and the status says so. The answer is true also for a build
-// that the user stopped (status 53). What a function throws counts as a failed build.
-struct PrinterProfileDocuments {
-    using SaveProfile =
-        std::function<bool(const QString& path, TestChartInfo& chart, const ProfileSettingsInfo& settings,
-                           const LightingInfo& lighting, _YKProgressControlHandle* progress, RFStatus* status)>;
-    using SaveOBCProfile = std::function<bool(
-        const QString& path, TestChartInfo& chart, const ProfileSettingsInfo& settings, const LightingInfo& lighting,
-        const OBCInfo& obc, _YKProgressControlHandle* progress, RFStatus* status)>;
+// The CxF3 documents that build printer profiles stand in a room above this one. Where nobody provides them, no profile
+// can be built, and the status says so. The answer is true also for a build that the user stopped (status 53). What a
+// function throws counts as a failed build.
+class PrinterProfileDocuments {
+public:
+    virtual bool saveProfile(const QString& path, TestChartInfo& chart, const ProfileSettingsInfo& settings,
+                             const LightingInfo& lighting, _YKProgressControlHandle* progress, RFStatus* status) = 0;
 
-    static SaveProfile saveProfile;
-    static SaveOBCProfile saveOBCProfile;
+protected:
+    ~PrinterProfileDocuments() = default;
+};
+
+// The same with the correction for optical brighteners.
+class OBCProfileDocuments {
+public:
+    virtual bool saveOBCProfile(const QString& path, TestChartInfo& chart, const ProfileSettingsInfo& settings,
+                                const LightingInfo& lighting, const OBCInfo& obc, _YKProgressControlHandle* progress,
+                                RFStatus* status) = 0;
+
+protected:
+    ~OBCProfileDocuments() = default;
 };

@@ -1,8 +1,8 @@
 #include "engine/Profile.h"
 
 #include "colour/ColorToolsLogger.h"
+#include "engine/CxfIO.h"
 #include "engine/EngineMaps.h"
-#include "foundation/CxfIO.h"
 #include "foundation/LogStream.h"
 #include "foundation/Logger.h"
 

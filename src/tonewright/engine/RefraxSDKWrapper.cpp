@@ -1,11 +1,11 @@
 #include "engine/RefraxSDKWrapper.h"
 
+#include "colour/ProfilesDirectory.h"
 #include "engine/DeviceMatrixSelector.h"
 #include "engine/RefraxQString.h"
 #include "foundation/Customization.h"
 #include "foundation/FileUtility.h"
 #include "foundation/Logger.h"
-#include "foundation/ProfilesDirectory.h"
 #include "records/SharedConstants.h"
 
 #include <refrax/colour.h>

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "colour/ColorTypes.h"
 #include "engine/EngineObjects.h"
 #include "engine/ProgressChannel.h"
-#include "foundation/WorkflowEnums.h"
+#include "vocabulary/ColorTypes.h"
+#include "vocabulary/WorkflowEnums.h"
 
 #include <QColor>
 #include <QDateTime>

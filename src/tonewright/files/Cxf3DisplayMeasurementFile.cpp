@@ -4,11 +4,11 @@
 #include "engine/CxfWrapper.h"
 #include "engine/CxfWrapperSupport.h"
 #include "engine/RefraxUtilities.h"
-#include "foundation/ActiveWorkflow.h"
 #include "foundation/LogStream.h"
 #include "records/DisplayMeasurementInfo.h"
 #include "records/DisplayProfileOptionsInfo.h"
-#include "records/Exception.h"
+#include "vocabulary/ActiveWorkflow.h"
+#include "vocabulary/Exception.h"
 
 #include <refrax/display.h>
 #include <refrax/text.h>

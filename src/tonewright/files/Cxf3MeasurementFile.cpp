@@ -5,12 +5,12 @@
 #include "engine/CxfWrapperSupport.h"
 #include "files/Cxf3MeasurementOnlyFile.h"
 #include "files/DocumentModels.h"
-#include "foundation/ActiveWorkflow.h"
 #include "foundation/FileUtility.h"
 #include "foundation/LogStream.h"
 #include "foundation/WorkflowSettings.h"
-#include "records/Exception.h"
 #include "records/TestChartInfo.h"
+#include "vocabulary/ActiveWorkflow.h"
+#include "vocabulary/Exception.h"
 
 #include <QFileInfo>
 

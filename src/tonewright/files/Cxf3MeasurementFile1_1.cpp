@@ -7,9 +7,9 @@
 #include "engine/CxfWrapper.h"
 #include "engine/CxfWrapperSupport.h"
 #include "files/DocumentModels.h"
-#include "foundation/ActiveWorkflow.h"
-#include "records/TestChartColorSpaces.h"
 #include "records/TestChartInfo.h"
+#include "vocabulary/ActiveWorkflow.h"
+#include "vocabulary/TestChartColorSpaces.h"
 
 using YKCT::Patch;
 using YKCT::PatchVec;
@@ -210,8 +210,8 @@ bool Cxf3MeasurementFile1_1::loadWorkflow(MeasurementDocumentModel& model, Attri
     _isWorkflowDocument = true;
     if (!load(model.testChartInfo(), ActiveWorkflow::type))
         return false;
-    if (WorkflowDocumentModel::current)
-        WorkflowDocumentModel::current->updateFromAttributeMap(_attributes);
+    if (WorkflowDocumentModel* const workflow = provided<WorkflowDocumentModel>())
+        workflow->updateFromAttributeMap(_attributes);
     model.updateFromAttributeMap(_attributes);
     attributes = _attributes;
     return true;

@@ -1,9 +1,9 @@
 #include "files/Cxf3MeasurementOnlyFile.h"
 
 #include "files/DocumentModels.h"
-#include "foundation/ActiveWorkflow.h"
-#include "records/Exception.h"
 #include "records/TestChartInfo.h"
+#include "vocabulary/ActiveWorkflow.h"
+#include "vocabulary/Exception.h"
 
 std::unique_ptr<Cxf3MeasurementOnlyFile1_1> Cxf3MeasurementOnlyFile1_1::readFactory(const QString& path,
                                                                                     eCxfReleasedVersion& release) {
@@ -33,11 +33,12 @@ bool Cxf3MeasurementOnlyFile1_1::saveWorkflow(MeasurementDocumentModel& model, c
 }
 
 bool Cxf3MeasurementOnlyFile1_1::save(MeasurementDocumentModel& model) {
-    if (!WorkflowDocumentModel::current)
+    WorkflowDocumentModel* const workflow = provided<WorkflowDocumentModel>();
+    if (!workflow)
         throw Exception(Exception::Failure, QStringLiteral("There is no workflow."));
     addCurrentVersionInfo();
     AttributeMap attributes;
-    return WorkflowDocumentModel::current->saveCustomAttributes(attributes) && saveCustomAttributes(attributes) &&
+    return workflow->saveCustomAttributes(attributes) && saveCustomAttributes(attributes) &&
            saveMeasurementConditions(model.testChartInfo()) && write();
 }
 
@@ -54,15 +55,15 @@ bool Cxf3MeasurementOnlyFile1_1::loadWorkflow(MeasurementDocumentModel& model, A
     _isWorkflowDocument = true;
     if (!load(model.testChartInfo(), ActiveWorkflow::type))
         return false;
-    if (WorkflowDocumentModel::current)
-        WorkflowDocumentModel::current->updateFromAttributeMap(_attributes);
+    if (WorkflowDocumentModel* const workflow = provided<WorkflowDocumentModel>())
+        workflow->updateFromAttributeMap(_attributes);
     attributes = _attributes;
     return true;
 }
 
 void Cxf3MeasurementOnlyFile1_1::fillChart(TestChartInfo& chart, eWorkflowType workflow, eWorkflowStep step) {
-    const TestChartInfo* const blank =
-        WorkflowDocumentModel::current ? WorkflowDocumentModel::current->blankChart() : nullptr;
+    WorkflowDocumentModel* const model = provided<WorkflowDocumentModel>();
+    const TestChartInfo* const blank = model ? model->blankChart() : nullptr;
     if (blank)
         chart = *blank;
     // Without measurements the chart keeps the patches it has.

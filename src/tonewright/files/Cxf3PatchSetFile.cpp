@@ -8,15 +8,15 @@
 #include "engine/RefraxSDKWrapper.h"
 #include "engine/RefraxUtilities.h"
 #include "files/DocumentModels.h"
-#include "foundation/ActiveWorkflow.h"
 #include "foundation/Customization.h"
 #include "foundation/LogStream.h"
 #include "foundation/Logger.h"
 #include "foundation/MessageBox.h"
 #include "foundation/OverrideCursor.h"
-#include "records/Exception.h"
-#include "records/TestChartColorSpaces.h"
 #include "records/TestChartInfo.h"
+#include "vocabulary/ActiveWorkflow.h"
+#include "vocabulary/Exception.h"
+#include "vocabulary/TestChartColorSpaces.h"
 
 #include <refrax/cxf3.h>
 #include <refrax/text.h>
@@ -52,22 +52,6 @@ void Cxf3PatchSetFile::failHard(const QString& text, std::source_location where)
 }
 
 // --- Releases
-
-eCxfReleasedVersion Cxf3PatchSetFile::getCurrentVersionInfo(const QString& creator, const QString& application,
-                                                            const QString& version) {
-    if (creator != _APP_REFRAX_CREATOR)
-        return CxfRelease_None;
-    if (application != _APP_CHROMAFORGE_NAME)
-        return CxfRelease_1_0;
-    return version == _APP_CURRENT_VERSION ? CxfRelease_1_1 : CxfRelease_None;
-}
-
-eCxfReleasedVersion Cxf3PatchSetFile::getVersionInfoFromCxf(const QString& text) {
-    QString creator, application, version;
-    return CxfIO::getVersionInfoFromCxf(text, creator, application, version)
-               ? getCurrentVersionInfo(creator, application, version)
-               : CxfRelease_None;
-}
 
 eCxfReleasedVersion Cxf3PatchSetFile::getVersionInfo(const QString& path) {
     QString text, creator, application, version;
@@ -283,7 +267,7 @@ bool Cxf3PatchSetFile1_1::savePlaceholderTarget() {
 bool Cxf3PatchSetFile1_1::loadWorkflow() {
     if (!loadCustomAttributes(_attributes))
         return false;
-    if (WorkflowDocumentModel::current)
-        WorkflowDocumentModel::current->updateFromAttributeMap(_attributes);
+    if (WorkflowDocumentModel* const workflow = provided<WorkflowDocumentModel>())
+        workflow->updateFromAttributeMap(_attributes);
     return true;
 }

@@ -2,9 +2,9 @@
 
 #include "colour/EngineHandles.h"
 #include "colour/Patch.h"
-#include "foundation/CxfIO.h"
-#include "foundation/WorkflowEnums.h"
+#include "engine/CxfIO.h"
 #include "records/AttributeText.h"
+#include "vocabulary/WorkflowEnums.h"
 
 #include <QLatin1String>
 
@@ -12,13 +12,6 @@
 #include <source_location>
 
 class TestChartInfo;
-
-// The release of our conventions that a document follows.
-enum eCxfReleasedVersion : int {
-    CxfRelease_None = 0, // not ours, or of a version that we don't know
-    CxfRelease_1_0 = 2,  // other programs of the colour engine write it
-    CxfRelease_1_1 = 3,  // ours
-};
 
 // A document of targets and attributes, and the base of all CxF3 documents that workflows keep. A class reads documents
 // of release 1.0; the one whose name ends in 1_1 reads and writes release 1.1. An object serves one load or one save.
@@ -33,18 +26,11 @@ public:
     static constexpr QLatin1String _targetIDStr{"Target"};
     static constexpr QLatin1String _placeholderTargetIDStr{"TargetNotYetDefined"};
 
-    static constexpr QLatin1String _APP_REFRAX_CREATOR{"Corvane - Refrax"};
-    static constexpr QLatin1String _APP_CHROMAFORGE_NAME{"Chromaforge"};
-    static constexpr QLatin1String _APP_CURRENT_VERSION{"1.1.0"};
-
     explicit Cxf3PatchSetFile(LogStream* log)
         : CxfIO(log) {}
 
     // Tells the user and throws when the file can't be read.
     static eCxfReleasedVersion getVersionInfo(const QString& path);
-    static eCxfReleasedVersion getVersionInfoFromCxf(const QString& text);
-    static eCxfReleasedVersion getCurrentVersionInfo(const QString& creator, const QString& application,
-                                                     const QString& version);
     // For the file's release; null for none of ours.
     static std::unique_ptr<Cxf3PatchSetFile> readFactory(const QString& path, eCxfReleasedVersion& release);
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "records/AttributeText.h"
+#include "vocabulary/Provided.h"
 
 class TestChartInfo;
 
@@ -18,12 +19,9 @@ protected:
     ~MeasurementDocumentModel() = default;
 };
 
-// The workflow at work.
+// The workflow at work. Provided once the main window has made its models.
 class WorkflowDocumentModel {
 public:
-    // Null until the main window has made its models.
-    static inline constinit WorkflowDocumentModel* current = nullptr;
-
     virtual bool saveCustomAttributes(AttributeMap& attributes) = 0;         // adds the workflow's own settings
     virtual void updateFromAttributeMap(const AttributeMap& attributes) = 0; // its type and step
     // The chart of a workflow that measures charts without knowing their targets: a fresh grid of blank patches. Null

@@ -1,7 +1,7 @@
 #include "foundation/ChromaforgeSettings.h"
 
-#include "foundation/ActiveWorkflow.h"
 #include "foundation/Customization.h"
+#include "vocabulary/ActiveWorkflow.h"
 
 namespace {
 

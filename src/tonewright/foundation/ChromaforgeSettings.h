@@ -1,7 +1,7 @@
 #pragma once
 
 #include "foundation/SettingsFormat.h"
-#include "foundation/WorkflowEnums.h"
+#include "vocabulary/WorkflowEnums.h"
 
 // What belongs to the user rather than to a workflow. Every getter reads the store, every setter writes it at once.
 // It is a QSettings, for keys that a page of the application keeps here on its own.

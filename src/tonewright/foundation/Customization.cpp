@@ -1,13 +1,13 @@
 #include "foundation/Customization.h"
 
-#include "foundation/ActiveWorkflow.h"
 #include "foundation/ChromaforgeSettings.h"
 #include "foundation/DeviceSettings.h"
 #include "foundation/Edition.h"
 #include "foundation/Logger.h"
 #include "foundation/MakerSite.h"
 #include "foundation/UpperRooms.h"
-#include "foundation/Utilities.h"
+#include "foundation/YKLocale.h"
+#include "vocabulary/ActiveWorkflow.h"
 
 #include <QCoreApplication>
 
@@ -47,7 +47,7 @@ bool Customization::isNorvik() {
 // --- Objects that an edition chooses
 
 WorkFlow* Customization::workflowFactory(eWorkflowType type) {
-    return UpperRooms::current().makeWorkFlow(workflowClass(type), type);
+    return required<UpperRooms>().makeWorkFlow(workflowClass(type), type);
 }
 
 WorkflowClass Customization::workflowClass(eWorkflowType type) const {
@@ -75,24 +75,25 @@ WorkflowClass Customization::workflowClass(eWorkflowType type) const {
 }
 
 UniformityColorSource* Customization::uniformityColorSourceFactory() {
-    return UpperRooms::current().makeUniformityColorSource();
+    const UniformityColorSources* const sources = provided<UniformityColorSources>();
+    return sources ? sources->makeUniformityColorSource() : nullptr;
 }
 
 DeviceMatrixSelector* Customization::getDeviceMatrixSelector() {
-    return UpperRooms::current().makeMatrixSelector();
+    return required<UpperRooms>().makeMatrixSelector();
 }
 
 BaseDisplayController* Customization::getDDCController(PreCalBrightnessModel* brightness) {
     const std::string instrument = DeviceSettings::getInstance()->getInternalDefaultDisplayDeviceName();
     std::shared_ptr<BaseDisplayController>& controller =
-        _controllers[UpperRooms::current().selectedDisplay().displayId];
-    if (!controller)
-        controller = UpperRooms::current().makeController(controllerClass(brightness), instrument, brightness);
+        _controllers[required<UpperRooms>().selectedDisplay().displayId];
+    if (const MonitorControl* const control = provided<MonitorControl>(); control && !controller)
+        controller = control->makeController(controllerClass(brightness), instrument, brightness);
     return controller.get();
 }
 
 ControllerClass Customization::controllerClass(PreCalBrightnessModel* brightness) const {
-    if (UpperRooms::current().selectedDisplay().isAppleDisplay && brightness) {
+    if (required<UpperRooms>().selectedDisplay().isAppleDisplay && brightness) {
         Logger::display().message(QStringLiteral("Apple Display - will try Dispatrol"));
         return ControllerClass::AppleDisplayController;
     }
@@ -103,8 +104,9 @@ ControllerClass Customization::controllerClass(PreCalBrightnessModel* brightness
 // Pages may still hold the controllers made for the former instrument, so these live on.
 void Customization::onDefaultDisplayDeviceChanged() {
     const std::string instrument = DeviceSettings::getInstance()->getInternalDefaultDisplayDeviceName();
+    const MonitorControl* const control = provided<MonitorControl>();
     const auto controller =
-        UpperRooms::current().makeController(ControllerClass::DisplayController, instrument, nullptr);
+        control ? control->makeController(ControllerClass::DisplayController, instrument, nullptr) : nullptr;
     const int count = _controllers.size();
     _formerControllers += _controllers.values();
     _controllers.clear();
@@ -138,7 +140,7 @@ bool Customization::isDisplayReady(eConnectStatus&) {
 
 bool Customization::isDisplayConnectedWithUSB(eConnectStatus& status) {
     BaseDisplayController* controller = getDDCController(nullptr);
-    return controller && UpperRooms::current().tryConnection(controller, status);
+    return controller && required<MonitorControl>().tryConnection(controller, status);
 }
 
 void Customization::initConnectionStatus() {
@@ -167,7 +169,7 @@ QString Customization::connectionMessage(eConnectStatus status) {
 }
 
 bool Customization::getSupportedDisplays(QList<DisplayInfo>& displays) {
-    displays = UpperRooms::current().displays();
+    displays = required<UpperRooms>().displays();
     return !displays.isEmpty();
 }
 
@@ -176,12 +178,12 @@ QString Customization::noDisplayFoundStr() {
 }
 
 QString Customization::selectedDisplayName() {
-    const UpperRooms& rooms = UpperRooms::current();
+    const UpperRooms& rooms = required<UpperRooms>();
     return rooms.displays().value(rooms.currentDisplayIndex()).displayName;
 }
 
 QString Customization::selectedDisplayMfgId() {
-    return UpperRooms::current().selectedDisplay().manufacturerId;
+    return required<UpperRooms>().selectedDisplay().manufacturerId;
 }
 
 // --- Calibration
@@ -257,7 +259,7 @@ void Customization::getHelpSearchPath(QStringList& folders) {
 
 QStringList Customization::helpFolders(const QString& folderName) {
     const QString folder = QCoreApplication::applicationDirPath() + '/' + folderName + '/';
-    return {folder + Utilities::getShortLocalName() + '/', folder + QStringLiteral("en/"), folder};
+    return {folder + YKLocale::shortName() + '/', folder + QStringLiteral("en/"), folder};
 }
 
 bool Customization::shouldShowHelpTopic(const QString&) {

@@ -90,6 +90,11 @@ void Logger::error(const QString& location, const QString& text) {
     writeLine("ERROR  ", locatedText(location, text));
 }
 
+bool Logger::fail(const QString& text, const std::source_location& where) {
+    error(sourceLocation(where), text);
+    return false;
+}
+
 void Logger::debug(const QString&, const QString&) {}
 
 QString Logger::timeStamp() const {

@@ -32,6 +32,8 @@ public:
     void message(const QString& text);
     // The location is a source file's path, a colon and the line number: see sourceLocation().
     void error(const QString& location, const QString& text);
+    // Logs an error at the caller's place and answers false: return Logger::general().fail(text);
+    bool fail(const QString& text, const std::source_location& where = std::source_location::current());
     void debug(const QString& location, const QString& text);
 
     QString timeStamp() const;

@@ -1,11 +1,11 @@
 #include "foundation/NorvikCustomization.h"
 
-#include "foundation/ActiveWorkflow.h"
 #include "foundation/ChromaforgeSettings.h"
 #include "foundation/Logger.h"
 #include "foundation/MakerSite.h"
 #include "foundation/UpperRooms.h"
 #include "foundation/WorkflowSettings.h"
+#include "vocabulary/ActiveWorkflow.h"
 
 #include <QFile>
 #include <QThread>
@@ -40,7 +40,8 @@ NorvikCustomization::NorvikCustomization() {
     setAppcastPath(
         MakerSite::feedAddress(QStringLiteral("/Downloads/Autoupdate/Tonewright/tonewright_mac_appcast.xml")));
 
-    _firmwareVersionThread = UpperRooms::current().makeFirmwareVersionThread();
+    if (const MonitorControl* const control = provided<MonitorControl>())
+        _firmwareVersionThread = control->makeFirmwareVersionThread();
     if (_firmwareVersionThread)
         connect(_firmwareVersionThread.get(), SIGNAL(sgConnectFinished(bool)), this, SLOT(onConnectFinished(bool)));
     createDaemonTrigger();
@@ -68,7 +69,7 @@ ControllerClass NorvikCustomization::controllerClass(PreCalBrightnessModel*) con
 }
 
 DeviceMatrixSelector* NorvikCustomization::getDeviceMatrixSelector() {
-    return UpperRooms::current().makeRGPhosphorMatrixSelector();
+    return required<UpperRooms>().makeRGPhosphorMatrixSelector();
 }
 
 bool NorvikCustomization::isDisplayReady(eConnectStatus& status) {
@@ -78,7 +79,7 @@ bool NorvikCustomization::isDisplayReady(eConnectStatus& status) {
 bool NorvikCustomization::getSupportedDisplays(QList<DisplayInfo>& displays) {
     const bool takeAll =
         isProjectorWorkflow(ActiveWorkflow::objectType) || WorkflowSettings::getInstance()->ignoreDisplayCheck();
-    for (const DisplayInfo& display : UpperRooms::current().displays()) {
+    for (const DisplayInfo& display : required<UpperRooms>().displays()) {
         if (takeAll || isSupportedModel(display))
             displays.append(display);
     }
@@ -96,7 +97,8 @@ bool NorvikCustomization::showCalMatrix(const QString& manufacturerId) {
 QString NorvikCustomization::handleSetLuminanceFailed() {
     double desired = 0;
     double achieved = 0;
-    const bool known = UpperRooms::current().calibratedLuminance(desired, achieved);
+    const MonitorControl* const control = provided<MonitorControl>();
+    const bool known = control && control->calibratedLuminance(desired, achieved);
     return tr("Could not achieve the desired luminance.\n\n") +
            (known ? tr("Target Luminance:    %1\nLuminance Achieved:  %2").arg(desired).arg(achieved)
                   : tr("Internal error.")) +
@@ -115,7 +117,7 @@ bool NorvikCustomization::uniformityGridChoices(QMap<eUniformityGrid, QString>& 
 bool NorvikCustomization::showAdvancedEditorWorkflow() {
     BaseDisplayController* controller = getDDCController(nullptr);
     if (_firmwareVersionThread && !_firmwareVersionThread->isRunning())
-        UpperRooms::current().startFirmwareVersionThread(_firmwareVersionThread.get(), controller);
+        required<MonitorControl>().startFirmwareVersionThread(_firmwareVersionThread.get(), controller);
     return true;
 }
 

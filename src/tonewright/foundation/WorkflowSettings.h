@@ -1,7 +1,7 @@
 #pragma once
 
 #include "foundation/BaseSettings.h"
-#include "foundation/WorkflowEnums.h"
+#include "vocabulary/WorkflowEnums.h"
 
 #include <QStringList>
 

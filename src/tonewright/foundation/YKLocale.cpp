@@ -16,3 +16,11 @@ QString YKLocale::languageId(const QString& prefix) {
     }
     return prefix + QStringLiteral("_en"); // the language of the source texts
 }
+
+QString YKLocale::shortName() {
+    const QLocale locale;
+    if (locale.language() != QLocale::Chinese)
+        return locale.name().left(2);
+    const bool traditional = QLocale::system().name().compare(QLatin1String("zh_TW"), Qt::CaseInsensitive) == 0;
+    return traditional ? QStringLiteral("ZH-CHT") : QStringLiteral("ZH-CHS");
+}

@@ -12,8 +12,6 @@
 
 namespace {
 
-// What the colour engine is asked for: absolute colours, and their surface in full.
-constexpr int AbsoluteIntent = 3;
 constexpr int WithMesh = 1;
 
 UT::FLOAT_XYZ pointOf(double L, double a, double b) {
@@ -25,7 +23,7 @@ UT::FLOAT_XYZ pointOf(double L, double a, double b) {
 GamutMesh GamutMesh::ofProfile(const QString& path) {
     RFStatus status = YK_OK;
     const EngineObject<_YKGamutBoundary3D> boundary(
-        YKExtractGamutBoundary3DFromProfile(engineText(path).get(), AbsoluteIntent, WithMesh, &status));
+        YKExtractGamutBoundary3DFromProfile(engineText(path).get(), YK_INTENT_ABSOLUTE, WithMesh, &status));
     if (!boundary || status != YK_OK)
         return {};
 

@@ -2,7 +2,6 @@
 
 #include "binding/DeviceControllerConstants.h"
 #include "binding/Lock.h"
-#include "colour/ColorTypes.h"
 #include "foundation/Customization.h"
 #include "foundation/Logger.h"
 #include "instruments/FeedraDeviceController.h"
@@ -10,6 +9,7 @@
 #include "instruments/Lucern3DeviceController.h"
 #include "instruments/PindleDeviceController.h"
 #include "instruments/SondorDeviceController.h"
+#include "vocabulary/ColorTypes.h"
 
 namespace CorvaneDevice {
 

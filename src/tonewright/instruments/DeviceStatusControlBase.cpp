@@ -2,10 +2,10 @@
 
 #include "ui_DeviceStatusBaseWidget.h"
 
-#include "colour/ColorTypes.h"
 #include "foundation/Logger.h"
 #include "instruments/DeviceController.h"
 #include "instruments/DeviceErrors.h"
+#include "vocabulary/ColorTypes.h"
 #include "widgets/Pictures.h"
 
 DeviceStatusControlBase::DeviceStatusControlBase(QWidget* parent)

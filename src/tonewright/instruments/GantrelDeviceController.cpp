@@ -2,7 +2,7 @@
 
 #include "binding/DeviceControllerConstants.h"
 #include "foundation/MakerSite.h"
-#include "foundation/WorkflowEnums.h"
+#include "vocabulary/WorkflowEnums.h"
 #include "widgets/QxtConfirmationMessage.h"
 
 #include <QApplication>

@@ -1,11 +1,11 @@
 #include "profile/CreateProfileThread.h"
 
 #include "colour/Patch.h"
+#include "engine/DisplayProfileWrapper.h"
 #include "engine/RefraxSDKWrapper.h"
-#include "foundation/DisplayProfileWrapper.h"
 #include "foundation/Logger.h"
-#include "records/Exception.h"
 #include "records/TestChartInfo.h"
+#include "vocabulary/Exception.h"
 
 #include <QScopeGuard>
 

@@ -1,14 +1,15 @@
 #include "profile/IccProfileModel.h"
 
+#include "desktop/Utilities.h"
 #include "engine/RefraxSDKWrapper.h"
+#include "files/ProfileFileUtility.h"
 #include "foundation/FileUtility.h"
 #include "foundation/Logger.h"
-#include "foundation/ProfileFileUtility.h"
-#include "foundation/Utilities.h"
 #include "foundation/WorkflowSettings.h"
 #include "gamut/GamutMesh.h"
 #include "profile/CreateProfileThread.h"
 #include "records/DisplayProfileOptionsInfo.h"
+#include "vocabulary/Provided.h"
 #include "workflow/WorkFlow.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
@@ -217,8 +218,8 @@ bool IccProfileModel::saveCalibration() const {
         log.message(QStringLiteral("Calibration is NATIVE; no calibration data to save."));
         return true;
     }
-    CalibrationSaver* const monitor =
-        CalibrationSaver::ofCurrentDisplay ? CalibrationSaver::ofCurrentDisplay() : nullptr;
+    CalibrationSaverSource* const source = provided<CalibrationSaverSource>();
+    CalibrationSaver* const monitor = source ? source->ofCurrentDisplay() : nullptr;
     if (!monitor || !monitor->isSaveCalibrationSupported())
         return true;
     const QString folder = WorkspaceUtilities::getDisplayCalibrationPath();

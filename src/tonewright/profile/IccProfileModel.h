@@ -1,8 +1,8 @@
 #pragma once
 
 #include "colour/Patch.h"
-#include "foundation/WorkflowEnums.h"
 #include "gamut/UT.h"
+#include "vocabulary/WorkflowEnums.h"
 
 #include <QList>
 #include <QObject>
@@ -12,19 +12,23 @@
 
 class CreateProfileThread;
 
-// Saves the state of a calibrated monitor beside its profile. The controllers of monitors do it; their room says here
-// where that of the current display is.
+// Saves the state of a calibrated monitor beside its profile. The controllers of monitors do it.
 class CalibrationSaver {
 public:
     virtual bool isSaveCalibrationSupported() = 0;
     virtual bool setCalibrationPath(const QString& folder) = 0;
     virtual bool saveCalibration(const QString& profilePath) = 0;
 
-    using Find = CalibrationSaver* (*)(); // may answer null
-    static inline constinit Find ofCurrentDisplay = nullptr;
-
 protected:
     ~CalibrationSaver() = default;
+};
+
+class CalibrationSaverSource {
+public:
+    virtual CalibrationSaver* ofCurrentDisplay() = 0; // may be null
+
+protected:
+    ~CalibrationSaverSource() = default;
 };
 
 // The last page of every profiling workflow, without its widgets: the profile's name and where it goes, its build on a

@@ -1,7 +1,7 @@
 #include "records/ChartEnums.h"
 
-#include "foundation/ActiveWorkflow.h"
 #include "records/EngineCodes.h"
+#include "vocabulary/ActiveWorkflow.h"
 
 #include <QCoreApplication>
 

@@ -4,7 +4,7 @@
 #include "foundation/Customization.h"
 #include "foundation/Logger.h"
 #include "records/EngineCodes.h"
-#include "records/Exception.h"
+#include "vocabulary/Exception.h"
 
 #include <QCoreApplication>
 

@@ -1,12 +1,12 @@
 #include "records/DisplayProfileOptionsInfo.h"
 
+#include "engine/DisplayProfileWrapper.h"
 #include "engine/RefraxUtilities.h"
 #include "foundation/ChromaforgeSettings.h"
-#include "foundation/DeviceProfileRecordManager.h"
-#include "foundation/DisplayInfo.h"
-#include "foundation/DisplayProfileWrapper.h"
 #include "foundation/FileUtility.h"
 #include "foundation/WorkflowSettings.h"
+#include "records/DeviceProfileRecordManager.h"
+#include "vocabulary/DisplayInfo.h"
 
 namespace {
 

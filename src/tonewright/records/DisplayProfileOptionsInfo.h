@@ -1,7 +1,7 @@
 #pragma once
 
 #include "colour/XYZColorValue.h"
-#include "foundation/DeviceProfileRecord.h"
+#include "records/DeviceProfileRecord.h"
 #include "records/DisplayColorSpace.h"
 #include "records/DisplayEnums.h"
 #include "records/ProfileEnums.h"

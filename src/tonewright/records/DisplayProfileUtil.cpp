@@ -1,9 +1,9 @@
 #include "records/DisplayProfileUtil.h"
 
 #include "colour/EngineHandles.h"
+#include "colour/ProfilesDirectory.h"
 #include "engine/Profile.h"
 #include "foundation/Logger.h"
-#include "foundation/ProfilesDirectory.h"
 #include "records/SharedConstants.h"
 
 #include <refrax/display.h>

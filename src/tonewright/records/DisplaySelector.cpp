@@ -1,7 +1,7 @@
 #include "records/DisplaySelector.h"
 
 #include "foundation/Customization.h"
-#include "foundation/DeviceProfileRecordManager.h"
+#include "records/DeviceProfileRecordManager.h"
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/DisplayInfo.h"
+#include "vocabulary/DisplayInfo.h"
 
 #include <QList>
 #include <QObject>

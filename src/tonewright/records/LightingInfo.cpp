@@ -10,12 +10,8 @@
 
 namespace {
 
-void log(const QString& text, std::source_location where = std::source_location::current()) {
-    Logger::general().error(sourceLocation(where), text);
-}
-
 void logUnexpectedType(std::source_location where = std::source_location::current()) {
-    log(QStringLiteral("Unexpected illuminant type"), where);
+    Logger::general().fail(QStringLiteral("Unexpected illuminant type"), where);
 }
 
 QString spectrumText(const YKCT::SpectralColorValue& spectrum) {
@@ -53,7 +49,7 @@ bool readLight(eIlluminantType type, const QString& text, ViewingIlluminant& ill
         const auto illuminants = IlluminantTypes::getStandardIlluminantTypeMap();
         const YKIlluminantType standard = illuminants.key(text, -1);
         if (standard == -1) {
-            log(QStringLiteral("Failed to parse standard illum type from - %1").arg(text));
+            Logger::general().fail(QStringLiteral("Failed to parse standard illum type from - %1").arg(text));
             return false;
         }
         illuminant = ViewingIlluminant(standard);
@@ -98,7 +94,7 @@ QString LightingInfo::buildViewingIlluminantString() const {
 bool LightingInfo::parseViewingIlluminantString(const QString& text, ViewingIlluminant& illuminant) {
     const QStringList fields = text.split('|');
     if (fields.size() != 3) {
-        log(QStringLiteral("Failed to parse: Invalid view illuminant string - %1").arg(text));
+        Logger::general().fail(QStringLiteral("Failed to parse: Invalid view illuminant string - %1").arg(text));
         return false;
     }
     const eIlluminantType type = AttributeText::named(IlluminantTypes::getIlluminantTypeMap(), fields[1].trimmed());

@@ -1,12 +1,12 @@
 #pragma once
 
+#include "colour/ViewingIlluminant.h"
 #include "records/AttributeText.h"
-#include "records/ViewingIlluminant.h"
 
 #include <QLatin1String>
 
 // What a workflow knows of the light that its prints are viewed under.
-class LightingInfo {
+class LightingInfo : public ViewingLight {
 public:
     static constexpr QLatin1String VIEWING_ILLUMINANT{"ViewingIlluminant"};
 
@@ -22,6 +22,4 @@ public:
     // The light in one line: name, kind, and which one.
     QString buildViewingIlluminantString() const;
     static bool parseViewingIlluminantString(const QString& text, ViewingIlluminant& illuminant);
-
-    ViewingIlluminant viewingIlluminant;
 };

@@ -2,7 +2,7 @@
 
 #include "colour/PatchVec.h"
 #include "foundation/MessageBox.h"
-#include "records/TestChartColorSpaces.h"
+#include "vocabulary/TestChartColorSpaces.h"
 
 #include <QApplication>
 

@@ -2,10 +2,10 @@
 
 #include "binding/DeviceCenter.h"
 #include "binding/DeviceControllerConstants.h"
+#include "desktop/Utilities.h"
+#include "desktop/VideoLink.h"
 #include "foundation/Customization.h"
 #include "foundation/DeviceSettings.h"
-#include "foundation/Utilities.h"
-#include "foundation/VideoLink.h"
 #include "foundation/WorkflowSettings.h"
 #include "shell/MainFrame.h"
 #include "ui_LandingsViewForm.h"

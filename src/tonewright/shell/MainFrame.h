@@ -1,8 +1,8 @@
 #pragma once
 
-#include "colour/ColorTypes.h"
-#include "foundation/WorkflowEnums.h"
-#include "shell/MainFrameEnums.h"
+#include "vocabulary/ColorTypes.h"
+#include "vocabulary/MainFrameEnums.h"
+#include "vocabulary/WorkflowEnums.h"
 
 #include <QEvent>
 #include <QMainWindow>
@@ -18,6 +18,7 @@ class LandingsView;
 class LogMessageObserver;
 class ModelFactory;
 class PageGroup;
+class Wire;
 class WorkflowModel;
 class WorkflowSelector;
 class iPhotoButton;
@@ -25,7 +26,6 @@ enum class PageData;
 struct FileTarget;
 struct StepPage;
 struct WindowParts;
-struct Wire;
 struct WorkflowStart;
 
 namespace Ui {

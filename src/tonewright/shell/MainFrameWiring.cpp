@@ -14,9 +14,7 @@
 void MainFrame::registerListeners(const WindowParts& parts) {
     const auto connectAll = [](const QList<Wire>& wires) {
         for (const Wire& wire : wires)
-            for (QObject* const sender : wire.senders)
-                for (QObject* const receiver : wire.receivers)
-                    connect(sender, wire.signal, receiver, wire.slot);
+            wire.connect();
     };
     for (const auto& group : _groups) // first, since the window shows what they have prepared
         connectAll(group->wires(parts));
@@ -24,13 +22,13 @@ void MainFrame::registerListeners(const WindowParts& parts) {
 }
 
 QList<Wire> MainFrame::ownWires(const WindowParts& parts) const {
-    QObject* const window = parts.window;
-    QObject* const assetView = parts.assetView;
-    QObject* const assetTree = parts.assetTree;
-    QObject* const savedTree = ui->_savedWorkflowView->treeView();
-    QObject* const workflow = _workflowModel.get();
+    auto* const window = parts.window;
+    auto* const assetView = parts.assetView;
+    auto* const assetTree = parts.assetTree;
+    auto* const savedTree = ui->_savedWorkflowView->treeView();
+    auto* const workflow = _workflowModel.get();
     const WorkflowView& navigator = *parts.navigator;
-    const QObjectList steps{
+    const QList<WorkflowButton*> steps{
         navigator.getPrinterQAReferenceButton(),
         navigator.getPrinterQAReportButton(),
         navigator.getPatchSetButton(),
@@ -51,81 +49,48 @@ QList<Wire> MainFrame::ownWires(const WindowParts& parts) const {
         navigator.getDeviceLinkProfileButton(),
         navigator.getDeviceLinkProfileSettingsButton(),
     };
-    const QObjectList otherSteps{navigator.getPatchSetEditorButton(), navigator.getDisplayQAReferenceButton()};
-    const QObjectList chartSteps{navigator.getDefineMeasurementButton(), navigator.getDefineChartButton()};
+    const QList<WorkflowButton*> otherSteps{navigator.getPatchSetEditorButton(),
+                                            navigator.getDisplayQAReferenceButton()};
+    const QList<WorkflowButton*> chartSteps{navigator.getDefineMeasurementButton(), navigator.getDefineChartButton()};
 
     return {
         // --- The selector and the start page
-        {{_selector},
-         SIGNAL(sgStartWorkflow(eWorkflowType, TestChartColorSpace)),
-         {window},
-         SLOT(startWorkflow(eWorkflowType, TestChartColorSpace))},
-        {{_selector},
-         SIGNAL(sgColorSpaceChanged(TestChartColorSpace)),
-         {window},
-         SIGNAL(sgColorSpaceChanged(TestChartColorSpace))},
-        {{Customization::instance()},
-         SIGNAL(sgShowAdvancedEditorWorkflow(bool&)),
-         {_selector},
-         SLOT(onShowAdvancedEditor(bool&))},
-        {{_landingsView.get()}, SIGNAL(sgEasyModeButtonToggled(bool)), {window}, SLOT(onModeChanged())},
-        {{ui->btnSwitchToSavedWorkflow, ui->btnSwitchToPresetWorkflow},
-         SIGNAL(released()),
-         {window},
-         SLOT(onSwitchWorkflowSelectorClicked())},
+        {FROM(sgStartWorkflow, _selector), TO(startWorkflow, window)},
+        {FROM(sgColorSpaceChanged, _selector), TO(sgColorSpaceChanged, window)},
+        {FROM(sgShowAdvancedEditorWorkflow, Customization::instance()), TO(onShowAdvancedEditor, _selector)},
+        {FROM(sgEasyModeButtonToggled, _landingsView), TO(onModeChanged, window)},
+        {FROM(released, ui->btnSwitchToSavedWorkflow, ui->btnSwitchToPresetWorkflow),
+         TO(onSwitchWorkflowSelectorClicked, window)},
 
         // --- Steps
-        {{parts.navigator},
-         SIGNAL(sgWorkflowButtonPressed(eWorkflowStep)),
-         {window},
-         SLOT(onWorkflowButtonPressed(eWorkflowStep))},
-        {{parts.navigator}, SIGNAL(sgNextWorkflowStep()), {window}, SLOT(on__nextButton_clicked())},
-        {{parts.navigator}, SIGNAL(sgPeviousWorkflowStep()), {window}, SLOT(on__backButton_clicked())},
-        {{parts.navigator}, SIGNAL(sgHomeButtonClicked()), {window}, SLOT(onHomeButtonClicked())},
-        {{parts.navigator}, SIGNAL(sgIterativeDisplay()), {window}, SLOT(onIterativeDisplay())},
-        {{parts.navigator}, SIGNAL(sgIterativeDisplayQA()), {window}, SLOT(onIterativeDisplayQA())},
-        {{parts.navigator}, SIGNAL(sgIterativeProjector()), {window}, SLOT(onIterativeProjector())},
-        {{workflow, window},
-         SIGNAL(sgWorkflowStepSetGreen(eWorkflowStep, bool)),
-         {parts.navigator},
-         SLOT(onWorkflowStepSetGreen(eWorkflowStep, bool))},
-        {{workflow, assetTree, savedTree, assetView},
-         SIGNAL(sgAnimateUpdate(eWorkflowStep)),
-         {parts.navigator},
-         SLOT(onAnimateUpdate(eWorkflowStep))},
+        {FROM(sgWorkflowButtonPressed, parts.navigator), TO(onWorkflowButtonPressed, window)},
+        {FROM(sgNextWorkflowStep, parts.navigator), TO(on__nextButton_clicked, window)},
+        {FROM(sgPeviousWorkflowStep, parts.navigator), TO(on__backButton_clicked, window)},
+        {FROM(sgHomeButtonClicked, parts.navigator), TO(onHomeButtonClicked, window)},
+        {FROM(sgIterativeDisplay, parts.navigator), TO(onIterativeDisplay, window)},
+        {FROM(sgIterativeDisplayQA, parts.navigator), TO(onIterativeDisplayQA, window)},
+        {FROM(sgIterativeProjector, parts.navigator), TO(onIterativeProjector, window)},
+        {FROM(sgWorkflowStepSetGreen, workflow, window), TO(onWorkflowStepSetGreen, parts.navigator)},
+        {FROM(sgAnimateUpdate, workflow, assetTree, savedTree, assetView), TO(onAnimateUpdate, parts.navigator)},
 
         // --- Workflow files
-        {{window}, SIGNAL(sgSaveWorkFlow(QString)), {workflow}, SLOT(onSaveWorkFlow(QString))},
-        {{window, assetTree, savedTree}, SIGNAL(sgLoadWorkFlow(QString)), {workflow}, SLOT(onWorkflowDropped(QString))},
-        {steps + chartSteps, SIGNAL(sgWorkflowDropped(QString)), {workflow}, SLOT(onWorkflowDropped(QString))},
-        {{parts.navigator}, SIGNAL(sgDisplayWorkflowDropped(QString)), {workflow}, SLOT(onWorkflowDropped(QString))},
-        {{workflow}, SIGNAL(sgInitializePatches(bool)), {window}, SLOT(onInitializePatches(bool))},
-        {{workflow},
-         SIGNAL(sgWorkFlowTypeChanged(eWorkflowType, TestChartColorSpace)),
-         {window},
-         SLOT(onWorkFlowTypeChanged(eWorkflowType, TestChartColorSpace))},
-        {{workflow},
-         SIGNAL(sgJumpToWorkflowStep(eWorkflowStep)),
-         {window},
-         SLOT(onWorkflowButtonPressed(eWorkflowStep))},
+        {FROM(sgSaveWorkFlow, window), TO(onSaveWorkFlow, workflow)},
+        {FROM(sgLoadWorkFlow, window, assetTree, savedTree), TO(onWorkflowDropped, workflow)},
+        {FROM(sgWorkflowDropped, steps, chartSteps), TO(onWorkflowDropped, workflow)},
+        {FROM(sgDisplayWorkflowDropped, parts.navigator), TO(onWorkflowDropped, workflow)},
+        {FROM(sgInitializePatches, workflow), TO(onInitializePatches, window)},
+        {FROM(sgWorkFlowTypeChanged, workflow), TO(onWorkFlowTypeChanged, window)},
+        {FROM(sgJumpToWorkflowStep, workflow), TO(onWorkflowButtonPressed, window)},
 
         // --- Assets
-        {QObjectList{workflow, window} + steps + otherSteps,
-         SIGNAL(sgRebuildAssetView(eWorkflowType)),
-         {assetView},
-         SLOT(onRebuildAssetView(eWorkflowType))},
-        {{parts.navigator},
-         SIGNAL(sgRefreshAssetView(eWorkflowType, eWorkflowStep)),
-         {assetView},
-         SLOT(onRefreshAssetView(eWorkflowType, eWorkflowStep))},
-        {{workflow, parts.assets},
-         SIGNAL(sgRebuildWorkflowSelector(bool)),
-         {ui->_savedWorkflowView},
-         SLOT(onRebuildWorkflowSelector(bool))},
-        {{assetTree}, SIGNAL(sgAssetDragged(AssetType)), {parts.navigator}, SLOT(onAssetDragged(AssetType))},
-        {{assetTree}, SIGNAL(sgAssetReleased()), {parts.navigator}, SLOT(onAssetReleased())},
-        {{assetTree}, SIGNAL(clicked(QModelIndex)), {ui->_infoDetails}, SLOT(onFileSelected(QModelIndex))},
-        {{assetTree}, SIGNAL(sgFilesChanged()), {ui->_infoDetails}, SLOT(onFilesChanged())},
-        {{assetTree}, SIGNAL(doubleClicked(QModelIndex)), {window}, SLOT(onFileSelectedForLoading(QModelIndex))},
+        {FROM(sgRebuildAssetView, workflow, window, steps, otherSteps), TO(onRebuildAssetView, assetView)},
+        {FROM(sgRefreshAssetView, parts.navigator), TO(onRefreshAssetView, assetView)},
+        {FROM(sgRebuildWorkflowSelector, workflow, parts.assets),
+         TO(onRebuildWorkflowSelector, ui->_savedWorkflowView)},
+        {FROM(sgAssetDragged, assetTree), TO(onAssetDragged, parts.navigator)},
+        {FROM(sgAssetReleased, assetTree), TO(onAssetReleased, parts.navigator)},
+        {FROM(clicked, assetTree), TO(onFileSelected, ui->_infoDetails)},
+        {FROM(sgFilesChanged, assetTree), TO(onFilesChanged, ui->_infoDetails)},
+        {FROM(doubleClicked, assetTree), TO(onFileSelectedForLoading, window)},
     };
 }

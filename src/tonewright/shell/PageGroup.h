@@ -1,7 +1,8 @@
 #pragma once
 
-#include "colour/ColorTypes.h"
-#include "foundation/WorkflowEnums.h"
+#include "shell/Wire.h"
+#include "vocabulary/ColorTypes.h"
+#include "vocabulary/WorkflowEnums.h"
 
 #include <QList>
 #include <QObject>
@@ -61,14 +62,6 @@ struct FileTarget {
     QList<eWorkflowType> types = {};               // the row is only for these; the first row that fits counts
 };
 
-// Connects every sender to every receiver. A signal reaches its receivers in this order, and in that of the rows.
-struct Wire {
-    QObjectList senders;
-    const char* signal; // SIGNAL(...)
-    QObjectList receivers;
-    const char* slot; // SLOT(...)
-};
-
 // The parts of the main window that pages are made and wired with.
 struct WindowParts {
     MainFrame* window;
@@ -83,9 +76,8 @@ struct WindowParts {
     DisplayModelFactory& displayModels;
 };
 
-// The pages that one room brings to the main window. The constructor makes them and publishes those that other rooms
-// reach (MainPages); the destructor takes that back and deletes the views before their
-// models. All else the main window learns from the tables.
+// The pages that one room brings to the main window. It makes them, holds a Provision for those that lower rooms
+// reach, and deletes the views before their models. All else the main window learns from the tables.
 //
 // A new group is a class in shell/pages/ with one line in PageGroups.cpp. A workflow whose start is in no table isn't
 // offered by the selector.

@@ -12,7 +12,7 @@ namespace {
 
 using namespace CorvaneDevice;
 
-class Bridge : public UpperRooms {
+class Bridge final : public UpperRooms {
 public:
     QList<DisplayInfo> displays() const override { return DisplaySelector::getInstance()->getDisplayList(); }
     int currentDisplayIndex() const override { return DisplaySelector::getInstance()->getCurrentDisplayIndex(); }
@@ -43,5 +43,6 @@ public:
 } // namespace
 
 void Program::installUpperRooms() {
-    UpperRooms::install(std::make_unique<Bridge>());
+    static Bridge bridge;
+    static const Provision<UpperRooms> provision(bridge);
 }

@@ -1,10 +1,10 @@
 #include "shell/WorkflowSelector.h"
 
+#include "desktop/PrinterListUtil.h"
 #include "foundation/ChromaforgeSettings.h"
 #include "foundation/Customization.h"
-#include "foundation/PrinterListUtil.h"
-#include "records/TestChartColorSpaces.h"
 #include "ui_MainFrameForm.h"
+#include "vocabulary/TestChartColorSpaces.h"
 #include "widgets/Pictures.h"
 #include "workflow/WorkflowModel.h"
 

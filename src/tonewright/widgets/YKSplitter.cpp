@@ -1,6 +1,6 @@
 #include "widgets/YKSplitter.h"
 
-#include "foundation/Utilities.h"
+#include "desktop/Utilities.h"
 
 YKSplitter::YKSplitter(QWidget* parent)
     : YKSplitter(Qt::Horizontal, parent) {}

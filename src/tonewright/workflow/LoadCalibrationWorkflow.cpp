@@ -25,7 +25,8 @@ void LoadCalibrationWorkflow::onSelectDisplay(const DisplayInfo& display) {
 
 void LoadCalibrationWorkflow::onSelectFile(const QString& path) {
     forgetCalibration();
-    MonitorCalibrations* const monitor = MainPages::monitorCalibrations ? MainPages::monitorCalibrations() : nullptr;
+    MonitorCalibrationsSource* const source = provided<MonitorCalibrationsSource>();
+    MonitorCalibrations* const monitor = source ? source->ofSelectedDisplay() : nullptr;
     if (!monitor) {
         Logger::display().error(sourceLocation(), QStringLiteral("No display controller."));
         return;

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "foundation/DisplayInfo.h"
 #include "records/DisplayProfileOptionsInfo.h"
+#include "vocabulary/DisplayInfo.h"
 #include "workflow/WorkFlow.h"
 
 #include <optional>

@@ -4,7 +4,7 @@
 #include "colour/RgbColorValue.h"
 #include "files/Cxf3MeasurementOnlyFile.h"
 #include "foundation/Logger.h"
-#include "records/TestChartColorSpaces.h"
+#include "vocabulary/TestChartColorSpaces.h"
 #include "workflow/MeasureReferenceChartWorkflow.h"
 #include "workflow/WorkflowModel.h"
 

@@ -2,6 +2,7 @@
 
 #include "colour/Patch.h"
 #include "records/AttributeText.h"
+#include "vocabulary/Provided.h"
 
 class IccProfileModel;
 class MeasurementDocumentModel;
@@ -44,6 +45,9 @@ protected:
     ~ProfilePage() = default;
 };
 
+struct DisplayProfilePage : Role<ProfilePage> {};
+struct PrinterProfilePage : Role<ProfilePage> {};
+
 // The page that measures printed charts. It listens to the instrument for the workflow at work.
 class ChartMeasurementPage {
 public:
@@ -75,14 +79,11 @@ protected:
     ~MonitorCalibrations() = default;
 };
 
-// The pages and models of the main window, each null until there is one.
-struct MainPages {
-    static inline constinit ProfilePage* displayProfile = nullptr;
-    static inline constinit ProfilePage* printerProfile = nullptr;
-    static inline constinit MeasurementDocumentModel* measurementModel = nullptr;
-    static inline constinit ChartMeasurementPage* chartMeasurement = nullptr;
-    static inline constinit WedgeReference* wedgeReference = nullptr;
-    // Asks for the selected display's, which may be null.
-    using FindCalibrations = MonitorCalibrations* (*)();
-    static inline constinit FindCalibrations monitorCalibrations = nullptr;
+// Knows the controller of the selected display.
+class MonitorCalibrationsSource {
+public:
+    virtual MonitorCalibrations* ofSelectedDisplay() = 0; // may be null
+
+protected:
+    ~MonitorCalibrationsSource() = default;
 };

@@ -6,9 +6,9 @@
 #include "foundation/Logger.h"
 #include "foundation/OverrideCursor.h"
 #include "foundation/UpperRooms.h"
-#include "records/Exception.h"
-#include "records/TestChartColorSpaces.h"
 #include "records/TestChartInfo.h"
+#include "vocabulary/Exception.h"
+#include "vocabulary/TestChartColorSpaces.h"
 #include "widgets/ChromaforgeDialog.h"
 #include "workflow/DisplayWorkflow.h"
 #include "workflow/LinkProfileWorkflow.h"
@@ -174,7 +174,7 @@ bool WorkFlow::loadWorkflow(const QString&, AttributeMap&) {
 }
 
 MeasurementDocumentModel* WorkFlow::measurementModel() {
-    return MainPages::measurementModel;
+    return provided<MeasurementDocumentModel>();
 }
 
 IccProfileModel* WorkFlow::profileModel() const {
@@ -184,12 +184,12 @@ IccProfileModel* WorkFlow::profileModel() const {
     case WorkflowType_ProjectorProfile:
     case WorkflowType_DisplayProfileEasy:
     case WorkflowType_ProjectorProfileEasy:
-        page = MainPages::displayProfile;
+        page = provided<DisplayProfilePage>();
         break;
     case WorkflowType_PrinterProfileEasy:
     case WorkflowType_PrinterProfilePro:
     case WorkflowType_PrinterProfileOBC:
-        page = MainPages::printerProfile;
+        page = provided<PrinterProfilePage>();
         break;
     default:
         break;
@@ -206,13 +206,13 @@ void WorkFlow::useLegacyCharts(bool use) {
 }
 
 void WorkFlow::init() {
-    if (MainPages::chartMeasurement)
-        MainPages::chartMeasurement->connectView();
+    if (ChartMeasurementPage* const page = provided<ChartMeasurementPage>())
+        page->connectView();
 }
 
 void WorkFlow::destroy() {
-    if (MainPages::chartMeasurement)
-        MainPages::chartMeasurement->disconnectView();
+    if (ChartMeasurementPage* const page = provided<ChartMeasurementPage>())
+        page->disconnectView();
 }
 
 // --- Charts

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "colour/IlluminationModeList.h"
-#include "foundation/WorkflowEnums.h"
 #include "records/AttributeText.h"
+#include "vocabulary/WorkflowEnums.h"
 
 #include <QObject>
 

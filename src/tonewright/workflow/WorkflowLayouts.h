@@ -1,7 +1,7 @@
 #pragma once
 
-#include "foundation/WorkflowEnums.h"
 #include "ui_WorkflowViewForm.h"
+#include "vocabulary/WorkflowEnums.h"
 #include "workflow/AssetType.h"
 
 #include <QList>

@@ -4,9 +4,9 @@
 #include "foundation/LogStream.h"
 #include "foundation/Logger.h"
 #include "foundation/OverrideCursor.h"
-#include "records/Exception.h"
 #include "records/PrinterQAInfo.h"
 #include "records/TestChartInfo.h"
+#include "vocabulary/Exception.h"
 #include "workflow/MeasurePrintChartWorkflow.h"
 #include "workflow/PageModels.h"
 
@@ -116,14 +116,9 @@ WorkflowModel::WorkflowModel(PrinterQAInfo& quality, DisplayWorkflowFiles* displ
                              PrinterWorkflowFiles* printerFiles)
     : _displayFiles(displayFiles)
     , _printerFiles(printerFiles)
-    , _quality(quality) {
-    current = this;
-}
+    , _quality(quality) {}
 
-WorkflowModel::~WorkflowModel() {
-    if (current == this)
-        current = nullptr;
-}
+WorkflowModel::~WorkflowModel() = default;
 
 void WorkflowModel::setWorkflowType(eWorkflowType type, TestChartColorSpace space) {
     ActiveWorkflow::type = type;
@@ -308,8 +303,8 @@ void WorkflowModel::initializePrinterQAWorkflow() {
     emit sgReferenceFileSelected(QFileInfo(_quality.referenceFileName).fileName());
 
     QList<YKCT::Patch> wedge = _quality.measuredPatches;
-    if (MainPages::wedgeReference &&
-        MainPages::wedgeReference->containsTargetPatchList(wedge, _quality.referencePatches)) {
+    WedgeReference* const wedges = provided<WedgeReference>();
+    if (wedges && wedges->containsTargetPatchList(wedge, _quality.referencePatches)) {
         TestChartInfo reference;
         reference.colorSpace = TestChartColorSpace_CMYK;
         reference.setTestChartPatches(wedge, YKCT::PatchCollection::PATCHES_CORE);

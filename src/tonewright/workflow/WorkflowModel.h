@@ -1,8 +1,8 @@
 #pragma once
 
 #include "files/DocumentModels.h"
-#include "foundation/ActiveWorkflow.h"
 #include "records/AttributeText.h"
+#include "vocabulary/ActiveWorkflow.h"
 
 #include <QObject>
 
@@ -82,4 +82,5 @@ private:
     DisplayWorkflowFiles* const _displayFiles;
     PrinterWorkflowFiles* const _printerFiles;
     PrinterQAInfo& _quality;
+    const Provision<WorkflowDocumentModel> _forDocuments{*this};
 };

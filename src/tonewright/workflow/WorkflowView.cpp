@@ -253,10 +253,10 @@ bool WorkflowView::finalizeBasicWorkflow() {
     switch (WorkflowModel::getWorkflowType()) {
     case WorkflowType_DisplayProfileEasy:
     case WorkflowType_ProjectorProfileEasy:
-        page = MainPages::displayProfile;
+        page = provided<DisplayProfilePage>();
         break;
     case WorkflowType_PrinterProfileEasy:
-        page = MainPages::printerProfile;
+        page = provided<PrinterProfilePage>();
         break;
     default:
         break;

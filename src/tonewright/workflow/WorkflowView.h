@@ -1,7 +1,7 @@
 #pragma once
 
-#include "colour/ColorTypes.h"
-#include "foundation/WorkflowEnums.h"
+#include "vocabulary/ColorTypes.h"
+#include "vocabulary/WorkflowEnums.h"
 #include "workflow/AssetType.h"
 
 #include <QFrame>

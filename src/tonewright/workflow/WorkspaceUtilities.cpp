@@ -1,12 +1,12 @@
 #include "workflow/WorkspaceUtilities.h"
 
 #include "engine/RefraxSDKWrapper.h"
-#include "foundation/ActiveWorkflow.h"
+#include "files/ProfileFileUtility.h"
 #include "foundation/Customization.h"
 #include "foundation/FileUtility.h"
 #include "foundation/Logger.h"
-#include "foundation/ProfileFileUtility.h"
 #include "records/ChartEnums.h"
+#include "vocabulary/ActiveWorkflow.h"
 #include "workflow/WorkFlow.h"
 
 #include <QDir>

@@ -97,17 +97,40 @@ enum : YKColorSpace {
     YK_UNDEFINED = 29,
 };
 
+enum : int {
+    YK_INTENT_PERCEPTUAL = 0,
+    YK_INTENT_RELATIVE = 1,
+    YK_INTENT_SATURATION = 2,
+    YK_INTENT_ABSOLUTE = 3,
+};
+
+using YKMeasurementType = int;
+enum : YKMeasurementType { YK_MEASURED_LIGHT = 0, YK_MEASURED_REFLECTION = 1 }; // light: emissive or ambient
+
+using YKGammaType = int;
+enum : YKGammaType { YK_GAMMA_POWER = 0, YK_GAMMA_CUSTOM = 1, YK_GAMMA_SRGB = 2 };
+
+using YKWhitePointType = int;
+using YKWhitepoint = YKWhitePointType;
+enum : YKWhitePointType {
+    YK_WHITE_ILLUMINANT = 0,
+    YK_WHITE_NATIVE = 1,
+    YK_WHITE_XY = 3,
+    YK_WHITE_UV = 4,
+    YK_WHITE_DAYLIGHT = 5,
+    YK_WHITE_FROM_FILE = 6,
+    YK_WHITE_MEASURED = 7,
+};
+
+enum : int { YK_DISPLAY_PROJECTOR = 0, YK_DISPLAY_MONITOR = 1 };
+
 // Further codes. All are plain numbers, as they stand in documents.
-using YKMeasurementType = int;   // 0 emissive or ambient, 1 reflective
 using YKObserverType = int;      // 0: 2 degrees, 1: 10 degrees
 using YKBlackTypes = int;        // 0 UCR/GCR, 1 automatic, 2 iterative
 using YKBlackCurveType = int;    // 0 Light-, 1 Light, 2 Light+, 3 Medium, 4 Heavy-, 5 Heavy, 6 Heavy+, 7 Max, 8 custom
 using YKTableSize = int;         // 1 small, 2 medium, 3 large, 4 extra large, 5 none
 using YKICCProfileVersion = int; // 2, 4
 using YKProfileType = int;       // 0 table, 1 matrix
-using YKGammaType = int;         // 0 gamma, 1 custom, 2 sRGB
-using YKWhitePointType = int;    // 0 CIE illuminant, 1 native, 3 xy, 4 u'v', 5 daylight, 6 file, 7 measured now
-using YKWhitepoint = int;        // the same codes
 using YKWhitePointCIEIlluminant = int;  // 0 D50, 1 D55, 2 D65, 3 D75
 using YKStandardRGBColorSpace = int;    // 0 sRGB, 1 Adobe RGB, 2 Rec. 709, 3 Rec. 601, 4 SMPTE-C, 5 DCI-P3, 6 native
 using YKPaperFormats = int;             // 0 custom, 1 A5, 2 A4, 3 A3, 4 A2, 5 Tabloid ... 18 photo

@@ -40,7 +40,7 @@ double AmbientLight::Surround::luminance(double lightness) const {
 
 std::optional<AmbientLight> AmbientLight::around(const DisplayParams& params, double whiteLuminance) {
     constexpr double usualLux = 500;
-    const bool projector = params.displayType == 0;
+    const bool projector = params.displayType == YK_DISPLAY_PROJECTOR;
     if (!projector && params.ambientLux < 0)
         return std::nullopt;
     return AmbientLight(Surround::of(projector ? 0 : params.ambientLux, whiteLuminance),

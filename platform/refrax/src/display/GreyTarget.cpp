@@ -25,13 +25,13 @@ double wantedBlack(const DisplayParams& params, double white) {
 }
 
 std::function<double(double)> toneCurve(const DisplayParams& params, const DisplayModel& model) {
-    if (params.gammaType == 2)
+    if (params.gammaType == YK_GAMMA_SRGB)
         return srgbDecoded;
     if (params.nativeGamma)
         return [&model, dark = model.black()[1], white = model.white()[1]](double value) {
             return (model.xyz({value, value, value})[1] - dark) / (white - dark);
         };
-    if (params.gammaType == 0)
+    if (params.gammaType == YK_GAMMA_POWER)
         return [gamma = params.gamma[0]](double value) { return std::pow(value, gamma); };
     // A curve that somebody made up needn't begin at 0 or end at 1.
     const auto [g, a, b, c, d] = params.gamma;

@@ -50,9 +50,9 @@ bool isMeasured(const std::vector<double>& colour) {
 } // namespace
 
 bool DisplayParams::fitsTogether() const {
-    constexpr int unused = 2, fromFile = 6, fewestSteps = 5, fewestPoints = 3;
+    constexpr int unused = 2, fewestSteps = 5, fewestPoints = 3;
     const bool coloursFit = (luminanceColour.empty() || isMeasured(luminanceColour)) &&
-                            (whiteColour.empty() ? whiteType != fromFile : isMeasured(whiteColour));
+                            (whiteColour.empty() ? whiteType != YK_WHITE_FROM_FILE : isMeasured(whiteColour));
     if (!coloursFit || whiteType == unused)
         return false;
     const auto white = whiteChromaticity();
@@ -64,15 +64,15 @@ bool DisplayParams::fitsTogether() const {
 
 std::optional<std::array<double, 2>> DisplayParams::whiteChromaticity() const {
     switch (whiteType) {
-    case 0:
+    case YK_WHITE_ILLUMINANT:
         return xyzToChromaticity(standardWeights(YK_ILLUMINANT_D50 + whiteIlluminant).white);
-    case 5:
+    case YK_WHITE_DAYLIGHT:
         return daylightChromaticity(whiteTemperature);
-    case 6: {
+    case YK_WHITE_FROM_FILE: {
         const Triple yxy = measuredYxy(whiteColour);
         return std::array{yxy[1], yxy[2]};
     }
-    case 1:
+    case YK_WHITE_NATIVE:
         return std::nullopt;
     default:
         return std::array{whiteYxy[1], whiteYxy[2]};
@@ -188,7 +188,7 @@ double YKProfileDisplayParamsGetBlackLuminance(YKProfileParamsRef params, RFStat
 void YKProfileDisplayParamsSetWhitePointDaylightTemp(YKProfileParamsRef params, double kelvin, RFStatus* status) {
     change(params, status, [&](DisplayParams& changed) {
         changed.whiteTemperature = kelvin;
-        changed.whiteType = 5;
+        changed.whiteType = YK_WHITE_DAYLIGHT;
     });
 }
 
@@ -199,7 +199,7 @@ double YKProfileDisplayParamsGetWhitePointDaylightTemp(YKProfileParamsRef params
 void YKProfileDisplayParamsSetWhiteYxy(YKProfileParamsRef params, double Y, double x, double y, int type,
                                        RFStatus* status) {
     change(params, status, [&](DisplayParams& changed) {
-        require(type == 3 || type == 7);
+        require(type == YK_WHITE_XY || type == YK_WHITE_MEASURED);
         changed.whiteYxy = {Y, x, y};
         changed.whiteType = type;
     });
@@ -211,7 +211,7 @@ void YKProfileDisplayParamsGetWhiteYxy(YKProfileParamsRef params, double* Y, dou
         const DisplayParams& display = params->display;
         const auto chromaticity = display.whiteChromaticity();
         require(chromaticity.has_value(), YK_WHITE_POINT_ERROR);
-        *Y = display.whiteType == 6 ? measuredYxy(display.whiteColour)[0] : display.whiteYxy[0];
+        *Y = display.whiteType == YK_WHITE_FROM_FILE ? measuredYxy(display.whiteColour)[0] : display.whiteYxy[0];
         *x = (*chromaticity)[0];
         *y = (*chromaticity)[1];
     });
@@ -221,7 +221,7 @@ void YKProfileDisplayParamsSetWhiteYupvp(YKProfileParamsRef params, double Y, do
     change(params, status, [&](DisplayParams& changed) {
         const double sum = 6 * u - 16 * v + 12;
         changed.whiteYxy = {Y, 9 * u / sum, 4 * v / sum};
-        changed.whiteType = 4;
+        changed.whiteType = YK_WHITE_UV;
     });
 }
 
@@ -241,7 +241,7 @@ void YKProfileDisplayParamsGetWhiteYupvp(YKProfileParamsRef params, double* Y, d
 void YKProfileDisplayParamsSetWhitePointCIEIlluminant(YKProfileParamsRef params, int illuminant, RFStatus* status) {
     change(params, status, [&](DisplayParams& changed) {
         changed.whiteIlluminant = illuminant;
-        changed.whiteType = 0;
+        changed.whiteType = YK_WHITE_ILLUMINANT;
     });
 }
 
@@ -250,7 +250,7 @@ int YKProfileDisplayParamsGetWhitePointCIEIlluminant(YKProfileParamsRef params, 
 }
 
 void YKProfileDisplayParamsSetNativeWhitePoint(YKProfileParamsRef params, RFStatus* status) {
-    setField(params, display, &DisplayParams::whiteType, 1, status);
+    setField(params, display, &DisplayParams::whiteType, YK_WHITE_NATIVE, status);
 }
 
 void YKProfileDisplayParamsSetMeasuredWhitePoint(YKProfileParamsRef params, _YKUniString* file, _YKColor* color,
@@ -259,7 +259,7 @@ void YKProfileDisplayParamsSetMeasuredWhitePoint(YKProfileParamsRef params, _YKU
         require(file);
         changed.whiteColour = measuredColour(color);
         changed.whiteFile = file->utf8;
-        changed.whiteType = 6;
+        changed.whiteType = YK_WHITE_FROM_FILE;
     });
 }
 
@@ -319,7 +319,7 @@ void YKProfileDisplayParamsSetSRGBGamma(YKProfileParamsRef params, RFStatus* sta
 
 void YKProfileDisplayParamsSetNativeGamma(YKProfileParamsRef params, RFStatus* status) {
     change(params, status, [](DisplayParams& changed) {
-        changed.gammaType = 0;
+        changed.gammaType = YK_GAMMA_POWER;
         changed.nativeGamma = true;
     });
 }

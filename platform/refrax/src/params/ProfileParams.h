@@ -33,7 +33,7 @@ struct DisplayParams {
     double blackLuminance = 0;
 
     // --- White point
-    int whiteType = 1; // native
+    int whiteType = YK_WHITE_NATIVE;
     std::array<double, 3> whiteYxy{1, 0.3127, 0.3290};
     double whiteTemperature = 6500;
     int whiteIlluminant = 2; // D65
@@ -41,7 +41,7 @@ struct DisplayParams {
     std::vector<double> whiteColour; // as luminanceColour
 
     // --- Tone curve
-    int gammaType = 0;
+    int gammaType = YK_GAMMA_POWER;
     bool nativeGamma = false;
     std::array<double, 5> gamma{2.2, 1, 0, 0, 0}; // g, a, b, c, d; only g counts for type 0
 
@@ -53,7 +53,7 @@ struct DisplayParams {
     int profileVersion = 4;
     int adaptation = 2;  // Bradford
     int profileType = 0; // table
-    int displayType = 1; // no projector
+    int displayType = YK_DISPLAY_MONITOR;
     bool internalTables = false;
     bool linearVideoTables = false;
     bool writesMonitor = false;

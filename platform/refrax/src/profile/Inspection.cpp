@@ -11,8 +11,6 @@
 
 namespace {
 
-constexpr int absolute = 3, relative = 1;
-
 Ref<_YKProfile> openPath(const _YKUniString* path) {
     require(path);
     return _YKProfile::open(path->utf8);
@@ -30,7 +28,7 @@ std::vector<double> deepestBlack(const Ref<_YKProfile>& profile) {
     std::vector<double> device(fixedCoordinateCount(profile->colorSpace()));
     if (profile->colorSpace() != YK_RGB) {
         constexpr Triple lab{};
-        _YKTransform::fromLab(profile, relative)->apply(lab.data(), device.data());
+        _YKTransform::fromLab(profile, YK_INTENT_RELATIVE)->apply(lab.data(), device.data());
     }
     return device;
 }
@@ -40,7 +38,7 @@ double blackShare(const Ref<_YKProfile>& profile) {
     // A profile without a true black ends at none at all, which no device shows.
     constexpr double leastShare = 1e-5;
     Triple lab;
-    _YKTransform::toLab(profile, relative)->apply(deepestBlack(profile).data(), lab.data());
+    _YKTransform::toLab(profile, YK_INTENT_RELATIVE)->apply(deepestBlack(profile).data(), lab.data());
     if (const double share = labToXyz(lab)[1]; share > leastShare)
         return share;
     if (!profile->has(signature("bkpt")))
@@ -91,7 +89,7 @@ std::vector<DeviceColour> sampleColours(int space) {
 
 void handOver(const Ref<_YKProfile>& profile, std::span<const DeviceColour> colours, _YKColor*** deviceColors,
               _YKColor*** labColors, int* count) {
-    const auto transform = _YKTransform::toLab(profile, absolute);
+    const auto transform = _YKTransform::toLab(profile, YK_INTENT_ABSOLUTE);
     std::vector<Ref<_YKColor>> device, lab;
     for (const DeviceColour& colour : colours) {
         Triple seen;

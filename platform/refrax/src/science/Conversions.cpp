@@ -188,9 +188,10 @@ _YKColor** YKConvertColorsWithColorSpaceDefinitionAndChromaticAdaptation(_YKColo
 _YKColor* YKConvertSpectralToXyz(const double* samples, int, int measurementType, int count, RFStatus* status) {
     return guarded<_YKColor*>(status, nullptr, [&] {
         const SpectralSampling sampling = usualSampling(count);
-        require(samples && sampling.interval > 0 && (measurementType == 0 || measurementType == 1));
+        require(samples && sampling.interval > 0 &&
+                (measurementType == YK_MEASURED_LIGHT || measurementType == YK_MEASURED_REFLECTION));
         const Samples spectrum{std::span(samples, count), sampling.first, sampling.interval};
-        return newColour(YK_XYZ, measurementType == 0
+        return newColour(YK_XYZ, measurementType == YK_MEASURED_LIGHT
                                      ? emissiveXyz(spectrum)
                                      : standardWeights(YK_ILLUMINANT_D50).xyz(surfaceSpectrum(spectrum)));
     });

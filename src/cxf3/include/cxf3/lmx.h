@@ -180,7 +180,7 @@ private:
     int _level = 0;
     bool _declared = false;
     elmx_error _error = no_error;
-    std::string m_error_item;
+    std::string _errorItem;
 };
 
 // Reads one document from memory (the bytes must stay), a file or a decoded text.
@@ -212,7 +212,7 @@ public:
     bool is_open() const; // false when the file couldn't be opened
 
     // Pass over elements that a class doesn't know instead of refusing the document.
-    void skip_unknown_elements() { m_skip_unknown = true; }
+    void skip_unknown_elements() { _skipUnknown = true; }
 
     // Asked about every error; 0 forgives it, and reading goes on.
     virtual elmx_error user_handle_error(elmx_error error, const std::string& item, const char* file, int line);
@@ -229,17 +229,17 @@ public:
     void first_element();                  // the root
     event current() const { return _event; }
     bool at(const c_namespace& space, std::string_view local_name) const {
-        return _event == event::element && m_local_name == local_name && _uri == space.uri;
+        return _event == event::element && _localName == local_name && _uri == space.uri;
     }
     bool at_other_than(const c_namespace& space) const { return _event == event::element && _uri != space.uri; }
     std::string_view name() const; // of the element, as written
-    bool skips_unknown() const { return m_skip_unknown; }
+    bool skips_unknown() const { return _skipUnknown; }
 
     elmx_error damage() const;           // why the document can't be read on from here
     elmx_error start_tag_damage() const; // the same for the current element's start tag
 
     bool next_attribute(); // of the current element; namespace declarations are passed over
-    std::string_view attribute_name() const { return m_attribute_name; }
+    std::string_view attribute_name() const { return _attributeName; }
     std::string_view attribute_uri() const; // empty without a prefix
     bool attribute_is_schema_instance() const;
 
@@ -259,12 +259,12 @@ private:
 
     std::unique_ptr<document> _document;
     event _event = event::end;
-    std::string_view m_local_name;
+    std::string_view _localName;
     std::string_view _uri;
-    std::string_view m_attribute_name;
-    bool m_skip_unknown = false;
+    std::string_view _attributeName;
+    bool _skipUnknown = false;
     elmx_error _error = no_error;
-    std::string m_error_item;
+    std::string _errorItem;
 };
 
 // The entry points of the classes as functions: marshal(document, target), unmarshal(&document, source).

@@ -214,7 +214,7 @@ public:
     c_content_reader(c_xml_reader& reader, const c_namespace& space, const char* class_name, std::string_view name)
         : c_value_reader(reader)
         , _space(space)
-        , m_class_name(class_name)
+        , _className(class_name)
         , _name(name) {}
 
     // Goes to the next event that the class knows what to do with. A damaged place is reported once, here.
@@ -271,14 +271,14 @@ public:
         while (reader.at(_space, name.local))
             if (!read_object(list.append()) || !go_on())
                 return false;
-        return occurrence == optional || !list.empty() || check(element_missing, m_class_name);
+        return occurrence == optional || !list.empty() || check(element_missing, _className);
     }
     template<class Group>
     bool group_list(c_list<Group>& list, c_occurrence) {
         while (is_member<Group>(reader, _space))
             if (!read_object(list.append()) || !settle())
                 return false;
-        return !list.empty() || check(element_missing, m_class_name);
+        return !list.empty() || check(element_missing, _className);
     }
 
     // Alternatives of a choice: the current element decides, and the first match ends the search.
@@ -320,7 +320,7 @@ private:
     }
 
     const c_namespace& _space;
-    const char* m_class_name;
+    const char* _className;
     std::string_view _name;
 };
 

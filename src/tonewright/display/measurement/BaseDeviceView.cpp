@@ -3,9 +3,9 @@
 #include "display/measurement/Readings.h"
 #include "foundation/Logger.h"
 #include "foundation/MessageBox.h"
-#include "foundation/ScreenPatchesPainter.h"
 #include "instruments/DeviceController.h"
 #include "widgets/QxtConfirmationMessage.h"
+#include "widgets/ScreenPatchesPainter.h"
 
 BaseDeviceView::BaseDeviceView(ScreenPatchesPainter* painter, const std::string& instrument, QWidget* parent)
     : QWidget(parent)

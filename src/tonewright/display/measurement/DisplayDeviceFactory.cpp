@@ -10,7 +10,7 @@
 #include "foundation/Customization.h"
 #include "foundation/DeviceSettings.h"
 #include "foundation/Logger.h"
-#include "foundation/ScreenPatchesPainter.h"
+#include "widgets/ScreenPatchesPainter.h"
 
 DisplayDeviceFactory::DisplayDeviceFactory(DisplayModelFactory* models)
     : _models(models)

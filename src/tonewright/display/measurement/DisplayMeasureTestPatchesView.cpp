@@ -1,11 +1,11 @@
 #include "display/measurement/DisplayMeasureTestPatchesView.h"
 
 #include "colour/RgbColorValue.h"
+#include "desktop/Utilities.h"
 #include "display/measurement/BaseDisplayController.h"
 #include "display/measurement/DisplayMeasureTestPatchesModel.h"
 #include "display/measurement/LuminanceCompletion.h"
 #include "display/measurement/Readings.h"
-#include "foundation/Utilities.h"
 
 #include <QProgressBar>
 

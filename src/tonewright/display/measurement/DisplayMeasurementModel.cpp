@@ -2,8 +2,8 @@
 
 #include "colour/ColorToolsLogger.h"
 #include "colour/PatchVec.h"
+#include "engine/DisplayProfileWrapper.h"
 #include "files/Cxf3DisplayMeasurementFile.h"
-#include "foundation/DisplayProfileWrapper.h"
 #include "records/DisplayMeasurementInfo.h"
 #include "records/DisplayProfileOptionsInfo.h"
 #include "workflow/WorkflowModel.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "colour/Patch.h"
-#include "foundation/WorkflowEnums.h"
+#include "vocabulary/WorkflowEnums.h"
 
 #include <QObject>
 #include <QVector>

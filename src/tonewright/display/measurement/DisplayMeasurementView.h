@@ -1,7 +1,7 @@
 #pragma once
 
 #include "display/measurement/BaseDisplayMeasurementView.h"
-#include "foundation/WorkflowEnums.h"
+#include "vocabulary/WorkflowEnums.h"
 
 #include <memory>
 

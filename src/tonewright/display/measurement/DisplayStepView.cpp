@@ -7,8 +7,8 @@
 #include "foundation/Customization.h"
 #include "foundation/Delay.h"
 #include "foundation/Logger.h"
-#include "foundation/ScreenPatchesPainter.h"
 #include "instruments/DeviceErrors.h"
+#include "widgets/ScreenPatchesPainter.h"
 #include "workflow/WorkflowModel.h"
 
 #include <QCloseEvent>

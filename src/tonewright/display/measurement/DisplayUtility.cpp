@@ -1,7 +1,7 @@
 #include "display/measurement/DisplayUtility.h"
 
+#include "colour/ProfilesDirectory.h"
 #include "foundation/Logger.h"
-#include "foundation/ProfilesDirectory.h"
 #include "records/DisplayProfileOptionsInfo.h"
 #include "records/DisplayProfileUtil.h"
 

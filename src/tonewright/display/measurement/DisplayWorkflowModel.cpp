@@ -2,9 +2,9 @@
 
 #include "colour/ColorToolsLogger.h"
 #include "display/measurement/DisplayMeasurementModel.h"
+#include "engine/DisplayProfileWrapper.h"
 #include "files/Cxf3DisplayMeasurementFile.h"
 #include "foundation/Customization.h"
-#include "foundation/DisplayProfileWrapper.h"
 #include "records/DisplayMeasurementInfo.h"
 #include "records/DisplayProfileOptionsInfo.h"
 #include "records/DisplaySelector.h"

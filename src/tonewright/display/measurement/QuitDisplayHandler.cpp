@@ -1,8 +1,8 @@
 #include "display/measurement/QuitDisplayHandler.h"
 
+#include "desktop/PowerAwareApplication.h"
+#include "desktop/Utilities.h"
 #include "display/measurement/DisplayUtility.h"
-#include "foundation/PowerAwareApplication.h"
-#include "foundation/Utilities.h"
 #include "workflow/WorkflowModel.h"
 
 void QuitDisplayHandler::aboutToQuit() {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "foundation/AmbientLightReminderPeriod.h"
 #include "profile/IccProfileModel.h"
+#include "records/AmbientLightReminderPeriod.h"
 #include "records/DisplayEnums.h"
 
 #include <QMap>

@@ -1,9 +1,9 @@
 #include "display/options/DisplayPatchSetModel.h"
 
 #include "colour/ColorToolsLogger.h"
+#include "colour/ProfilesDirectory.h"
+#include "engine/DisplayProfileWrapper.h"
 #include "files/Cxf3DisplayMeasurementFile.h"
-#include "foundation/DisplayProfileWrapper.h"
-#include "foundation/ProfilesDirectory.h"
 #include "foundation/WorkflowSettings.h"
 #include "records/DisplayProfileOptionsInfo.h"
 #include "workflow/WorkflowModel.h"

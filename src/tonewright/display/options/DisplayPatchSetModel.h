@@ -1,8 +1,8 @@
 #pragma once
 
-#include "foundation/WorkflowEnums.h"
 #include "records/DisplayEnums.h"
 #include "records/DisplayMeasurementInfo.h"
+#include "vocabulary/WorkflowEnums.h"
 
 #include <QObject>
 

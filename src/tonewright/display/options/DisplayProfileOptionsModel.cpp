@@ -6,12 +6,12 @@
 #include "engine/RefraxSDKWrapper.h"
 #include "foundation/ChromaforgeSettings.h"
 #include "foundation/Customization.h"
-#include "foundation/DisplayInfo.h"
 #include "foundation/Logger.h"
 #include "foundation/MessageBox.h"
 #include "foundation/WorkflowSettings.h"
 #include "records/DisplayMeasurementInfo.h"
 #include "records/DisplayProfileOptionsInfo.h"
+#include "vocabulary/DisplayInfo.h"
 #include "workflow/WorkflowModel.h"
 
 #include <cmath>

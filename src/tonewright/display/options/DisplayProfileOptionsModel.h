@@ -1,9 +1,9 @@
 #pragma once
 
 #include "colour/MeasuredColorValue.h"
-#include "foundation/WorkflowEnums.h"
 #include "records/DisplayColorSpace.h"
 #include "records/DisplayEnums.h"
+#include "vocabulary/WorkflowEnums.h"
 
 #include <QFileInfo>
 #include <QMap>

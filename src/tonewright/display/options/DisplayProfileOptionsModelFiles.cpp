@@ -8,8 +8,8 @@
 #include "foundation/Logger.h"
 #include "foundation/WorkflowSettings.h"
 #include "records/DisplayProfileOptionsInfo.h"
-#include "records/Exception.h"
 #include "records/LightingUtilities.h"
+#include "vocabulary/Exception.h"
 #include "workflow/StringsFactory.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
@@ -24,11 +24,6 @@ using YKCT::YxyColorValue;
 namespace {
 
 const QLatin1String measurementSuffix(".cxf");
-
-bool logged(const QString& text, std::source_location where = std::source_location::current()) {
-    Logger::display().error(sourceLocation(where), text);
-    return false;
-}
 
 // --- Saved measurements: a file each, in a folder for either instrument. The spectrophotometer's comes first.
 
@@ -55,10 +50,10 @@ struct SavedLight {
 bool readLight(const QString& path, SavedLight& light) {
     QString text;
     if (!CxfWrapper::readCxfString(path, text))
-        return logged(QStringLiteral("Failed to read profile configuration file - %1").arg(path));
+        return Logger::display().fail(QStringLiteral("Failed to read profile configuration file - %1").arg(path));
     MeasuredColorValue measurement;
     if (!CxfWrapper::deSerializeAmbientMeasurementFromCxf(text, measurement, light.luminance))
-        return logged(QStringLiteral("Failed to de-serialized ambient measurements from cxf"));
+        return Logger::display().fail(QStringLiteral("Failed to de-serialized ambient measurements from cxf"));
     light.hasLux = measurement.lux(light.lux);
 
     constexpr YKMeasurementType emissive = 0;
@@ -67,13 +62,13 @@ bool readLight(const QString& path, SavedLight& light) {
     if (measurement.colorValue(YK_SPECTRAL, value) && value->toSpectral(spectrum)) {
         YKCT::XYZColorValue xyz;
         if (!spectrum->convertTo(xyz, emissive) || !xyz.convertTo(light.yxy))
-            return logged(QStringLiteral("Failed to convert spectral to Yxy"));
+            return Logger::display().fail(QStringLiteral("Failed to convert spectral to Yxy"));
         light.spectrum = spectrum->coordinates().toList();
         return true;
     }
     YxyColorValue* yxy = nullptr;
     if (!measurement.colorValue(YK_YXY, value) || !value->toYxy(yxy))
-        return logged(QStringLiteral("Failed to capture Yxy values from measured color"));
+        return Logger::display().fail(QStringLiteral("Failed to capture Yxy values from measured color"));
     light.yxy = *yxy;
     return true;
 }
@@ -111,7 +106,7 @@ QStringList DisplayProfileOptionsModel::getAmbientMeasurementNames() const {
 void DisplayProfileOptionsModel::setilluminantFileSelected(const QString& name, bool white) {
     const QString path = measurementPath(name);
     if (path.isEmpty()) {
-        logged(QStringLiteral("Ambient Data file not found - %1").arg(name));
+        Logger::display().fail(QStringLiteral("Ambient Data file not found - %1").arg(name));
         return;
     }
     SavedLight light;
@@ -153,7 +148,7 @@ QString DisplayProfileOptionsModel::getLuminanceFileSelected() const {
 void DisplayProfileOptionsModel::removeMeasurementFile(const QString& name, bool white) {
     const QString path = measurementPath(name);
     if (path.isEmpty()) {
-        logged(QStringLiteral("Failed to find ambient file."));
+        Logger::display().fail(QStringLiteral("Failed to find ambient file."));
         return;
     }
     QFile::remove(path);
@@ -225,24 +220,25 @@ QMap<QString, QFileInfo>& DisplayProfileOptionsModel::getProfilePathMap() {
 bool DisplayProfileOptionsModel::saveProfileOptionsToFile(const QString& path) {
     const QString text = CxfWrapper::serializeDisplayOptionsToCxf(_options, WorkflowModel::getWorkflowType());
     if (text.isEmpty())
-        return logged(QStringLiteral("Could not save file, workspace data is empty. filename: %1").arg(path));
+        return Logger::display().fail(
+            QStringLiteral("Could not save file, workspace data is empty. filename: %1").arg(path));
     return FileUtility::replaceFile(path, text.toUtf8()) == FileUtility::Replaced ||
-           logged(QStringLiteral("Could not save file, error opening file. filename: %1").arg(path));
+           Logger::display().fail(QStringLiteral("Could not save file, error opening file. filename: %1").arg(path));
 }
 
 bool DisplayProfileOptionsModel::loadProfileOptionsFromCxf(const QString& path) {
     if (!QFile::exists(path))
-        return logged(QStringLiteral("Profile Configuration file not found - %1").arg(path));
+        return Logger::display().fail(QStringLiteral("Profile Configuration file not found - %1").arg(path));
     QString text;
     if (!CxfWrapper::readCxfString(path, text))
-        return logged(QStringLiteral("Failed to read profile configuration file - %1").arg(path));
+        return Logger::display().fail(QStringLiteral("Failed to read profile configuration file - %1").arg(path));
     emit sgAnimateUpdate(WorkflowStep_DisplayProfileOptions);
     return takeOptions(CxfWrapper::deSerializeDisplayProfileParamsFromCxf(text));
 }
 
 bool DisplayProfileOptionsModel::loadProfileOptionsFromProfile(const QString& path) {
     if (!QFile::exists(path))
-        return logged(QStringLiteral("Profile not found - %1").arg(path));
+        return Logger::display().fail(QStringLiteral("Profile not found - %1").arg(path));
     emit sgAnimateUpdate(WorkflowStep_DisplayProfileOptions);
     return takeOptions(CxfWrapper::deSerializeDisplayProfileParamsFromProfile(path));
 }
@@ -253,7 +249,7 @@ bool DisplayProfileOptionsModel::takeOptions(_YKProfileParams* read) {
         if (!_options.updateFromProfileRef(params.get(), WorkflowStep_DisplayProfileOptions))
             return false;
     } catch (const Exception& failure) { // a damaged file
-        return logged(failure.text());
+        return Logger::display().fail(failure.text());
     }
     updateDataAndView();
     return true;

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "display/options/ChoiceList.h"
-#include "foundation/DisplayInfo.h"
-#include "foundation/WorkflowEnums.h"
 #include "records/DisplayEnums.h"
+#include "vocabulary/DisplayInfo.h"
+#include "vocabulary/WorkflowEnums.h"
 
 #include <QPointer>
 #include <QWidget>

@@ -6,7 +6,7 @@
 #include "foundation/FileUtility.h"
 #include "foundation/Logger.h"
 #include "records/DisplayProfileOptionsInfo.h"
-#include "records/Exception.h"
+#include "vocabulary/Exception.h"
 #include "workflow/WorkflowModel.h"
 
 DisplayProfileSettingsModel::DisplayProfileSettingsModel(DisplayProfileOptionsInfo& options)

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "foundation/WorkflowEnums.h"
-#include "records/ChromaticAdaptationTypes.h"
 #include "records/DisplayEnums.h"
 #include "records/ProfileEnums.h"
+#include "vocabulary/ChromaticAdaptationTypes.h"
+#include "vocabulary/WorkflowEnums.h"
 
 #include <QObject>
 

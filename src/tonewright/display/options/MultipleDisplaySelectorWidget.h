@@ -1,7 +1,7 @@
 #pragma once
 
-#include "foundation/DisplayInfo.h"
 #include "instruments/DeviceControllerListeners.h"
+#include "vocabulary/DisplayInfo.h"
 
 #include <QList>
 #include <QWidget>

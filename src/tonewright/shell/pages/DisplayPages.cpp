@@ -42,13 +42,10 @@ DisplayPages::DisplayPages(const WindowParts& parts)
     , _patchSetView(std::make_unique<DisplayPatchSetView>(_patchSetModel.get()))
     , _measurementView(std::make_unique<DisplayMeasurementView>(_measurementModel.get(), _run.get()))
     , _profileView(std::make_unique<DisplayIccProfileView>(_profileModel.get()))
-    , _quitHandler(std::make_unique<QuitDisplayHandler>()) {
-    MainPages::displayProfile = _profileView.get();
-}
+    , _quitHandler(std::make_unique<QuitDisplayHandler>())
+    , _profilePage(*_profileView) {}
 
-DisplayPages::~DisplayPages() {
-    MainPages::displayProfile = nullptr;
-}
+DisplayPages::~DisplayPages() = default;
 
 DisplayWorkflowFiles* DisplayPages::displayFiles() {
     return _workflowModel.get();
@@ -139,169 +136,107 @@ QList<Wire> DisplayPages::wires(const WindowParts& parts) {
 
 // What the pages tell the window around them.
 QList<Wire> DisplayPages::feedbackWires(const WindowParts& parts) const {
-    QObject* const options = _optionsView.get();
-    QObject* const settings = _settingsView.get();
-    QObject* const patches = _patchSetView.get();
-    QObject* const measurement = _measurementView.get();
-    QObject* const profile = _profileView.get();
-    QObject* const profileButton = parts.navigator->getIccDisplayProfileButton();
+    auto* const options = _optionsView.get();
+    auto* const settings = _settingsView.get();
+    auto* const patches = _patchSetView.get();
+    auto* const measurement = _measurementView.get();
+    auto* const profile = _profileView.get();
+    auto* const profileButton = parts.navigator->getIccDisplayProfileButton();
     return {
-        {{options, settings, patches, measurement, profile},
-         SIGNAL(sgRebuildAssetView(eWorkflowType)),
-         {parts.assetView},
-         SLOT(onRebuildAssetView(eWorkflowType))},
-        {{options, settings, patches, measurement, profile},
-         SIGNAL(sgWorkflowStepSetGreen(eWorkflowStep, bool)),
-         {parts.navigator},
-         SLOT(onWorkflowStepSetGreen(eWorkflowStep, bool))},
-        {{_optionsModel.get(), _settingsModel.get(), _patchSetModel.get(), patches, _measurementModel.get(),
-          _profileModel.get()},
-         SIGNAL(sgAnimateUpdate(eWorkflowStep)),
-         {parts.navigator},
-         SLOT(onAnimateUpdate(eWorkflowStep))},
-        {{patches, measurement}, SIGNAL(sgEnableSaveButton(bool)), {parts.saveButton}, SLOT(setEnabled(bool))},
-        {{options, settings},
-         SIGNAL(sgEnableWorkflowButton(eWorkflowButton, bool)),
-         {parts.window},
-         SLOT(onEnableWorkflowButton(eWorkflowButton, bool))},
-        {{options}, SIGNAL(sgMeasurementInProgress(bool)), {parts.window}, SLOT(onLockUI(bool))},
-        {{profile}, SIGNAL(sgRunProgressTimer(bool)), {profileButton}, SLOT(onRunProgressTimer(bool))},
-        {{profile}, SIGNAL(sgRunProgressTimer(bool)), {parts.window}, SLOT(onLockUI(bool))},
-        {{profile}, SIGNAL(sgUpdateProgressValue(int)), {profileButton}, SLOT(onUpdateProgressValue(int))},
-        {{patches},
-         SIGNAL(sgUpdateMetaInfo(QString)),
-         {parts.navigator->getDisplayPatchSetButton()},
-         SLOT(onUpdateMetaInfo(QString))},
+        {FROM(sgRebuildAssetView, options, settings, patches, measurement, profile),
+         TO(onRebuildAssetView, parts.assetView)},
+        {FROM(sgWorkflowStepSetGreen, options, settings, patches, measurement, profile),
+         TO(onWorkflowStepSetGreen, parts.navigator)},
+        {FROM(sgAnimateUpdate, _optionsModel, _settingsModel, _patchSetModel, patches, _measurementModel,
+              _profileModel),
+         TO(onAnimateUpdate, parts.navigator)},
+        {FROM(sgEnableSaveButton, patches, measurement), TO(setEnabled, parts.saveButton)},
+        {FROM(sgEnableWorkflowButton, options, settings), TO(onEnableWorkflowButton, parts.window)},
+        {FROM(sgMeasurementInProgress, options), TO(onLockUI, parts.window)},
+        {FROM(sgRunProgressTimer, profile), TO(onRunProgressTimer, profileButton)},
+        {FROM(sgRunProgressTimer, profile), TO(onLockUI, parts.window)},
+        {FROM(sgUpdateProgressValue, profile), TO(onUpdateProgressValue, profileButton)},
+        {FROM(sgUpdateMetaInfo, patches), TO(onUpdateMetaInfo, parts.navigator->getDisplayPatchSetButton())},
     };
 }
 
 // Files that are dropped on a step, sent by the asset browser, loaded or saved.
 QList<Wire> DisplayPages::fileWires(const WindowParts& parts) const {
-    QObject* const options = _optionsView.get();
-    QObject* const settings = _settingsView.get();
-    QObject* const patches = _patchSetView.get();
-    QObject* const measurement = _measurementView.get();
+    auto* const options = _optionsView.get();
+    auto* const settings = _settingsView.get();
+    auto* const patches = _patchSetView.get();
+    auto* const measurement = _measurementView.get();
     const WorkflowView& navigator = *parts.navigator;
-    QObject* const optionsButton = navigator.getDisplayProfileOptionsButton();
-    QObject* const settingsButton = navigator.getDisplayProfileSettingsButton();
-    QObject* const patchesButton = navigator.getDisplayPatchSetButton();
-    QObject* const measurementButton = navigator.getDisplayMeasurementsButton();
-    const char* const profileDropped = SIGNAL(sgIccProfileDropped(QString));
-    const char* const takeProfile = SLOT(onIccProfileDropped(QString));
+    auto* const optionsButton = navigator.getDisplayProfileOptionsButton();
+    auto* const settingsButton = navigator.getDisplayProfileSettingsButton();
+    auto* const patchesButton = navigator.getDisplayPatchSetButton();
+    auto* const measurementButton = navigator.getDisplayMeasurementsButton();
     return {
-        {{optionsButton}, profileDropped, {options}, takeProfile},
-        {{settingsButton}, profileDropped, {settings}, takeProfile},
-        {{patchesButton}, profileDropped, {patches}, takeProfile},
-        {{patchesButton}, profileDropped, {measurement}, SLOT(onDisplayPatchSetDropped(QString))},
-        {{measurementButton}, profileDropped, {measurement}, takeProfile},
-        {{navigator.getIccDisplayProfileButton()},
-         profileDropped,
-         {parts.window, options, measurement, settings},
-         takeProfile},
-        {{optionsButton},
-         SIGNAL(sgDisplayProfileOptionsDropped(QString)),
-         {options},
-         SLOT(onDisplayProfileOptionsDropped(QString))},
-        {{settingsButton},
-         SIGNAL(sgDisplayProfileSettingsDropped(QString)),
-         {settings},
-         SLOT(onDisplayProfileSettingsDropped(QString))},
-        {{patchesButton},
-         SIGNAL(sgPatchSetDropped(QString)),
-         {patches, measurement},
-         SLOT(onDisplayPatchSetDropped(QString))},
-        {{measurementButton},
-         SIGNAL(sgDisplayMeasurementsDropped(QString)),
-         {measurement},
-         SLOT(onDisplayMeasurementsDropped(QString))},
+        {FROM(sgIccProfileDropped, optionsButton), TO(onIccProfileDropped, options)},
+        {FROM(sgIccProfileDropped, settingsButton), TO(onIccProfileDropped, settings)},
+        {FROM(sgIccProfileDropped, patchesButton), TO(onIccProfileDropped, patches)},
+        {FROM(sgIccProfileDropped, patchesButton), TO(onDisplayPatchSetDropped, measurement)},
+        {FROM(sgIccProfileDropped, measurementButton), TO(onIccProfileDropped, measurement)},
+        {FROM(sgIccProfileDropped, navigator.getIccDisplayProfileButton()),
+         TO(onIccProfileDropped, parts.window, options, measurement, settings)},
+        {FROM(sgDisplayProfileOptionsDropped, optionsButton), TO(onDisplayProfileOptionsDropped, options)},
+        {FROM(sgDisplayProfileSettingsDropped, settingsButton), TO(onDisplayProfileSettingsDropped, settings)},
+        {FROM(sgPatchSetDropped, patchesButton), TO(onDisplayPatchSetDropped, patches, measurement)},
+        {FROM(sgDisplayMeasurementsDropped, measurementButton), TO(onDisplayMeasurementsDropped, measurement)},
 
-        {{parts.assetTree},
-         SIGNAL(sgLoadInDisplayProfileOptionsPage(QString)),
-         {options},
-         SLOT(onLoadInDisplayProfileOptionsPage(QString))},
-        {{parts.assetTree},
-         SIGNAL(sgLoadInDisplayProfileSettingsPage(QString)),
-         {settings},
-         SLOT(onLoadInDisplayProfileSettingsPage(QString))},
-        {{parts.assetTree},
-         SIGNAL(sgLoadInPatchSetPage(QString)),
-         {patches},
-         SLOT(onLoadInDisplayPatchSetPage(QString))},
-        {{parts.assetTree},
-         SIGNAL(sgLoadInDisplayPatchSetPage(QString)),
-         {patches},
-         SLOT(onLoadInDisplayPatchSetPage(QString))},
-        {{parts.assetTree},
-         SIGNAL(sgLoadInDisplayMeasurementPage(QString)),
-         {measurement},
-         SLOT(onLoadInDisplayMeasurementPage(QString))},
-        {{parts.assetTree},
-         SIGNAL(sgLoadInDisplayProfilePage(QString)),
-         {options, settings, measurement, parts.window},
-         takeProfile},
+        {FROM(sgLoadInDisplayProfileOptionsPage, parts.assetTree), TO(onLoadInDisplayProfileOptionsPage, options)},
+        {FROM(sgLoadInDisplayProfileSettingsPage, parts.assetTree), TO(onLoadInDisplayProfileSettingsPage, settings)},
+        {FROM(sgLoadInPatchSetPage, parts.assetTree), TO(onLoadInDisplayPatchSetPage, patches)},
+        {FROM(sgLoadInDisplayPatchSetPage, parts.assetTree), TO(onLoadInDisplayPatchSetPage, patches)},
+        {FROM(sgLoadInDisplayMeasurementPage, parts.assetTree), TO(onLoadInDisplayMeasurementPage, measurement)},
+        {FROM(sgLoadInDisplayProfilePage, parts.assetTree),
+         TO(onIccProfileDropped, options, settings, measurement, parts.window)},
 
-        {{parts.window},
-         SIGNAL(sgImportButtonPressed(eWorkflowStep)),
-         {options, settings, patches, measurement},
-         SLOT(onImportButtonPressed(eWorkflowStep))},
-        {{parts.window},
-         SIGNAL(sgSaveButtonPressed(eWorkflowStep)),
-         {options, settings, patches, measurement},
-         SLOT(onSaveButtonPressed(eWorkflowStep))},
+        {FROM(sgImportButtonPressed, parts.window), TO(onImportButtonPressed, options, settings, patches, measurement)},
+        {FROM(sgSaveButtonPressed, parts.window), TO(onSaveButtonPressed, options, settings, patches, measurement)},
     };
 }
 
 // What the pages tell each other.
 QList<Wire> DisplayPages::pageWires() const {
-    QObject* const options = _optionsView.get();
-    QObject* const settings = _settingsView.get();
-    QObject* const patches = _patchSetView.get();
-    QObject* const measurement = _measurementView.get();
-    QObject* const profile = _profileView.get();
-    const QObjectList titleSources{_profileModel.get(), _measurementModel.get(), _workflowModel.get()};
-    const char* const updated = SIGNAL(sgUpdateView());
-    const char* const update = SLOT(onUpdateView());
-    const char* const newTitle = SIGNAL(sgUpdateIndependentTitleString(QString));
+    auto* const options = _optionsView.get();
+    auto* const settings = _settingsView.get();
+    auto* const patches = _patchSetView.get();
+    auto* const measurement = _measurementView.get();
+    auto* const profile = _profileView.get();
     return {
-        {{_optionsModel.get()}, updated, {measurement, profile}, update},
-        {{_settingsModel.get()}, updated, {options, measurement, profile}, update},
-        {{_measurementModel.get()}, updated, {options, profile}, update},
-        {{_optionsModel.get()}, SIGNAL(sgResetProfile()), {profile}, SLOT(onResetView())},
-        {{_optionsModel.get()},
-         SIGNAL(sgDisplayNameChanged(QString)),
-         {_profileModel.get()},
-         SLOT(onDisplayNameChanged(QString))},
-        {{_measurementModel.get()},
-         SIGNAL(sgDisplayMeasurementsUpdated(QString)),
-         {patches, _optionsModel.get(), _profileModel.get()},
-         SLOT(onDisplayMeasurementsUpdated(QString))},
+        {FROM(sgUpdateView, _optionsModel), TO(onUpdateView, measurement, profile)},
+        {FROM(sgUpdateView, _settingsModel), TO(onUpdateView, options, measurement, profile)},
+        {FROM(sgUpdateView, _measurementModel), TO(onUpdateView, options, profile)},
+        {FROM(sgResetProfile, _optionsModel), TO(onResetView, profile)},
+        {FROM(sgDisplayNameChanged, _optionsModel), TO(onDisplayNameChanged, _profileModel)},
+        {FROM(sgDisplayMeasurementsUpdated, _measurementModel),
+         TO(onDisplayMeasurementsUpdated, patches, _optionsModel, _profileModel)},
 
-        {{_optionsModel.get()},
-         SIGNAL(sgSetDisplaySettingsTitleString(QString)),
-         {options},
-         SLOT(onSetDisplaySettingsTitleString(QString))},
-        {{_optionsModel.get()},
-         SIGNAL(sgSetDisplayProfileSettingsTitleString(QString)),
-         {settings},
-         SLOT(onSetDisplayProfileSettingsTitleString(QString))},
-        {titleSources, newTitle, {options}, SLOT(onSetDisplaySettingsTitleString(QString))},
-        {titleSources, newTitle, {settings}, SLOT(onSetDisplayProfileSettingsTitleString(QString))},
-        {titleSources, newTitle, {patches}, SLOT(onSetPageTitle(QString))},
-        {{_workflowModel.get()}, newTitle, {measurement}, SLOT(onSetPageTitle(QString))},
+        {FROM(sgSetDisplaySettingsTitleString, _optionsModel), TO(onSetDisplaySettingsTitleString, options)},
+        {FROM(sgSetDisplayProfileSettingsTitleString, _optionsModel),
+         TO(onSetDisplayProfileSettingsTitleString, settings)},
+        {FROM(sgUpdateIndependentTitleString, _profileModel, _measurementModel, _workflowModel),
+         TO(onSetDisplaySettingsTitleString, options)},
+        {FROM(sgUpdateIndependentTitleString, _profileModel, _measurementModel, _workflowModel),
+         TO(onSetDisplayProfileSettingsTitleString, settings)},
+        {FROM(sgUpdateIndependentTitleString, _profileModel, _measurementModel, _workflowModel),
+         TO(onSetPageTitle, patches)},
+        {FROM(sgUpdateIndependentTitleString, _workflowModel), TO(onSetPageTitle, measurement)},
 
-        {{_workflowModel.get()}, SIGNAL(sgWorkflowDropped()), {measurement, options}, update},
-        {{_workflowModel.get()}, SIGNAL(sgWorkflowDropped()), {patches}, SLOT(onWorkflowDropped())},
-        {{_workflowModel.get()}, SIGNAL(sgWorkflowDropped()), {settings, profile}, update},
-        {{QCoreApplication::instance()}, SIGNAL(aboutToQuit()), {_quitHandler.get()}, SLOT(aboutToQuit())},
+        {FROM(sgWorkflowDropped, _workflowModel), TO(onUpdateView, measurement, options)},
+        {FROM(sgWorkflowDropped, _workflowModel), TO(onWorkflowDropped, patches)},
+        {FROM(sgWorkflowDropped, _workflowModel), TO(onUpdateView, settings, profile)},
+        {FROM(aboutToQuit, QCoreApplication::instance()), TO(aboutToQuit, _quitHandler)},
     };
 }
 
 QList<Wire> DisplayPages::unsavedWorkWires(const WindowParts& parts) {
-    QObject* const work = &_unsavedWork;
+    auto* const work = &_unsavedWork;
     return {
-        {{_run.get()}, SIGNAL(sgMeasurementsDone(bool)), {work}, SLOT(onMeasured(bool))},
-        {{_measurementView.get()}, SIGNAL(sgRebuildAssetView(eWorkflowType)), {work}, SLOT(onSaved())},
-        {{_profileModel.get()}, SIGNAL(sgProfileCreationFinish(bool, QString, int)), {work}, SLOT(onSaved(bool))},
-        {{parts.workflow}, SIGNAL(sgWorkflowSaved(bool)), {work}, SLOT(onSaved(bool))},
+        {FROM(sgMeasurementsDone, _run), TO(onMeasured, work)},
+        {FROM(sgRebuildAssetView, _measurementView), TO(onStored, work)},
+        {FROM(sgProfileCreationFinish, _profileModel), TO(onSaved, work)},
+        {FROM(sgWorkflowSaved, parts.workflow), TO(onSaved, work)},
     };
 }

@@ -2,6 +2,7 @@
 
 #include "shell/PageGroup.h"
 #include "shell/pages/UnsavedWork.h"
+#include "workflow/PageModels.h"
 
 class DisplayDeviceFactory;
 class DisplayIccProfileModel;
@@ -53,5 +54,6 @@ private:
     const std::unique_ptr<DisplayMeasurementView> _measurementView;
     const std::unique_ptr<DisplayIccProfileView> _profileView;
     const std::unique_ptr<QuitDisplayHandler> _quitHandler;
+    const Provision<DisplayProfilePage> _profilePage;
     UnsavedWork _unsavedWork;
 };

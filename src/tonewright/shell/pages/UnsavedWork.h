@@ -11,7 +11,8 @@ public:
 
 public slots:
     void onMeasured(bool success) { _exists |= success; }
-    void onSaved(bool success = true) { _exists &= !success; }
+    void onSaved(bool success) { _exists &= !success; }
+    void onStored() { _exists = false; }
 
 private:
     bool _exists = false;

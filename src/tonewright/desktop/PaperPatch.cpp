@@ -1,0 +1,72 @@
+#include "desktop/Utilities.h"
+
+#include "colour/DensityColorValue.h"
+#include "colour/LabColorValue.h"
+#include "colour/MeasuredColorValue.h"
+#include "colour/Patch.h"
+#include "colour/SpectralColorValue.h"
+
+#include <algorithm>
+
+namespace {
+
+// Full light on a display or no ink on paper.
+bool isPaperTarget(const QVector<double>& coordinates) {
+    const auto all = [&](auto condition) { return std::all_of(coordinates.cbegin(), coordinates.cend(), condition); };
+    if (coordinates.size() == 3)
+        return all([](double value) { return value > 254.9999; });
+    if (coordinates.size() >= 4 && coordinates.size() <= 8)
+        return all([](double value) { return value <= 1e-9; });
+    return false;
+}
+
+// L* of the patch's first measured spectrum; 0 without one.
+double measuredLightness(const YKCT::Patch& patch) {
+    YKCT::MeasuredColorValue* measurement = nullptr;
+    YKCT::ColorValue* value = nullptr;
+    YKCT::SpectralColorValue* spectrum = nullptr;
+    YKCT::LabColorValue lab;
+    const bool measured = patch.measuredColor(YKCT::ByMeasuredColorSpace(YK_SPECTRAL), measurement) &&
+                          measurement->colorValue(YK_SPECTRAL, value) && value->toSpectral(spectrum) &&
+                          spectrum->convertTo(lab, YK_ILLUMINANT_D50, 0);
+    return measured ? lab.L() : 0;
+}
+
+} // namespace
+
+bool Utilities::getPaperDensity(YKCT::Patch& patch, eIlluminationMode mode, YKCT::DensityColorValue& density) {
+    YKCT::MeasuredColorValue* measurement = nullptr;
+    YKCT::ColorValue* value = nullptr;
+    YKCT::SpectralColorValue* spectrum = nullptr;
+    return patch.measuredColor(mode, measurement) && measurement->colorValue(YK_SPECTRAL, value) &&
+           value->toSpectral(spectrum) && spectrum->convertTo(density);
+}
+
+bool Utilities::findPaperPatch(YKCT::Patch& paper, QList<YKCT::Patch>& patches) {
+    if (patches.isEmpty()) {
+        paper = YKCT::Patch();
+        return false;
+    }
+    for (const YKCT::Patch& patch : qAsConst(patches)) {
+        YKCT::ColorValue* target = nullptr;
+        if (!patch.targetColor(target))
+            break;
+        if (isPaperTarget(target->coordinates())) {
+            paper = patch;
+            return true;
+        }
+    }
+
+    const YKCT::Patch* lightest = nullptr;
+    double highest = 0;
+    for (const YKCT::Patch& patch : qAsConst(patches)) {
+        const double lightness = measuredLightness(patch);
+        if (lightness > highest) {
+            highest = lightness;
+            lightest = &patch;
+        }
+    }
+    if (lightest)
+        paper = *lightest;
+    return lightest;
+}

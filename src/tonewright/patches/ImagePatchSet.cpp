@@ -1,0 +1,200 @@
+#include "patches/ImagePatchSet.h"
+
+#include "colour/LabColorValue.h"
+#include "engine/RefraxSDKWrapper.h"
+#include "foundation/Customization.h"
+#include "foundation/FileUtility.h"
+#include "foundation/Logger.h"
+#include "foundation/MessageBox.h"
+#include "foundation/OverrideCursor.h"
+#include "ui_ImagePatchSetForm.h"
+#include "widgets/Pictures.h"
+
+#include <QFileDialog>
+#include <QImageReader>
+#include <QTimer>
+
+namespace {
+
+// Null also for one that would fill the memory, which a damaged file of a few bytes may say of itself.
+QPixmap readPicture(const QString& path) {
+    constexpr qint64 mostPixels = qint64(1) << 29;
+    QImageReader reader(path);
+    const QSize size = reader.size();
+    return qint64(size.width()) * size.height() <= mostPixels ? QPixmap::fromImageReader(&reader) : QPixmap();
+}
+
+// Colours are taken from a small copy, which has them all.
+QString makeThumbnail(const QString& path) {
+    constexpr int width = 8000, height = 80; // only a picture much wider than high reaches that width
+    const QPixmap picture = readPicture(path);
+    if (picture.isNull()) {
+        Logger::general().fail(QStringLiteral("Failed to open image to be saved as thumbnail: %1").arg(path));
+        return {};
+    }
+    const QString thumbnail = FileUtility::getTemporaryPath() + "image_temp.png";
+    if (picture.scaled(width, height, Qt::KeepAspectRatio).save(thumbnail))
+        return thumbnail;
+    Logger::general().fail(QStringLiteral("Failed to save thumbnail image to %1.").arg(thumbnail));
+    return {};
+}
+
+} // namespace
+
+// --- The patches
+
+void ImagePatchSetModel::createTestChartFromImage(const QString& path, int count) {
+    if (count <= 0)
+        return;
+    _imagePath = path;
+    _colorCount = count;
+    _name.clear();
+    _patches.clear();
+    const QString thumbnail = makeThumbnail(path);
+    const bool isExtracted = !thumbnail.isEmpty() && extractImageColors(thumbnail, count);
+    if (!thumbnail.isEmpty())
+        QFile::remove(thumbnail);
+    if (!isExtracted) {
+        _patches.clear();
+        Logger::general().fail(QStringLiteral("Error extracting colors from image %1").arg(path));
+        emit sgPatchesExtractedFromImage(false, path);
+        return;
+    }
+    _name = QFileInfo(path).baseName();
+    emit sgPatchesExtractedFromImage(true, path);
+    emit sgPatchesChanged();
+}
+
+bool ImagePatchSetModel::extractImageColors(const QString& path, int count) {
+    if (YKCT::ColorValue::getProfileColorSpace(_targetColorProfilePath) == TestChartColorSpace_Unset)
+        return Logger::general().fail(
+            QStringLiteral("ImagePatchSetModel::extractImageColors(): colorspace is undefined."));
+    if (!RefraxSDKWrapper::extractColorsFromImage(_patches, path, count))
+        return Logger::general().fail(QStringLiteral("Unable to extract colors from image: %1").arg(path));
+    for (YKCT::Patch& patch : _patches) {
+        YKCT::ColorValue* target = nullptr;
+        YKCT::ColorValue* device = nullptr;
+        YKCT::LabColorValue* lab = nullptr;
+        if (!patch.targetColor(YK_LAB, target) || !target->toLab(lab) ||
+            !lab->convertWithProfile(_targetColorProfilePath, device) || !patch.addTargetColor(device))
+            return Logger::general().fail(
+                QStringLiteral("Failed to convert LAB values to profile color space. Profiler[ %1 ]")
+                    .arg(_targetColorProfilePath));
+    }
+    return true;
+}
+
+void ImagePatchSetModel::setPatches(const YKCT::PatchList_t& patches) {
+    _imagePath.clear();
+    _colorCount = 0;
+    setPatches(patches, _name);
+}
+
+// A picture that was removed doesn't come back with another profile.
+void ImagePatchSetModel::clearPatchSet(bool notify) {
+    _imagePath.clear();
+    _colorCount = 0;
+    BasePatchSetModel::clearPatchSet(notify);
+}
+
+void ImagePatchSetModel::setLastImageFilePath(const QString& path) {
+    _imagePath = path;
+    _colorCount = _patches.size();
+    emit sgPatchesExtractedFromImage(true, path);
+}
+
+// Patches that came in a file stay when their picture is on another computer, or gone.
+void ImagePatchSetModel::onTargetColorProfilePathUpdated() {
+    if (QFileInfo(_imagePath).isFile())
+        createTestChartFromImage(QString(_imagePath), _colorCount);
+}
+
+// --- The view
+
+ImagePatchSetView::ImagePatchSetView(ImagePatchSetModel* model, QWidget* parent)
+    : BasePatchSetView(parent)
+    , ui(std::make_unique<Ui::ImagePatchSetForm>())
+    , _model(model) {
+    ui->setupUi(this);
+    ui->label_6->setPixmap(Pictures::load(QStringLiteral(":/DropImageHint_144x39.png")));
+    setColorScene(new QGraphicsScene(this), ui->_imgImageView);
+    setColorScene(new QGraphicsScene(this), ui->_imgPatchView);
+    ui->_imgStackWidget->setCurrentWidget(ui->_imgDropHint);
+    connect(_model, &BasePatchSetModel::sgPatchesChanged, this, &ImagePatchSetView::onUpdateView);
+    connect(_model, &ImagePatchSetModel::sgPatchesExtractedFromImage, this,
+            &ImagePatchSetView::onPatchesExtractedFromImage);
+}
+
+ImagePatchSetView::~ImagePatchSetView() = default;
+
+YKCT::PatchList_t& ImagePatchSetView::getTestChartPatches() {
+    return _model->getPatches();
+}
+
+void ImagePatchSetView::showEvent(QShowEvent* event) {
+    BasePatchSetView::showEvent(event);
+    ui->_removeImgBtn->setEnabled(!_model->getPatches().isEmpty());
+}
+
+void ImagePatchSetView::resizeView() {
+    ui->_imgImageView->fitInView(ui->_imgImageView->sceneRect(), Qt::KeepAspectRatio);
+    ui->_imgPatchView->fitInView(ui->_imgPatchView->scene()->itemsBoundingRect(), Qt::KeepAspectRatio);
+}
+
+void ImagePatchSetView::onUpdateView() {
+    const bool hasPatches = !_model->getPatches().isEmpty();
+    drawPatches(ui->_imgPatchView);
+    ui->_imgStackWidget->setCurrentWidget(hasPatches ? ui->_imgDropDisplay : ui->_imgDropHint);
+    ui->_removeImgBtn->setEnabled(hasPatches);
+    resizeView();
+    emit sgViewPatchesChanged(_model->name(), _model->getPatches());
+}
+
+void ImagePatchSetView::onPatchesExtractedFromImage(bool success, const QString& imageFilePath) {
+    const QString name = QFileInfo(imageFilePath).fileName();
+    if (!success)
+        MessageBox::information(this, tr("Error"), tr("Unable to extract color from image %1").arg(name));
+    QGraphicsScene* const scene = ui->_imgImageView->scene();
+    scene->clear();
+    const QPixmap picture = readPicture(imageFilePath);
+    scene->addPixmap(picture);
+    scene->setSceneRect(picture.rect());
+    ui->_imgFilenameLbl->setText(name);
+    onUpdateView();
+    ui->_imgStackWidget->setCurrentWidget(ui->_imgDropDisplay);
+    QTimer::singleShot(500, this, &ImagePatchSetView::resizeView); // once the layout has settled
+}
+
+void ImagePatchSetView::loadPatchSetFromImage(const QString& path) {
+    static const QStringList supported{"jpg", "jpeg", "tif", "tiff", "png"};
+    const QString suffix = QFileInfo(path).suffix().toLower();
+    if (!supported.contains(suffix)) {
+        MessageBox::critical(this, Customization::instance()->productName(),
+                             tr("Image file format '%1' not supported. Supported extensions are (%2).")
+                                 .arg(suffix, supported.join(QStringLiteral(", "))));
+        return;
+    }
+    const OverrideCursor wait(Qt::WaitCursor);
+    _model->createTestChartFromImage(path, ImagePatchSetModel::DEFAULT_MAX_PATCHES_TO_EXTRACT);
+}
+
+void ImagePatchSetView::on__loadImgBtn_clicked(bool) {
+    if (_lastFolder.isEmpty())
+        _lastFolder = FileUtility::getInstance()->getUserPicturesPath();
+    const QString path = QFileDialog::getOpenFileName(this, tr("Select Image"), _lastFolder,
+                                                      tr("Image Files (*.jpg *.jpeg *.tif *.TIFF *.png)"));
+    _lastFolder = path.isEmpty() ? QString() : QFileInfo(path).canonicalPath();
+    if (!path.isEmpty())
+        loadPatchSetFromImage(path);
+}
+
+void ImagePatchSetView::on__removeImgBtn_clicked(bool) {
+    _model->clearPatchSet(true);
+}
+
+void ImagePatchSetView::on__imgDropAreaWidget_filesDropped(QStringList& files) {
+    if (!files.isEmpty())
+        loadPatchSetFromImage(files.first());
+}
+
+#include "moc_ImagePatchSet.cpp"

@@ -1,1 +1,0 @@
-target_link_libraries(${ROOM_TARGET} PUBLIC duskvane tw_resources)

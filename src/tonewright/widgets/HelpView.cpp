@@ -1,0 +1,67 @@
+#include "widgets/HelpView.h"
+
+#include "foundation/Customization.h"
+#include "ui_HelpViewForm.h"
+
+#include <QFile>
+#include <QTextCodec>
+
+namespace {
+
+constexpr QLatin1String HtmlExtension(".htm");
+
+// The page as it was written: once the text browser has read it, tags it doesn't know are gone.
+QString readPage(const QStringList& folders, const QString& topic) {
+    for (const QString& folder : folders) {
+        QFile file(folder + topic + HtmlExtension);
+        if (!file.open(QIODevice::ReadOnly))
+            continue;
+        const QByteArray bytes = file.readAll();
+        return QTextCodec::codecForHtml(bytes, QTextCodec::codecForName("UTF-8"))->toUnicode(bytes);
+    }
+    return {};
+}
+
+} // namespace
+
+HelpView::HelpView(QWidget* parent)
+    : QWidget(parent)
+    , _form(std::make_unique<Ui::HelpViewForm>()) {
+    _form->setupUi(this);
+    setObjectName(QStringLiteral("_helpView"));
+
+    QStringList folders;
+    Customization::instance()->getHelpSearchPath(folders);
+    _form->_textEdit->setSearchPaths(folders);
+    connect(_form->_textEdit, &QTextBrowser::anchorClicked, this, &HelpView::followLink);
+}
+
+HelpView::~HelpView() = default;
+
+void HelpView::setHelpContent(const QString& topic) {
+    Customization* edition = Customization::instance();
+    if (topic.isEmpty() || !edition->shouldShowHelpTopic(topic))
+        return;
+
+    QString page = readPage(_form->_textEdit->searchPaths(), topic);
+    if (page.isEmpty()) {
+        _form->_textEdit->setPlainText(tr("Topic '%1' not found.").arg(topic));
+        return;
+    }
+    page.replace(QLatin1String("Chromaforge"), edition->productName(), Qt::CaseInsensitive);
+    page.replace(QLatin1String("<monitor>"), edition->hasRGBPrimaries() ? edition->firmName() : QString(),
+                 Qt::CaseInsensitive);
+    _form->_textEdit->setHtml(page);
+}
+
+// Links lead to other topics or to a place on the same page.
+void HelpView::followLink(const QUrl& link) {
+    if (!link.isRelative())
+        return;
+    if (link.path().endsWith(HtmlExtension))
+        setHelpContent(link.path().chopped(HtmlExtension.size()));
+    if (link.hasFragment())
+        _form->_textEdit->scrollToAnchor(link.fragment());
+}
+
+#include "moc_HelpView.cpp"

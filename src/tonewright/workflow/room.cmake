@@ -1,2 +1,0 @@
-set_source_files_properties(${dir}/WorkspaceUtilities.cpp PROPERTIES
-  COMPILE_DEFINITIONS TW_VERSION="${PROJECT_VERSION}")

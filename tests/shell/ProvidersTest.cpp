@@ -1,0 +1,31 @@
+#include "Window.h"
+
+#include "vocabulary/Provided.h"
+
+namespace {
+
+using Providing = WindowTest;
+
+// Whatever a lower room asks for is there once the window stands. The exceptions belong to rooms that are still to
+// come, and leave this list with them.
+TEST_F(Providing, NothingThatIsAskedForIsLeftEmpty) {
+    EXPECT_THAT(Providers::missing(), testing::UnorderedElementsAreArray<std::string>({
+                                          "CalibrationSaverSource",    // monitor control
+                                          "MonitorCalibrationsSource", // monitor control
+                                          "MonitorControl",            // monitor control
+
+                                          "UniformityColorSources", // display verification
+
+                                          "PrinterProfileDocuments", // measurement files
+
+                                          "ChartMeasurementPage",     // measuring charts
+                                          "MeasurementDocumentModel", // measuring charts
+
+                                          "OBCProfileDocuments", // printer profile settings
+                                          "PrinterProfilePage",  // printer profile settings
+
+                                          "WedgeReference", // printer quality
+                                      }));
+}
+
+} // namespace
