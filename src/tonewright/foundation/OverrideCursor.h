@@ -8,3 +8,10 @@ public:
     explicit OverrideCursor(Qt::CursorShape shape);
     ~OverrideCursor() override;
 };
+
+// Runs something that takes a moment, such as reading or writing a file.
+template<class Work>
+auto whileWaiting(Work work) {
+    const OverrideCursor wait(Qt::WaitCursor);
+    return work();
+}

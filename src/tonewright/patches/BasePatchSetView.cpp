@@ -41,8 +41,7 @@ void BasePatchSetView::fitScene(QGraphicsView* view) {
     view->fitInView(0, 0, SceneSize, SceneSize, Qt::KeepAspectRatio);
 }
 
-void BasePatchSetView::drawPatches(QGraphicsView* view) {
-    const YKCT::PatchList_t& patches = getTestChartPatches();
+void BasePatchSetView::drawTiles(const YKCT::PatchList_t& patches, QGraphicsView* view) {
     view->scene()->clear();
     const int columns = int(std::sqrt(patches.size())) + 1;
     const int side = SceneSize / columns;
@@ -56,7 +55,7 @@ void BasePatchSetView::drawPatches(QGraphicsView* view) {
                 QStringLiteral("BasePatchSetView::drawPatches(): Couldn't set target color %1.").arg(i));
             continue;
         }
-        auto* const sample = new ColorSample(tile, side, this);
+        auto* const sample = new ColorSample(tile, side, view);
         sample->setPos(place % columns * side, place / columns * side);
         view->scene()->addItem(sample);
         ++place;

@@ -17,6 +17,10 @@ public:
 
     virtual YKCT::PatchList_t& getTestChartPatches() = 0;
 
+    // Also for pages with views of their own
+    static void setColorScene(QGraphicsScene* scene, QGraphicsView* view);
+    static void drawTiles(const YKCT::PatchList_t& patches, QGraphicsView* view);
+
 signals:
     void sgViewPatchesChanged(QString patchSetName, YKCT::PatchList_t& patches);
 
@@ -30,8 +34,7 @@ protected:
     void resizeEvent(QResizeEvent* event) override;
     void showEvent(QShowEvent* event) override;
 
-    static void setColorScene(QGraphicsScene* scene, QGraphicsView* view);
-    void drawPatches(QGraphicsView* view);
+    void drawPatches(QGraphicsView* view) { drawTiles(getTestChartPatches(), view); }
     static void fitScene(QGraphicsView* view);
 };
 

@@ -16,18 +16,10 @@
 
 namespace {
 
-// Null also for one that would fill the memory, which a damaged file of a few bytes may say of itself.
-QPixmap readPicture(const QString& path) {
-    constexpr qint64 mostPixels = qint64(1) << 29;
-    QImageReader reader(path);
-    const QSize size = reader.size();
-    return qint64(size.width()) * size.height() <= mostPixels ? QPixmap::fromImageReader(&reader) : QPixmap();
-}
-
 // Colours are taken from a small copy, which has them all.
 QString makeThumbnail(const QString& path) {
     constexpr int width = 8000, height = 80; // only a picture much wider than high reaches that width
-    const QPixmap picture = readPicture(path);
+    const QPixmap picture = ImagePatchSetModel::readPicture(path);
     if (picture.isNull()) {
         Logger::general().fail(QStringLiteral("Failed to open image to be saved as thumbnail: %1").arg(path));
         return {};
@@ -42,6 +34,13 @@ QString makeThumbnail(const QString& path) {
 } // namespace
 
 // --- The patches
+
+QPixmap ImagePatchSetModel::readPicture(const QString& path) {
+    constexpr qint64 mostPixels = qint64(1) << 29;
+    QImageReader reader(path);
+    const QSize size = reader.size();
+    return qint64(size.width()) * size.height() <= mostPixels ? QPixmap::fromImageReader(&reader) : QPixmap();
+}
 
 void ImagePatchSetModel::createTestChartFromImage(const QString& path, int count) {
     if (count <= 0)
@@ -156,7 +155,7 @@ void ImagePatchSetView::onPatchesExtractedFromImage(bool success, const QString&
         MessageBox::information(this, tr("Error"), tr("Unable to extract color from image %1").arg(name));
     QGraphicsScene* const scene = ui->_imgImageView->scene();
     scene->clear();
-    const QPixmap picture = readPicture(imageFilePath);
+    const QPixmap picture = ImagePatchSetModel::readPicture(imageFilePath);
     scene->addPixmap(picture);
     scene->setSceneRect(picture.rect());
     ui->_imgFilenameLbl->setText(name);
@@ -165,15 +164,20 @@ void ImagePatchSetView::onPatchesExtractedFromImage(bool success, const QString&
     QTimer::singleShot(500, this, &ImagePatchSetView::resizeView); // once the layout has settled
 }
 
-void ImagePatchSetView::loadPatchSetFromImage(const QString& path) {
+bool ImagePatchSetView::checkImageFormat(QWidget* page, const QString& path) {
     static const QStringList supported{"jpg", "jpeg", "tif", "tiff", "png"};
     const QString suffix = QFileInfo(path).suffix().toLower();
-    if (!supported.contains(suffix)) {
-        MessageBox::critical(this, Customization::instance()->productName(),
-                             tr("Image file format '%1' not supported. Supported extensions are (%2).")
-                                 .arg(suffix, supported.join(QStringLiteral(", "))));
+    if (supported.contains(suffix))
+        return true;
+    MessageBox::critical(page, Customization::instance()->productName(),
+                         tr("Image file format '%1' not supported. Supported extensions are (%2).")
+                             .arg(suffix, supported.join(QStringLiteral(", "))));
+    return false;
+}
+
+void ImagePatchSetView::loadPatchSetFromImage(const QString& path) {
+    if (!checkImageFormat(this, path))
         return;
-    }
     const OverrideCursor wait(Qt::WaitCursor);
     _model->createTestChartFromImage(path, ImagePatchSetModel::DEFAULT_MAX_PATCHES_TO_EXTRACT);
 }

@@ -16,6 +16,9 @@ class ImagePatchSetModel : public BasePatchSetModel {
 public:
     static constexpr int DEFAULT_MAX_PATCHES_TO_EXTRACT = 20;
 
+    // Null also for one that would fill the memory, which a damaged file of a few bytes may say of itself.
+    static QPixmap readPicture(const QString& path);
+
     void createTestChartFromImage(const QString& path, int count);
 
     using BasePatchSetModel::setPatches;
@@ -45,6 +48,8 @@ public:
     // The model must outlive the view.
     explicit ImagePatchSetView(ImagePatchSetModel* model, QWidget* parent = nullptr);
     ~ImagePatchSetView() override;
+
+    static bool checkImageFormat(QWidget* page, const QString& path); // by the suffix; tells the user why not
 
     YKCT::PatchList_t& getTestChartPatches() override;
 

@@ -13,10 +13,3 @@ struct PageFiles {
                              const QString& suffix, const QString& filter);
     static QString askToOpen(QWidget* page, const QString& title, const QString& folder, const QString& filter);
 };
-
-// Runs something that takes a moment, such as reading or writing a file.
-template<class Work>
-auto whileWaiting(Work work) {
-    const OverrideCursor wait(Qt::WaitCursor);
-    return work();
-}
