@@ -53,6 +53,7 @@ public:
     QString getTargetLuminance() const;
     QString getTargetContrastRatio() const;
     bool computeResults();
+    QString beforeProfile() const;
     void resetResults();
     const Results& results() const { return _results; }
     bool getLuts(double* red, double* green, double* blue) const; // 256 values each, 0 to 255
