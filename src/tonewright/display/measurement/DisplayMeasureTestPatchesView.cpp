@@ -178,7 +178,8 @@ void DisplayMeasureTestPatchesView::onProfileFinished(bool result) {
 }
 
 void DisplayMeasureTestPatchesView::showFailure() {
-    showBox(QMessageBox::Critical, (tr("The display profile could not be built.") + "\n\n" + _model->lastError()).trimmed());
+    showBox(QMessageBox::Critical,
+            (tr("The display profile could not be built.") + "\n\n" + _model->lastError()).trimmed());
 }
 
 void DisplayMeasureTestPatchesView::leave() {

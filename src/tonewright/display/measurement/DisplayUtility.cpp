@@ -13,7 +13,9 @@ bool setCurvesAside(int displayIndex) {
     RFStatus status = YK_OK;
     YKSetLUTsAside(displayIndex, &status);
     return status == YK_OK ||
-           Logger::display().fail(QStringLiteral("Failed to set linear luts on display index: %1. Error Code: %2").arg(displayIndex).arg(status));
+           Logger::display().fail(QStringLiteral("Failed to set linear luts on display index: %1. Error Code: %2")
+                                      .arg(displayIndex)
+                                      .arg(status));
 }
 
 // To be looked at. Without a profile the curves are straight.
@@ -29,11 +31,13 @@ bool showCurvesOf(const QString& profile, int displayIndex) {
 
 } // namespace
 
-bool DisplayUtility::installProfileAndSetDisplayLuts(const QString& path, int displayIndex, bool before, QString& error) {
+bool DisplayUtility::installProfileAndSetDisplayLuts(const QString& path, int displayIndex, bool before,
+                                                     QString& error) {
     error.clear();
     QString reason;
     if (before)
-        error = showCurvesOf(path, displayIndex) ? QString() : tr("The look-up tables of the display could not be set.");
+        error =
+            showCurvesOf(path, displayIndex) ? QString() : tr("The look-up tables of the display could not be set.");
     else if (path.isEmpty())
         error = tr("Empty profile name. Unable to install and activate");
     else if (!DisplayProfileUtil::installAndActivateProfile(path, displayIndex, reason))

@@ -5,8 +5,8 @@
 
 class DisplayProfileOptionsInfo;
 
-// Takes a display's curves away while it is measured, and brings them back. The profile that is assigned to it stays all
-// the while: whatever happens to the program, the user loses nothing.
+// Takes a display's curves away while it is measured, and brings them back. The profile that is assigned to it stays
+// all the while: whatever happens to the program, the user loses nothing.
 class DisplayUtility {
     Q_DECLARE_TR_FUNCTIONS(DisplayUtility)
 

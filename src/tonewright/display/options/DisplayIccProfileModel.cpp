@@ -366,7 +366,8 @@ QPixmap DisplayIccProfileModel::transformImage(const QString& path, bool after, 
         return image.picture;
     const ProfilesDirectory* const profiles = ProfilesDirectory::getInstance();
     const QString profile = useLinearProfile ? profiles->getLinearDisplayProfilePath()
-                            : after ? profiles->getCurrentProfilePath(_options._displayId) : beforeProfile();
+                            : after          ? profiles->getCurrentProfilePath(_options._displayId)
+                                             : beforeProfile();
     // A name of its own: QPixmap would take one that it has just read from its cache.
     QTemporaryFile output(FileUtility::getTemporaryPath() + "transformed_image_XXXXXX." + QFileInfo(path).suffix());
     image = {output.open() ? RefraxSDKWrapper::transformImage(path, output.fileName(), profile) : QPixmap(), path};

@@ -53,7 +53,6 @@ public:
     QString getTargetLuminance() const;
     QString getTargetContrastRatio() const;
     bool computeResults();
-    QString beforeProfile() const;
     void resetResults();
     const Results& results() const { return _results; }
     bool getLuts(double* red, double* green, double* blue) const; // 256 values each, 0 to 255
@@ -80,6 +79,7 @@ public slots:
     void onDisplayMeasurementsUpdated(const QString& name);
 
 private:
+    QString beforeProfile() const;
     struct PreviewImage {
         QPixmap picture;
         QString source;
