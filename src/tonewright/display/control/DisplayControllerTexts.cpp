@@ -52,7 +52,7 @@ QString DisplayController::errorMessage(int code) {
         {Code::ENABLE_CONTROLS_FAILED, tr("Could not restore the display control settings.\n") + link},
         {Code::UNDEFINED_OPERATION, tr("Internal error: undefined thread operation.")},
         {Code::INIT_UNIFORMITY_FAILED, "INIT_UNIFORMITY_FAILED"},
-        {Code::SET_UNIFORMITY_FAILED, "SET_UNIFORMITY_FAILED"},
+        {Code::SET_UNIFORMITY_FAILED, "SET_UNIFORMITY_FAILED\n" + link},
         {Code::PRELUT_STATE_FAILED, "PRELUT_STATE_FAILED"},
         {Code::POSTLUT_STATE_FAILED, "POSTLUT_STATE_FAILED"},
         {Code::MATRIX_STATE_FAILED, "MATRIX_STATE_FAILED"},

@@ -98,6 +98,8 @@ void DisplayDDCPageView::stop() {
 
 void DisplayDDCPageView::onCalibrationDone(eCalibrationResult result, int code) {
     _progress->setRange(0, 1);
+    if (QMessageBox* const question = findChild<QMessageBox*>()) // whether to stop what has just ended
+        question->done(QMessageBox::No);
     if (_isStopping) {
         tellOfNewTables();
         return DisplayStepView::stop();
