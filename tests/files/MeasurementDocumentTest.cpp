@@ -47,6 +47,8 @@ public:
         blank.setCorePatches(QList<YKCT::Patch>{{}, {}, {}, {}});
         return &blank;
     }
+    void setColorSpace(TestChartColorSpace) override {}
+    void setAnchorCondition(eIlluminationMode) override {}
 
     TestChartInfo blank;
     AttributeMap taken;

@@ -16,8 +16,6 @@ TEST_F(Providing, NothingThatIsAskedForIsLeftEmpty) {
 
                                           "UniformityColorSources", // display verification
 
-                                          "PrinterProfileDocuments", // measurement files
-
                                           "ChartMeasurementPage",     // measuring charts
                                           "MeasurementDocumentModel", // measuring charts
 

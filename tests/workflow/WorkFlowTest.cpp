@@ -5,12 +5,12 @@
 #include "foundation/MessageBox.h"
 #include "records/TestChartInfo.h"
 #include "vocabulary/Exception.h"
+#include "widgets/SelectMeasurementConditionDialog.h"
 #include "workflow/DisplayWorkflow.h"
 #include "workflow/LoadCalibrationWorkflow.h"
 #include "workflow/ModelFactory.h"
 #include "workflow/PageModels.h"
 #include "workflow/ResolveMismatchDialog.h"
-#include "workflow/SelectMeasurementConditionDialog.h"
 
 #include <QApplication>
 #include <QComboBox>

@@ -10,9 +10,10 @@ class QByteArray;
 
 // The release of our conventions that a document follows.
 enum eCxfReleasedVersion : int {
-    CxfRelease_None = 0, // not ours, or of a version that we don't know
-    CxfRelease_1_0 = 2,  // other programs of the colour engine write it
-    CxfRelease_1_1 = 3,  // ours
+    CxfRelease_None = 0,       // not ours, or of a version that we don't know
+    CxfRelease_NoDocument = 1, // of a profile that holds none
+    CxfRelease_1_0 = 2,        // other programs of the colour engine write it
+    CxfRelease_1_1 = 3,        // ours
 };
 
 // One CxF3 document in the colour engine, and its way to and from files and texts. The base of all CxF3 document

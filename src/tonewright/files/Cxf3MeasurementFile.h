@@ -3,12 +3,14 @@
 #include "files/Cxf3PatchSetFile.h"
 
 class MeasurementDocumentModel;
+class ReferenceDocumentModel;
 
 // The measurements of a chart: its targets, what was measured under each light, and how. This class reads documents of
 // release 1.0; it is also what the program handles measurement documents by.
 class Cxf3MeasurementFile : public Cxf3PatchSetFile1_1 {
 public:
     static constexpr QLatin1String _measurementIDStr{"Measurement"};
+    static constexpr QLatin1String _measurementSpecIDStr{"Measurement_spec"}; // how release 1.0 was measured
 
     using Cxf3PatchSetFile1_1::Cxf3PatchSetFile1_1;
 
@@ -31,6 +33,17 @@ public:
     using Cxf3PatchSetFile1_1::loadWorkflow;
     virtual bool saveWorkflow(MeasurementDocumentModel& model, const AttributeMap& attributes);
     virtual bool loadWorkflow(MeasurementDocumentModel& model, AttributeMap& attributes);
+
+    // --- Measurements that the workflow's own are held against, and whose calibration standard they have to follow
+    virtual bool loadAnchor(TestChartInfo& chart); // those inside a profile that is to be optimised
+    bool finishLoad(ReferenceDocumentModel& model, eDeviceCalibrationStandard standard); // with what was loaded
+
+    // --- Targets and measurements from a profile of whatever program. The patches change only on success.
+    // Of the document inside it, in place of the patches.
+    static bool loadCxfMeasurement(const QString& profile, QList<YKCT::Patch>& patches, YKColorSpace space,
+                                   eIlluminationMode condition);
+    // Of its table from device values to colours, appended.
+    static bool loadDataFromA2B(const QString& profile, QList<YKCT::Patch>& patches, eIlluminationMode condition);
 
     // --- Of a document that was loaded
     QList<YKCT::Patch>* getMeasuredPatches() { return &_patches; }
@@ -77,6 +90,7 @@ public:
     bool save(TestChartInfo& chart, const AttributeMap& attributes);
     bool saveWorkflow(MeasurementDocumentModel& model, const AttributeMap& attributes) override;
     bool loadWorkflow(MeasurementDocumentModel& model, AttributeMap& attributes) override;
+    bool loadAnchor(TestChartInfo& chart) override;
     bool getSelectedMCondition(eIlluminationMode& condition) const override;
 
     // Fills the document; writing the file is the caller's. Throws where the engine refuses something.
@@ -105,7 +119,8 @@ protected:
 
 private:
     bool loadMeasurements(const TestChartInfo& chart, eWorkflowType workflow);
-    // The standard of a condition's measurements
+    // The standard of a condition's measurements: as the document names it, and as the workflow wants it
+    bool getCalibrationStandardOnly(const QString& conditionId);
     bool loadMeasurementCalibration(const QString& conditionId, const TestChartInfo& chart, eWorkflowType workflow);
 
     eDeviceCalibrationStandard _import = CalibrationStandard_Unset; // what they are to become, where somebody said so

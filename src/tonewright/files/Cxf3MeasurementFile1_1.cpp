@@ -11,6 +11,8 @@
 #include "vocabulary/ActiveWorkflow.h"
 #include "vocabulary/TestChartColorSpaces.h"
 
+#include <optional>
+
 using YKCT::Patch;
 using YKCT::PatchVec;
 
@@ -36,6 +38,13 @@ int deviceClass(MeasurementDevice device) {
     default:
         return 2;
     }
+}
+
+std::optional<QString> groupMeasuredUnder(YKStreamHandle document, const QString& conditionId) {
+    _YKUniString* text = nullptr;
+    const bool isFound = YKCxf3GetColorGroupForMeasurement(document, engineText(conditionId).get(), &text);
+    const EngineText group(text);
+    return isFound ? std::optional(fromEngineText(text)) : std::nullopt;
 }
 
 } // namespace
@@ -262,18 +271,18 @@ bool Cxf3MeasurementFile1_1::loadMeasurements(const TestChartInfo& chart, eWorkf
 // suit the workflow; the user is asked once for a document.
 bool Cxf3MeasurementFile1_1::loadMeasurementCalibration(const QString& conditionId, const TestChartInfo& chart,
                                                         eWorkflowType workflow) {
-    const bool isTakenAsItIs = _isWorkflowDocument || ActiveWorkflow::type == WorkflowType_PrinterProfileOptimization;
-    if (!isTakenAsItIs && _calibration != CalibrationStandard_Unset)
+    if (_isWorkflowDocument || ActiveWorkflow::type == WorkflowType_PrinterProfileOptimization)
+        return getCalibrationStandardOnly(conditionId);
+    if (_calibration != CalibrationStandard_Unset)
         return true;
-    _YKUniString* text = nullptr;
-    const bool isFound = YKCxf3GetColorGroupForMeasurement(_handle, engineText(conditionId).get(), &text);
-    const EngineText group(text);
-    if (!isFound)
-        return false;
-    if (isTakenAsItIs)
-        return CxfWrapper::getCalibrationStandardOnly(_handle, fromEngineText(text), _calibration);
+    const auto group = groupMeasuredUnder(_handle, conditionId);
     _import = chart.anchorCalibration;
-    return CxfWrapper::getCalibrationStandard(_handle, fromEngineText(text), _import, _calibration, false, workflow);
+    return group && CxfWrapper::getCalibrationStandard(_handle, *group, _import, _calibration, false, workflow);
+}
+
+bool Cxf3MeasurementFile1_1::getCalibrationStandardOnly(const QString& conditionId) {
+    const auto group = groupMeasuredUnder(_handle, conditionId);
+    return group && CxfWrapper::getCalibrationStandardOnly(_handle, *group, _calibration);
 }
 
 void Cxf3MeasurementFile1_1::fillChart(TestChartInfo& chart, eWorkflowType workflow, eWorkflowStep step) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "records/AttributeText.h"
+#include "vocabulary/ColorTypes.h"
 #include "vocabulary/Provided.h"
 
 class TestChartInfo;
@@ -27,7 +28,22 @@ public:
     // The chart of a workflow that measures charts without knowing their targets: a fresh grid of blank patches. Null
     // in other workflows.
     virtual TestChartInfo* blankChart() = 0;
+    virtual void setColorSpace(TestChartColorSpace space) = 0; // its type stays
+    // The light of the measurements that the workflow's own have to match; there is no other to choose then.
+    virtual void setAnchorCondition(eIlluminationMode condition) = 0;
 
 protected:
     ~WorkflowDocumentModel() = default;
+};
+
+// What a print's quality is judged against.
+class ReferenceDocumentModel {
+public:
+    virtual TestChartInfo& referenceChart() = 0;
+    virtual TestChartInfo& testChartInfo() = 0; // the workflow's
+    // The conditions of the report's data sets A and B.
+    virtual void selectReportConditions(eIlluminationMode a, eIlluminationMode b) = 0;
+
+protected:
+    ~ReferenceDocumentModel() = default;
 };

@@ -105,6 +105,7 @@ void Logger::writeLine(const char* level, const QString& text) {
     const QMutexLocker lock(&_mutex);
     if (!_stream.device())
         return;
+    _stream.resetStatus(); // a disk that was full may have room again
     if (_enableTimeStamp)
         _stream << timeStamp();
     _stream << level << text << '\n';

@@ -2,6 +2,7 @@
 
 #include "binding/DeviceControllerConstants.h"
 #include "engine/DeviceMatrixSelector.h"
+#include "files/Cxf3ProfileFile.h"
 #include "instruments/SondorDeviceController.h"
 #include "records/DisplayProfileOptionsInfo.h"
 #include "records/DisplaySelector.h"
@@ -45,4 +46,5 @@ public:
 void Program::installUpperRooms() {
     static Bridge bridge;
     static const Provision<UpperRooms> provision(bridge);
+    static Cxf3ProfileDocuments profileDocuments;
 }

@@ -170,6 +170,13 @@ TestChartInfo* WorkflowModel::blankChart() {
     return &workflow->_testChartInfo;
 }
 
+void WorkflowModel::setAnchorCondition(eIlluminationMode condition) {
+    WorkFlow* const workflow = WorkFlow::getInstance();
+    workflow->_mconditions.remove(MConditionChoice_B);
+    workflow->setMeasurementConditionChoices(MConditionChoice_B, {condition});
+    workflow->setMeasurementCondition(MConditionChoice_B, condition);
+}
+
 // --- Saving
 
 void WorkflowModel::onSaveWorkFlow(const QString& path) {

@@ -44,6 +44,8 @@ public:
     // --- For documents
     bool saveCustomAttributes(AttributeMap& attributes) override;
     TestChartInfo* blankChart() override;
+    void setColorSpace(TestChartColorSpace space) override { setWorkflowType(getWorkflowType(), space); }
+    void setAnchorCondition(eIlluminationMode condition) override;
 
 public slots:
     void onSaveWorkFlow(const QString& path);

@@ -1,4 +1,4 @@
-#include "workflow/SelectMeasurementConditionDialog.h"
+#include "widgets/SelectMeasurementConditionDialog.h"
 
 #include "colour/IlluminationModes.h"
 #include "foundation/Customization.h"
