@@ -48,16 +48,18 @@ struct JobOptions {
 
 QString PrintImage::print(const QPrinter& printer, const QStringList& images, bool isCmyk) {
     const bool isRange = printer.printRange() == QPrinter::PageRange && printer.fromPage() > 0;
+    const int first = isRange ? printer.fromPage() : 1, last = isRange ? printer.toPage() : images.size();
     const QSizeF paper = paperOf(printer);
     // Nothing is sent before all pages are known to be good.
     QList<ChartSheet> sheets;
-    for (const QString& image :
-         isRange ? images.mid(printer.fromPage() - 1, printer.toPage() - printer.fromPage() + 1) : images) {
+    for (const QString& image : images.mid(first - 1, last - first + 1)) {
         const auto sheet = ChartSheet::fromTiff(image);
         if (!sheet)
             return tr("The image %1 cannot be read.").arg(image);
         if (!sheet->fitsOn(paper))
-            return tr("The chart is larger than the paper (%1).").arg(printer.pageLayout().pageSize().name());
+            return tr("The chart is larger than the paper (%1). Choose other paper for the chart, or under Properties "
+                      "in the print dialog.")
+                .arg(printer.pageLayout().pageSize().name());
         sheets += *sheet;
     }
     if (sheets.isEmpty())

@@ -20,10 +20,8 @@ constexpr qint64 largestFile = 64 << 20; // a hundred thousand spectra
 
 // Lines end in LF or CR LF; those of old files in CR, of which several in a row count as one.
 QStringList linesOf(QString text) {
-    if (!text.trimmed().contains('\n'))
-        return text.remove('\n').split('\r', Qt::SkipEmptyParts);
     text.chop(text.endsWith('\n'));
-    return text.split('\n');
+    return text.contains('\n') ? text.split('\n') : text.split('\r', Qt::SkipEmptyParts);
 }
 
 ColorValue* measuredValue(const Patch& patch, YKColorSpace space) {

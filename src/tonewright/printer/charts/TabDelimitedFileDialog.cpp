@@ -2,9 +2,9 @@
 #include "ui_TabDelimitedFileForm.h"
 
 #include "engine/CxfWrapper.h"
+#include "files/MeasurementQuestions.h"
 #include "foundation/OverrideCursor.h"
 #include "records/TestChartInfo.h"
-#include "workflow/SelectMeasurementConditionDialog.h"
 
 TabDelimitedFileDialog::TabDelimitedFileDialog(TestChartInfo& chart, const TabDelimitedInfo& options, QWidget* parent)
     : QDialog(parent)
@@ -25,12 +25,8 @@ TabDelimitedFileDialog::loadTabDelimitedFile(const QString& path, const TestChar
     const auto lines = TabDelimitedFile::read(path, _options);
     if (!lines)
         return NotLoaded;
-    eIlluminationMode condition = _chart.selectedMeasurementCondition;
-    if (askForCondition) {
-        SelectMeasurementConditionDialog question(this);
-        CxfWrapper::runDialog(question);
-        condition = question.selectedCondition;
-    }
+    const eIlluminationMode condition =
+        askForCondition ? askMeasurementCondition() : _chart.selectedMeasurementCondition;
     const auto patches = TabDelimitedFile::patchesOf(*lines, _options, condition);
     if (!patches)
         return NotLoaded;

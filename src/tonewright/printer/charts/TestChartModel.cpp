@@ -5,6 +5,7 @@
 #include "vocabulary/ActiveWorkflow.h"
 
 #include <cmath>
+#include <optional>
 
 namespace {
 

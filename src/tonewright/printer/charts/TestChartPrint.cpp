@@ -5,7 +5,6 @@
 #include "foundation/Logger.h"
 #include "foundation/MessageBox.h"
 #include "foundation/OverrideCursor.h"
-#include "printer/charts/ChartSheet.h"
 #include "printer/charts/PrintImage.h"
 
 #include <QPageSetupDialog>
@@ -60,15 +59,14 @@ bool TestChartPrint::print(const QStringList& images, TestChartColorSpace space,
 
     QPrinter printer;
     prepare(printer, orientation, printerName);
-    if (const auto first = _pageFormat ? std::nullopt : ChartSheet::fromTiff(images.first())) {
-        const QSizeF size = first->size();
-        printer.setPageSize(QPageSize((size.width() > size.height() ? size.transposed() : size).toSize()));
-    }
     QPrintDialog dialog(&printer, Utilities::getTopWidget());
     dialog.setOptions(QPrintDialog::PrintToFile | QPrintDialog::PrintPageRange | QPrintDialog::PrintShowPageSize);
     dialog.setMinMax(1, images.size());
     if (dialog.exec() != QDialog::Accepted)
         return false;
+    // The dialog begins with the printer's usual paper, whatever it was given.
+    if (_pageFormat && printer.pageLayout().pageSize().isEquivalentTo(QPrinterInfo(printer).defaultPageSize()))
+        printer.setPageSize(_pageFormat->pageSize());
     const QString problem =
         whileWaiting([&] { return PrintImage::print(printer, images, space == TestChartColorSpace_CMYK); });
     return problem.isEmpty() || fail(problem);

@@ -12,7 +12,7 @@ class QPrinter;
 class QWidget;
 
 // Prints RGB and CMYK charts after the print dialog, and tells the user when that fails. A page setup holds for all
-// later prints; without one the dialog proposes paper of the chart's size.
+// later prints.
 class TestChartPrint {
     Q_DECLARE_TR_FUNCTIONS(TestChartPrint)
 

@@ -1,6 +1,7 @@
 #include "printer/charts/TestChartWrapper.h"
 
 #include "colour/PatchVec.h"
+#include "engine/EngineCall.h"
 #include "engine/EngineObjects.h"
 #include "files/Cxf3MeasurementFile.h"
 #include "foundation/Logger.h"
@@ -21,10 +22,14 @@ struct TestChartWrapper::Linearization {
         // The name may come from a document: it names a file of that folder and no other.
         const QString path = WorkspaceUtilities::getLinearizationResultsPath(chart.colorSpace) +
                              QFileInfo(chart.getLinearMeasurementsFileName() + QLatin1String(".rxf")).fileName();
-        eCxfReleasedVersion release = CxfRelease_None;
-        const auto file = Cxf3MeasurementFile::readFactory(path, release);
         AttributeMap attributes;
-        if (!file || !file->load(patches, attributes))
+        bool loaded = false;
+        completed(QStringLiteral("Unable to load file: %1").arg(path), [&] {
+            eCxfReleasedVersion release = CxfRelease_None;
+            const auto file = Cxf3MeasurementFile::readFactory(path, release);
+            loaded = file && file->load(patches, attributes);
+        });
+        if (!loaded)
             return Logger::general().fail(QStringLiteral("TestChartWrapper::generatePatchSet(): CxF load() failed."));
         YKCT::PatchVec list(patches);
         return attributes.value(TestChartInfo::LINEAR_STEP_COUNT).toInt() > 0 && !patches.isEmpty() &&
