@@ -16,10 +16,22 @@
 
 namespace {
 
+using Curves = std::array<unsigned short, 3 * 256>;
+
+Curves curves() {
+    Curves table;
+    int count = int(table.size());
+    YKGetLUTs(0, table.data(), &count);
+    return table;
+}
+
 class Interrupted : public RunTest {
 protected:
     Interrupted() {
         goToMeasurement("btnDisplayProfiling");
+        for (std::size_t i = 0; i < formerCurves.size(); ++i) // of no profile: another program has dimmed the screen
+            formerCurves[i] = i % 256 * 200;
+        YKSetLUTs(0, formerCurves.data(), int(formerCurves.size()));
         start();
     }
     ~Interrupted() override { operate("lucern3", "screen probe"); }
@@ -33,12 +45,14 @@ protected:
     void expectAsBefore() {
         ASSERT_TRUE(waitFor([] { return !page(); }));
         EXPECT_EQ(profile(), former);
+        EXPECT_EQ(curves(), formerCurves);
         EXPECT_FALSE(options._profileBuilt);
         EXPECT_TRUE(waitFor([this] { return isShown("btnStartMeasurement"); }));
         EXPECT_EQ(text("btnStartMeasurement"), "Start Measurement...");
     }
 
     const QString former = profile();
+    Curves formerCurves;
 };
 
 TEST_F(Interrupted, WaitsForTheInstrumentToComeBack) {
@@ -175,7 +189,16 @@ TEST_F(Interrupted, SaysThatTheReadingsAreOfNoUse) {
     operate("lucern3", "screen 128 128 128");
     goOn();
     expectAsBefore();
-    EXPECT_EQ(boxes, QStringList("The display profile could not be built."));
+    EXPECT_TRUE(boxes.join('|').endsWith("Please measure again.")) << qPrintable(boxes.join('|'));
+}
+
+TEST_F(Interrupted, MakesNoProfileOfADisplayThatWentDark) {
+    ASSERT_TRUE(goOn([] { return page() && instruction().contains("Patch 98 "); }));
+    operate("lucern3", "screen 0 0 0");
+    goOn();
+    EXPECT_TRUE(boxes.join('|').endsWith("Please measure again.")) << qPrintable(boxes.join('|'));
+    EXPECT_FALSE(options._profileBuilt);
+    EXPECT_EQ(curves(), formerCurves);
 }
 
 TEST_F(Interrupted, KeepsTheReadingsWithoutAProfile) {
@@ -204,7 +227,8 @@ TEST_F(Interrupted, ClaimsNothingOfCurvesThatItHasNotSeen) {
 }
 
 TEST_F(Interrupted, GoesBackFromTheFirstPage) {
-    EXPECT_NE(profile(), former) << "measured without it";
+    EXPECT_NE(curves(), formerCurves) << "measured without them";
+    EXPECT_EQ(profile(), former) << "which a killed program could not put back";
     press(Qt::Key_Left);
     expectAsBefore();
 }
@@ -217,26 +241,20 @@ TEST_F(Interrupted, GoesOnWithoutTheMainWindow) {
 
 // A run loads the new curves, but the profile that they belong to may never be made.
 TEST_F(Interrupted, LeavesTheWorkflowWithoutATrace) {
-    const auto curves = [] {
-        std::array<unsigned short, 3 * 256> table;
-        int count = int(table.size());
-        YKGetLUTs(0, table.data(), &count);
-        return table;
-    };
-    const auto straight = curves();
+    const Curves straight = curves();
     ASSERT_TRUE(endsMeasured());
     EXPECT_EQ(profile(), former);
     EXPECT_NE(curves(), straight);
     window->onHomeButtonClicked();
     click("btnDisplayProfiling"); // the former workflow ends when another one begins
-    EXPECT_EQ(curves(), straight);
+    EXPECT_EQ(curves(), formerCurves);
     EXPECT_EQ(profile(), former);
 }
 
 TEST_F(Interrupted, PutsTheProfileBackWhenTheProgramEnds) {
     ASSERT_TRUE(isMeasuring());
     QMetaObject::invokeMethod(qApp, "aboutToQuit");
-    EXPECT_EQ(profile(), former);
+    EXPECT_EQ(curves(), formerCurves);
     press(Qt::Key_Escape);
     expectAsBefore();
 }

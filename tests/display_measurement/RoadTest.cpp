@@ -42,9 +42,7 @@ Triple shown(const Triple& rgb) {
         levels[channel] = table[256 * channel + int(rgb[channel])] / 257.0;
     const simulation::World& world = simulation::world();
     const simulation::PanelDrive panel = world.monitor->drive(levels);
-    const simulation::Spectrum room =
-        world.settings.reflection * simulation::ambientLight(world.settings.lux, world.settings.kelvin);
-    return simulation::xyz(simulation::Display(world.settings.display).emission(panel.rgb, panel.backlight) + room);
+    return simulation::xyz(simulation::Display(world.settings.display).emission(panel.rgb, panel.backlight));
 }
 
 cmsCIEXYZ relative(const Triple& xyz, double white) {

@@ -350,7 +350,7 @@ TEST_F(Measuring, ACancelledMeasurementChangesNothing) {
     ASSERT_TRUE(measure());
     button("btnKeep")->click();
     EXPECT_EQ(options._contrastRatioType, ContrastRatioType_MeasuredBlackPoint);
-    EXPECT_NEAR(options._measuredBlackLuminance, 0.9, 0.1); // most of it the room's light
+    EXPECT_NEAR(options._measuredBlackLuminance, 0.25, 0.01);
 }
 
 // --- Files

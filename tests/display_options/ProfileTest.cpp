@@ -237,10 +237,18 @@ TEST_F(ProfilePage, ShowsPicturesBeforeAndAfter) {
     EXPECT_FALSE(model.transformImage(picture, false, true).isNull());
 
     const QString installed = installedProfile();
+    const auto curves = [] {
+        std::vector<unsigned short> table(3 * 256);
+        int count = int(table.size());
+        YKGetLUTs(0, table.data(), &count);
+        return table;
+    };
+    const auto newCurves = curves();
     find<QRadioButton>(page, "beforeButton")->click();
-    EXPECT_NE(installedProfile(), installed);
-    page.hide(); // leaves the new profile
-    EXPECT_EQ(installedProfile(), installed);
+    EXPECT_NE(curves(), newCurves);
+    EXPECT_EQ(installedProfile(), installed) << "the former one is only looked at";
+    page.hide();
+    EXPECT_EQ(curves(), newCurves);
 
     model.onProfileCreationFinished();
     EXPECT_NE(model.transformImage(picture, true, false).cacheKey(), after.cacheKey());

@@ -7,6 +7,7 @@
 
 #include <xcb/xcb.h>
 
+#include <csignal>
 #include <cstdlib>
 
 using testing::ElementsAre;
@@ -43,6 +44,7 @@ protected:
     Displays() {
         setenv("XDG_DATA_HOME", (folder / "data").c_str(), true);
         setenv("XDG_CONFIG_HOME", (folder / "config").c_str(), true);
+        setenv("XDG_STATE_HOME", (folder / "state").c_str(), true);
         simulation::world().monitor.reset();
         WindowSystem::current() = {
             [this] { return outputs; },
@@ -54,6 +56,11 @@ protected:
             },
             [this](int screen) { return published[screen]; },
             [this](int screen, std::string_view profile) { published[screen] = profile; },
+            [this](const Output& output, const std::string& path, std::string_view) {
+                desktop[output.connector] = path;
+                return hasColourService;
+            },
+            [this](const Output&) { return suspension; },
         };
     }
     ~Displays() override { WindowSystem::current() = WindowSystem::xServer(); }
@@ -87,6 +94,9 @@ protected:
     // Cards have ramps of different lengths, or none at all.
     std::map<std::uint32_t, Ramps> ramps{{1, Ramps(3 * 1024)}, {2, linearTable()}, {3, {}}};
     std::map<int, std::string> published;
+    bool hasColourService = false;
+    std::map<std::string, std::string> desktop; // what it was told
+    std::shared_ptr<void> suspension = std::make_shared<int>();
 };
 
 // A table that no other profile has.
@@ -184,6 +194,9 @@ TEST_F(Displays, TakeProfilesWithTheirTables) {
     EXPECT_EQ(install(first, 2), writeTableError);
     EXPECT_EQ(currentProfile(2), "");
     EXPECT_EQ(install(straight, 2), YK_OK);
+    hasColourService = true; // which has ways of its own
+    EXPECT_EQ(install(first, 2), YK_OK);
+    EXPECT_EQ(desktop["HDMI-1"], place);
 
     EXPECT_EQ(install(folder / "none.icc", 0), fileOpenError);
     EXPECT_EQ(install(folder.save("text.icc", "no profile"), 0), notAProfile);
@@ -210,6 +223,46 @@ TEST_F(Displays, KeepTheirProfilesAfterTheNextLogIn) {
     EXPECT_EQ(currentProfile(0), folder / "data/icc/Other.icc");
 }
 
+TEST_F(Displays, GetTheirTablesBackAfterMeasuring) {
+    const auto list = [] {
+        int count = 0;
+        _YKDisplayInfo** displays = YKGetDisplayList(&count, nullptr, 1);
+        YKDisplayInfoListRelease(displays, count);
+    };
+    ASSERT_EQ(install(saveProfile("Mine.icc", bentTable(1.3)), 0), YK_OK);
+    const Ramps others = ramps[2] = bentTable(0.9); // a night light, say
+    for (int run = 0; run < 2; ++run)
+        EXPECT_EQ(statusOf([](auto* s) { YKSetLUTsAside(0, s); }), YK_OK);
+    list();
+    EXPECT_EQ(ramps[2], linearTable());
+    EXPECT_EQ(currentProfile(0), folder / "data/icc/Mine.icc");
+    EXPECT_EQ(suspension.use_count(), 2);
+    YKPutBackLUTs();
+    EXPECT_EQ(ramps[2], others);
+    EXPECT_EQ(suspension.use_count(), 1);
+
+    // Switched off meanwhile
+    YKSetLUTsAside(0);
+    const std::vector<Output> all = std::exchange(outputs, {outputs[0]});
+    YKPutBackLUTs();
+    outputs = all;
+    list();
+    EXPECT_EQ(ramps[2], others);
+
+    // Killed
+    EXPECT_EXIT((YKSetLUTsAside(0), raise(SIGKILL)), testing::KilledBySignal(SIGKILL), "");
+    ramps[2] = linearTable();
+    list();
+    EXPECT_EQ(ramps[2], others);
+
+    // A new profile stays.
+    YKSetLUTsAside(0);
+    ASSERT_EQ(install(saveProfile("Mine.icc", bentTable(1.4)), 0), YK_OK);
+    YKPutBackLUTs();
+    list();
+    EXPECT_EQ(ramps[2], bentTable(1.4));
+}
+
 TEST_F(Displays, AreWhatTheSimulationSays) {
     const auto simulate = [] {
         simulation::MonitorSettings settings;
@@ -227,7 +280,7 @@ TEST_F(Displays, AreWhatTheSimulationSays) {
     ASSERT_EQ(install(saveProfile("Mine.icc", bentTable(1.3)), 0), YK_OK);
     EXPECT_EQ(loadedTable(*displays[0]), bentTable(1.3));
     EXPECT_EQ(ramps[2], linearTable());
-    EXPECT_TRUE(published[0].empty());
+    EXPECT_TRUE(published[0].empty() && desktop.empty());
     EXPECT_EQ(currentProfile(0), folder / "data/icc/Mine.icc");
 
     outputs.clear(); // no window system

@@ -10,6 +10,15 @@
 
 #include <lcms2.h>
 
+struct Differences {
+    double mean = 0, largest = 0;
+    int count = 0;
+    void add(double difference) {
+        mean += (difference - mean) / ++count;
+        largest = std::max(largest, difference);
+    }
+};
+
 // Handles of the display functions that release themselves.
 using Params = std::unique_ptr<_YKProfileParams, CloseWith<YKProfileDisplayParamsRelease>>;
 using Profiler = std::unique_ptr<_YKDisplayProfileObject, CloseWith<YKDisplayProfileObjectRefRelease>>;
@@ -25,11 +34,7 @@ inline Profiler newProfiler(const Params& params) {
     return profiler;
 }
 
-inline std::vector<Triple> patchesOf(const Profiler& profiler, bool second) {
-    RFStatus status = -1;
-    int count = -1;
-    _YKColor** colours = YKDisplayProfileObjectGetTargetPreview(profiler.get(), &count, second, &status);
-    EXPECT_EQ(status, YK_OK);
+inline std::vector<Triple> takePatches(_YKColor** colours, int count) {
     std::vector<Triple> patches;
     for (const auto& colour : shareColours(colours, count))
         patches.push_back(colour->triple());
@@ -37,18 +42,30 @@ inline std::vector<Triple> patchesOf(const Profiler& profiler, bool second) {
     return patches;
 }
 
+inline std::vector<Triple> patchesOf(const Profiler& profiler, bool second) {
+    RFStatus status = -1;
+    int count = -1;
+    _YKColor** colours = YKDisplayProfileObjectGetTargetPreview(profiler.get(), &count, second, &status);
+    EXPECT_EQ(status, YK_OK);
+    return takePatches(colours, count);
+}
+
 // Patches and what an instrument read on them.
 struct Readings {
     std::vector<Triple> patches, xyz;
 
     RFStatus giveTo(const Profiler& profiler) const {
+        return give([&](auto... lists) { return YKDiplayProfileObjectSetPatches(profiler.get(), lists...); });
+    }
+    // To a function that takes patches, readings and their number.
+    template<class Take>
+    RFStatus give(const Take& take) const {
         std::vector<_YKColor*> targets, measured;
         for (std::size_t i = 0; i < patches.size(); ++i) {
             targets.push_back(newColour(YK_RGB, patches[i]));
             measured.push_back(newColour(YK_XYZ, xyz[i]));
         }
-        const RFStatus status =
-            YKDiplayProfileObjectSetPatches(profiler.get(), targets.data(), measured.data(), int(targets.size()));
+        const RFStatus status = take(targets.data(), measured.data(), int(targets.size()));
         std::ranges::for_each(targets, YKColorRelease);
         std::ranges::for_each(measured, YKColorRelease);
         return status;

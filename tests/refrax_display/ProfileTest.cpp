@@ -8,15 +8,6 @@
 
 namespace {
 
-struct Differences {
-    double mean = 0, largest = 0;
-    int count = 0;
-    void add(double difference) {
-        mean += (difference - mean) / ++count;
-        largest = std::max(largest, difference);
-    }
-};
-
 struct Wish {
     std::string name;
     std::function<void(YKProfileParamsRef)> set;

@@ -8,6 +8,7 @@
 #include <functional>
 #include <random>
 #include <string>
+#include <utility>
 #include <vector>
 
 struct SyntheticDisplay {
@@ -83,21 +84,70 @@ inline const std::vector<SyntheticDisplay>& syntheticDisplays() {
     return displays;
 }
 
+// The same panel, following only the drives from one level (of 255) to another.
+inline SyntheticDisplay clipping(SyntheticDisplay display, double lowest, double highest) {
+    display.name += " from " + std::to_string(int(lowest)) + " to " + std::to_string(int(highest));
+    display.light = [=, light = display.light](Triple drive) {
+        for (double& value : drive)
+            value = std::clamp((255 * value - lowest) / (highest - lowest), 0.0, 1.0);
+        return light(drive);
+    };
+    return display;
+}
+
+// What goes wrong in a run: from the number of a reading, what should have been read and what was shown before it, to
+// what is read.
+using Mishap = std::function<Triple(int number, const Triple& right, const Triple& before)>;
+
+inline Mishap none() {
+    return [](int, const Triple& right, const Triple&) { return right; };
+}
+
+// The patch before still shows.
+inline Mishap stale(int place) {
+    return [=](int number, const Triple& right, const Triple& before) { return number == place ? before : right; };
+}
+
+// Readings from `first` to `last` see this light and nothing of their patches.
+inline Mishap blind(int first, int last, const Triple& light) {
+    return [=](int number, const Triple& right, const Triple&) {
+        return number >= first && number <= last ? light : right;
+    };
+}
+
+// From a reading on, the backlight has another strength and the room adds its light.
+inline Mishap changing(int first, double backlight, double room) {
+    return [=](int number, const Triple& right, const Triple&) {
+        return number < first ? right
+                              : Triple{backlight * right[0] + room, backlight * right[1] + room,
+                                       backlight * right[2] + 0.8 * room};
+    };
+}
+
+inline Mishap drifting(double eachReading) {
+    return [=](int number, const Triple& right, const Triple&) { return (1 + eachReading * number) * right; };
+}
+
 // Reads patches of whole numbers from 0 to 255, with the display's noise; the same readings in every run.
 class Instrument {
 public:
-    explicit Instrument(const SyntheticDisplay& display)
-        : display(display) {}
+    explicit Instrument(const SyntheticDisplay& display, Mishap mishap = none())
+        : _display(display)
+        , _mishap(std::move(mishap)) {}
 
     Triple read(const Triple& patch) {
-        Triple xyz = display.xyz(1.0 / 255 * patch);
+        const Triple shown = _display.xyz(1.0 / 255 * patch);
+        Triple xyz = _mishap(_count++, shown, std::exchange(_before, shown));
         for (double& value : xyz)
-            value *= 1 + display.noise * error(random);
+            value *= 1 + _display.noise * _error(_random);
         return xyz;
     }
 
 private:
-    const SyntheticDisplay& display;
-    std::mt19937 random{20};
-    std::normal_distribution<double> error;
+    const SyntheticDisplay& _display;
+    Mishap _mishap;
+    int _count = 0;
+    Triple _before{20, 21, 22}; // the page that was there
+    std::mt19937 _random{20};
+    std::normal_distribution<double> _error;
 };

@@ -194,3 +194,22 @@ TEST(DamagedDocument, TakesNoLongerThanItsSizeExplains) {
         EXPECT_EQ(document.attributes().size(), isReadable ? 60000u : 0u);
     }
 }
+
+// Whatever is kept apart from its document takes the name of its namespace along.
+TEST(DamagedDocument, CannotMultiplyALongNamespaceName) {
+    std::string elements = ">", attributes;
+    for (int i = 0; i < 3000; ++i) {
+        elements += "<n:a/>";
+        attributes += " n:a" + std::to_string(i) + "=''";
+    }
+    for (const std::string& uses : {elements, attributes + ">"}) {
+        const std::string text = "<cc:CxF xmlns:cc='http://colorexchangeformat.com/CxF3-core' xmlns:n='" +
+                                 std::string(200'000, 'n') + "'><cc:CustomResources" + uses +
+                                 "</cc:CustomResources></cc:CxF>";
+        OpenDocument document;
+        most = inUse;
+        const std::size_t before = inUse;
+        EXPECT_FALSE(YKCxf3ReadStream(document, text.c_str(), &document.status));
+        EXPECT_LE(most - before, 50 * text.size());
+    }
+}

@@ -36,7 +36,7 @@ inline Map map(std::initializer_list<std::pair<const char*, const char*>> entrie
 inline std::vector<std::string> entries(const _YKNameValueMap* map) {
     std::vector<std::string> all;
     if (map)
-        for (const auto& entry : map->entries)
+        for (const auto& entry : map->entries())
             all.push_back(entry.name + "=" + entry.value);
     return all;
 }

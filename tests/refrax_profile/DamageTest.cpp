@@ -9,7 +9,8 @@ namespace {
 std::string richProfile() {
     ProfileWriter writer = newWriter(ProfileClass::Display, YK_RGB, YK_XYZ, 4);
     _YKNameValueMap metadata;
-    metadata.entries = {{"CreatorApp", "Chromaforge"}, {"MeasuredAmbient", "32"}};
+    metadata.set("CreatorApp", "Chromaforge");
+    metadata.set("MeasuredAmbient", "32");
     writer.setAdaptation(adaptation(whiteD65, whiteD50));
     writer.setPrimaries(adaptation(whiteD65, whiteD50) * srgbToXyz);
     writer.setToneCurves({ToneCurve::gamma(2.2), ToneCurve::srgb(), ToneCurve::sampled({0, 0.2, 1})});

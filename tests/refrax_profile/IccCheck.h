@@ -169,7 +169,7 @@ private:
             {"mmod", {"mmod"}},
             {"clrt", {"clrt"}},
             {"pseq", {"pseq"}},
-            {"CxF ", {"text"}},
+            {"CxF ", {"utf8"}},
             {"A2B0", {"mft1", "mft2"}},
             {"A2B1", {"mft1", "mft2"}},
             {"A2B2", {"mft1", "mft2"}},

@@ -174,9 +174,10 @@ TEST(EditableProfile, ChangesTheWhitePointAndNothingElse) {
 // Whoever wrote the document into the profile: its text has to be one.
 TEST(Inspection, RepairsEmbeddedDocuments) {
     ProfileWriter writer = newWriter(ProfileClass::Display, YK_RGB, YK_XYZ, 2);
-    writer.setCxf("<a>Gr\xFCn</a>");
+    TagFile file = TagFile::parse(writer.bytes());
+    file.set(signature("CxF "), newTag(signature("text")) + "<a>Gr\xFCn</a>");
     const TemporaryFolder folder;
-    const auto path = text(folder.save("display.icc", writer.bytes()).c_str());
+    const auto path = text(folder.save("display.icc", file.bytes()).c_str());
     const auto document = Ref<_YKUniString>::adopt(YKProfileGetCxfDataBuffer(path.get()));
     EXPECT_EQ(std::wstring(YKUniStringToWide(document.get())), L"<a>Gr\u00FCn</a>");
 }

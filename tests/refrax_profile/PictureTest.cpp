@@ -105,6 +105,25 @@ TEST(Pictures, AreReadFromEveryLayout) {
     }
 }
 
+TEST(Pictures, GetNoMemoryForWhatTheirFilesCannotHold) {
+    const TemporaryFolder folder;
+    const std::string path = folder / "claim.tif";
+    for (const int packing : {COMPRESSION_NONE, COMPRESSION_LZW}) {
+        TIFF* tiff = TIFFOpen(path.c_str(), "w");
+        for (const auto& [tag, value] : {std::pair(TIFFTAG_IMAGEWIDTH, 46000),
+                                         {TIFFTAG_IMAGELENGTH, 46000},
+                                         {TIFFTAG_BITSPERSAMPLE, 8},
+                                         {TIFFTAG_PHOTOMETRIC, PHOTOMETRIC_MINISBLACK},
+                                         {TIFFTAG_COMPRESSION, packing}})
+            TIFFSetField(tiff, tag, value);
+        char little[4]{};
+        TIFFWriteRawStrip(tiff, 0, little, sizeof little);
+        TIFFClose(tiff);
+        // Whoever has begun to read the pixels fails with another status.
+        EXPECT_EQ(guardedStatus([&] { Picture::readTiff(path); }), unknownPictureFormat);
+    }
+}
+
 TEST(Pictures, ChangeTheirProfile) {
     const TemporaryFolder folder;
     const std::string srgb = displayProfile(4, ToneCurve::srgb()), dark = displayProfile(4, ToneCurve::gamma(1));

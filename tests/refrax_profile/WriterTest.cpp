@@ -10,7 +10,9 @@ namespace {
 
 Ref<_YKNameValueMap> someMetadata() {
     auto map = Ref<_YKNameValueMap>::adopt(new _YKNameValueMap);
-    map->entries = {{"CreatorApp", "Chromaforge"}, {"Größe", "A4 \U0001F3A8"}, {"Empty", ""}};
+    map->set("CreatorApp", "Chromaforge");
+    map->set("Größe", "A4 \U0001F3A8");
+    map->set("Empty", "");
     return map;
 }
 
@@ -46,11 +48,11 @@ TEST_P(ProfileWriterTest, WritesWhatTheEngineReadsBack) {
     EXPECT_EQ(Ref<_YKUniString>::adopt(YKProfileGetDeviceClass(profile.get()))->utf8, "mntr");
     EXPECT_EQ(YKProfileGetVersion(profile.get()), GetParam() == 2 ? 0x2400000u : 0x4300000u);
     EXPECT_EQ(Ref<_YKUniString>::adopt(YKProfileGetDescription(profile.get()))->utf8, "Prüfgerät");
-    const auto& entries = YKProfileGetMetaDataMap(profile.get())->entries;
-    ASSERT_EQ(entries.size(), metadata->entries.size());
+    const auto& entries = YKProfileGetMetaDataMap(profile.get())->entries();
+    ASSERT_EQ(entries.size(), metadata->entries().size());
     for (std::size_t i = 0; i < entries.size(); ++i) {
-        EXPECT_EQ(entries[i].name, metadata->entries[i].name);
-        EXPECT_EQ(entries[i].value, metadata->entries[i].value);
+        EXPECT_EQ(entries[i].name, metadata->entries()[i].name);
+        EXPECT_EQ(entries[i].value, metadata->entries()[i].value);
     }
     std::vector<double> matrix(9), white(3);
     YKProfileGetChromaticAdaptation(profile.get(), matrix.data());

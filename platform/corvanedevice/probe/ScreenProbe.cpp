@@ -65,19 +65,22 @@ simulation::Triple throughVideoTable(int screen, QRgb color) {
 
 } // namespace
 
-extern "C" __attribute__((visibility("default"))) bool CorvaneProbeScreen(double color[4]) {
+extern "C" __attribute__((visibility("default"))) bool CorvaneProbeScreen(double color[5]) {
     simulation::PanelDrive panel;
+    bool fromAfar = false;
     if (QWidget* window = measuredWindow()) {
         QImage page(window->size(), QImage::Format_RGB32);
         page.fill(Qt::black);
         window->render(&page, {}, {}, QWidget::DrawWindowBackground);
         const int screen = QGuiApplication::screens().indexOf(window->screen());
         panel.rgb = throughVideoTable(screen, colorUnderInstrument(page));
+        fromAfar = window->inherits("DisplayFlarePageView"); // the one page that asks for the viewer's place
         const auto& monitor = simulation::world().monitor;
         if (monitor && monitor->screen() == screen)
             panel = monitor->drive(panel.rgb);
     }
     std::copy(panel.rgb.begin(), panel.rgb.end(), color);
     color[3] = panel.backlight;
+    color[4] = fromAfar;
     return true;
 }

@@ -16,7 +16,7 @@ namespace {
 
 constexpr const char* argument = "SimulatedScreen";
 
-using Probe = bool (*)(double color[4]);
+using Probe = bool (*)(double color[5]);
 
 // The probe needs windows, this library doesn't: it is a module beside it, loaded by programs that have a screen.
 Probe loadProbe() {
@@ -38,7 +38,7 @@ void addScreenColor(const Command& command) {
         application->thread() != QThread::currentThread())
         return;
     static const Probe probe = loadProbe();
-    double color[4];
+    double color[5];
     if (!probe || !probe(color))
         return;
     std::string value;

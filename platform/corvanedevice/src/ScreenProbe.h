@@ -8,7 +8,7 @@
 namespace corvane {
 
 // Simulated instruments can't look at the screen. The measuring command tells them what they would see: red, green and
-// blue (0 to 255) as they drive the panel, and the share of the backlight.
+// blue (0 to 255) as they drive the panel, the share of the backlight, and 1 when they are held away from the glass.
 void addScreenColor(const Command& command);
 std::optional<std::array<double, 4>> screenColorOf(const Command& command);
 

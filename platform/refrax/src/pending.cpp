@@ -38,46 +38,6 @@ extern "C" {
 // --- display
 
 // --- matching
-PENDING _YKDisplayMatchingParams* YKDisplayMatchingParamsCreate(RFStatus* status) { return pending<_YKDisplayMatchingParams*>(status); }
-PENDING void YKDisplayMatchingParamsRelease(_YKDisplayMatchingParams*) { pending(); }
-PENDING void YKDisplayMatchingParamsSetNumberOfPreLutSteps(_YKDisplayMatchingParams*, int, RFStatus* status) { pending(status); }
-PENDING void YKDisplayMatchingParamsSetNumberOfPostLutSteps(_YKDisplayMatchingParams*, int, RFStatus* status) { pending(status); }
-PENDING void YKDisplayMatchingParamsSetRGBColorSpace(_YKDisplayMatchingParams*, int, RFStatus* status) { pending(status); }
-PENDING void YKDisplayMatchingParamsSetRedChromaticity(_YKDisplayMatchingParams*, _YKColor*, RFStatus* status) { pending(status); }
-PENDING void YKDisplayMatchingParamsSetGreenChromaticity(_YKDisplayMatchingParams*, _YKColor*, RFStatus* status) { pending(status); }
-PENDING void YKDisplayMatchingParamsSetBlueChromaticity(_YKDisplayMatchingParams*, _YKColor*, RFStatus* status) { pending(status); }
-PENDING void YKDisplayMatchingParamsSetWhiteChromaticity(_YKDisplayMatchingParams*, _YKColor*, RFStatus* status) { pending(status); }
-PENDING _YKColor* YKDisplayMatchingParamsGetRedChromaticity(_YKDisplayMatchingParams*, RFStatus* status) { return pending<_YKColor*>(status); }
-PENDING _YKColor* YKDisplayMatchingParamsGetGreenChromaticity(_YKDisplayMatchingParams*, RFStatus* status) { return pending<_YKColor*>(status); }
-PENDING _YKColor* YKDisplayMatchingParamsGetBlueChromaticity(_YKDisplayMatchingParams*, RFStatus* status) { return pending<_YKColor*>(status); }
-PENDING _YKColor* YKDisplayMatchingParamsGetWhiteChromaticity(_YKDisplayMatchingParams*, RFStatus* status) { return pending<_YKColor*>(status); }
-PENDING void YKDisplayMatchingParamsSetWhiteChromaticityToStandard(_YKDisplayMatchingParams*, int, RFStatus* status) { pending(status); }
-PENDING void YKDisplayMatchingParamsSetWhiteChromaticityToNative(_YKDisplayMatchingParams*, bool, RFStatus* status) { pending(status); }
-PENDING bool YKDisplayMatchingParamsGetWhiteChromaticityToNative(_YKDisplayMatchingParams*, RFStatus* status) { return pending<bool>(status); }
-PENDING int YKDisplayMatchingParamsGetWhiteChromaticityIlluminantType(_YKDisplayMatchingParams*, RFStatus* status) { return pending<int>(status); }
-PENDING void YKDisplayMatchingParamsSetSRGBGamma(_YKDisplayMatchingParams*, RFStatus* status) { pending(status); }
-PENDING void YKDisplayMatchingParamsSetGamma(_YKDisplayMatchingParams*, double, RFStatus* status) { pending(status); }
-PENDING void YKDisplayMatchingParamsSetContrastRatio(_YKDisplayMatchingParams*, double, RFStatus* status) { pending(status); }
-PENDING void YKDisplayMatchingParamsSetBlackPointToMinimumNeutral(_YKDisplayMatchingParams*, RFStatus* status) { pending(status); }
-PENDING void YKDisplayMatchingParamsSetMinimumMatrixDiagonalValue(_YKDisplayMatchingParams*, double, RFStatus* status) { pending(status); }
-PENDING void YKDisplayMatchingParamsSetMaximumMatrixDiagonalValue(_YKDisplayMatchingParams*, double, RFStatus* status) { pending(status); }
-PENDING void YKDisplayMatchingParamsSetMinimumMatrixNonDiagonalValue(_YKDisplayMatchingParams*, double, RFStatus* status) { pending(status); }
-PENDING void YKDisplayMatchingParamsSetMaximumMatrixNonDiagonalValue(_YKDisplayMatchingParams*, double, RFStatus* status) { pending(status); }
-PENDING _YKDisplayMatchingObject* YKDisplayMatchingObjectRefCreate(_YKDisplayMatchingParams*, RFStatus* status) { return pending<_YKDisplayMatchingObject*>(status); }
-PENDING _YKColor** YKDisplayMatchingObjectGetNextTarget(_YKDisplayMatchingObject*, int*, RFStatus* status) { return pending<_YKColor**>(status); }
-PENDING RFStatus YKDisplayMatchingObjectSetPatches(_YKDisplayMatchingObject*, _YKColor* const*, _YKColor* const*, int) { return YK_NOT_SUPPORTED; }
-PENDING RFStatus YKDisplayMatchingObjectBuildMatchingTransforms(_YKDisplayMatchingObject*) { return YK_NOT_SUPPORTED; }
-PENDING RFStatus YKDisplayMatchingGetPreLuts(_YKDisplayMatchingObject*, double*, double*, double*, int) { return YK_NOT_SUPPORTED; }
-PENDING RFStatus YKDisplayMatchingGetPostLuts(_YKDisplayMatchingObject*, double*, double*, double*, int) { return YK_NOT_SUPPORTED; }
-PENDING RFStatus YKDisplayMatchingGetMatrix(_YKDisplayMatchingObject*, double [9]) { return YK_NOT_SUPPORTED; }
-PENDING void YKDisplayMatchingObjectRefRelease(_YKDisplayMatchingObject*) { pending(); }
-PENDING _YKDisplayUniformObject* YKDisplayUniformObjectRefCreate(RFStatus* error) { return pending<_YKDisplayUniformObject*>(error); }
-PENDING void YKDisplayUniformObjectRefRelease(_YKDisplayUniformObject*) { pending(); }
-PENDING RFStatus YKDisplayUniformityObjectSetPrimaryTarget(_YKDisplayUniformObject*, _YKColor* const*, _YKColor* const*, int, double, double) { return YK_NOT_SUPPORTED; }
-PENDING RFStatus YKDisplayUniformityObjectSetSecondaryPatches(_YKDisplayUniformObject*, _YKColor* const*, _YKColor* const*, int, double, double) { return YK_NOT_SUPPORTED; }
-PENDING void YKDisplayUniformityObjectSetWhiteChromaticity(_YKDisplayUniformObject*, _YKColor*, RFStatus* error) { pending(error); }
-PENDING void YKDisplayUniformityObjectSetWhitePointType(_YKDisplayUniformObject*, bool, RFStatus* error) { pending(error); }
-PENDING _YKColor* YKDisplayUniformityObjectGetScalingValues(_YKDisplayUniformObject*, double, double, RFStatus* error) { return pending<_YKColor*>(error); }
 
 // --- printer
 

@@ -37,8 +37,10 @@ Spectrum ScreenView::light(const Scene& scene, const Command& command) const {
     std::istringstream numbers(command.argument("SimulatedScreen"));
     numbers.imbue(std::locale::classic());
     char comma;
-    numbers >> panel.rgb[0] >> comma >> panel.rgb[1] >> comma >> panel.rgb[2] >> comma >> panel.backlight;
-    return scene.screen(panel);
+    double fromAfar = 0;
+    numbers >> panel.rgb[0] >> comma >> panel.rgb[1] >> comma >> panel.rgb[2] >> comma >> panel.backlight >> comma >>
+        fromAfar;
+    return scene.screen(panel, fromAfar > 0);
 }
 
 Representation spectral(const Spectrum& samples) {

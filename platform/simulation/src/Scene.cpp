@@ -61,8 +61,8 @@ std::shared_ptr<const Sheet> Scene::sheet(Order order) {
     return loaded.sheet->empty() ? nullptr : loaded.sheet;
 }
 
-Spectrum Scene::screen(const PanelDrive& panel) const {
-    return _display.emission(panel.rgb, panel.backlight) + settings.reflection * _ambient;
+Spectrum Scene::screen(const PanelDrive& panel, bool fromAfar) const {
+    return _display.emission(panel.rgb, panel.backlight) + (fromAfar ? settings.reflection : 0) * _ambient;
 }
 
 } // namespace simulation

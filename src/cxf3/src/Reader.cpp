@@ -74,6 +74,7 @@ struct c_xml_reader::document {
     int unread = 0; // start tags seen of the current element and inside it whose end is still to come
     int depth = 0;
     std::string buffer;
+    std::size_t lent = 0; // bytes of namespace names that were copied to what is kept apart from the document
 
     struct binding {
         std::string uri;
@@ -87,6 +88,7 @@ struct c_xml_reader::document {
     void declare();
     void forget(int outermost_depth);
     const std::string* uri_of(std::string_view prefix) const;
+    bool lend(std::size_t bytes);
 
     void append_plain(std::string& target, std::string_view raw) const;
     elmx_error append_resolved(std::string& target, std::string_view raw) const;
@@ -228,6 +230,13 @@ void c_xml_reader::document::forget(int outermost_depth) {
 const std::string* c_xml_reader::document::uri_of(std::string_view prefix) const {
     const auto found = bindings.find(prefix);
     return found == bindings.end() || found->second.empty() ? nullptr : &found->second.back().uri;
+}
+
+// A name is declared once and may be used without end. Copies of it must not outgrow the document by far.
+bool c_xml_reader::document::lend(std::size_t bytes) {
+    constexpr std::size_t harmless = 1 << 20, times_the_text = 16;
+    lent += bytes;
+    return lent <= harmless + times_the_text * text.size();
 }
 
 // --- Moving through the document -------------------------------------------------------------------------------------
@@ -378,6 +387,8 @@ elmx_error c_xml_reader::read_attribute(std::string_view& text) {
     const bool is_last = d.attribute == d.scanner.attributes().size();
     if (is_last && d.scanner.damage() == unreadable_attribute)
         return unreadable_attribute;
+    if (!_document->lend(attribute_uri().size()))
+        return unreadable_attribute;
     return _document->resolve(d.scanner.attributes()[d.attribute - 1].value, text);
 }
 
@@ -495,6 +506,8 @@ elmx_error c_xml_reader::read_element(c_any_info& element) {
             return unreadable_value;
     }
     d.unread = 0;
+    if (!d.lend(_uri.size() + tags.declarations().size()))
+        return unreadable_value;
 
     const std::string_view xml = d.text.substr(d.place, d.scanner.end() - d.place);
     const std::size_t name_end = 1 + d.element.size();

@@ -164,6 +164,22 @@ bool DisplayProfileWrapper::buildDisplayProfile(_YKDisplayProfileObject* object)
                      "YKDiplayProfileObjectBuildProfile returned Error Code: %1");
 }
 
+QString DisplayProfileWrapper::refusal(_YKDisplayProfileObject* object) {
+    switch (YKDiplayProfileObjectBuildProfile(object)) {
+    case YK_TARGET_DATA_INVALID:
+    case YK_PATCHES_VARY:
+    case YK_WHITE_DARKER_THAN_PATCHES:
+        return tr("The readings contradict each other: no one display can have shown them. The instrument may have "
+                  "slipped, or the display went dark or changed its brightness. Please measure again.");
+    case YK_NO_WHITE_PATCH:
+        return tr("White is not among the patches. Please choose another patch set and measure again.");
+    case YK_WHITE_POINT_ERROR:
+        return tr("The display can't show the chosen white point.");
+    default:
+        return {};
+    }
+}
+
 bool DisplayProfileWrapper::saveDisplayProfile(_YKDisplayProfileObject* object, const QString& text,
                                                const QString& path) {
     if (!object)

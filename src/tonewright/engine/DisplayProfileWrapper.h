@@ -5,6 +5,7 @@
 
 #include <refrax/display.h>
 
+#include <QCoreApplication>
 #include <QList>
 #include <QVector>
 
@@ -18,6 +19,9 @@ class Patch;
 // The colour engine's display-profile object: gets targets from it, hands it what was measured, builds and saves the
 // profile. Failures are logged to the display log.
 struct DisplayProfileWrapper {
+    Q_DECLARE_TR_FUNCTIONS(DisplayProfileWrapper)
+
+public:
     static _YKDisplayProfileObject* createDisplayProfileObject(_YKProfileParams* params);
     static void releaseDisplayProfileObject(_YKDisplayProfileObject* object);
     static bool setDisplayParameters(_YKDisplayProfileObject* object, _YKProfileParams* params);
@@ -35,6 +39,8 @@ struct DisplayProfileWrapper {
                                      QVector<YKCT::MeasuredColorValue*> values, double ambientLux);
 
     static bool buildDisplayProfile(_YKDisplayProfileObject* object);
+    // Why the engine makes no profile of the readings so far, in words for the user; empty when it does.
+    static QString refusal(_YKDisplayProfileObject* object);
     // The text is the workflow's CxF3 document, which the profile carries.
     static bool saveDisplayProfile(_YKDisplayProfileObject* object, const QString& text, const QString& path);
 

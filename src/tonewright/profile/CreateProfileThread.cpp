@@ -65,10 +65,12 @@ void CreateProfileThread::startBuildingOBCProfile(TestChartInfo& chart, ProfileS
 
 void CreateProfileThread::startBuildingDisplayProfile(_YKDisplayProfileObject* object, const QString& text,
                                                       const QString& path, bool alreadyBuilt) {
-    const auto build = [=](int& status) {
+    const auto build = [=, this](int& status) {
         const bool made = (alreadyBuilt || DisplayProfileWrapper::buildDisplayProfile(object)) &&
                           DisplayProfileWrapper::saveDisplayProfile(object, text, path);
         status = made ? 0 : 1;
+        if (!made)
+            _error = DisplayProfileWrapper::refusal(object);
         return made;
     };
     launch({WorkflowType_DisplayProfile, WorkflowType_ProjectorProfile, WorkflowType_DisplayProfileEasy,

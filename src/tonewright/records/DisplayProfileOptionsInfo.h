@@ -79,7 +79,7 @@ struct DisplayProfileOptions {
     bool _performPreCal = true;   // or by hand
     bool _ddcCalibrationDone = false;
     bool _useLinearVideoLuts = false;  // the display's own tables carry the calibration
-    QString _profileBeforeMeasurement; // put back when the workflow is left
+    QString _profileBeforeMeasurement; // for the comparison with the new one
 };
 
 // Everything that a display workflow aims at: profiling, verification and uniformity share it. One record serves the

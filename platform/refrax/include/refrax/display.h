@@ -21,6 +21,11 @@ void YKInstallActivateDisplayProfile(_YKUniString* profilePath, int displayIndex
 // Three ramps of 256 values: red, green, blue.
 void YKSetLUTs(int displayIndex, const unsigned short* values, int count, RFStatus* status = nullptr);
 void YKGetLUTs(int displayIndex, unsigned short* values, int* count, RFStatus* status = nullptr);
+// For measuring: the display gets a linear table and keeps the profile that is assigned to it. The table that it had
+// comes back on request, unless a profile was installed since. If the program is killed or the display is switched off
+// before that, it comes back with the next list of displays.
+void YKSetLUTsAside(int displayIndex, RFStatus* status = nullptr);
+void YKPutBackLUTs(RFStatus* status = nullptr);
 void YKProfileExtractLutData(_YKUniString* profilePath, unsigned short* values, int* count, RFStatus* status = nullptr);
 void YKProfileExtractDisplayLutData(_YKUniString* profilePath, unsigned short* values, int* count,
                                     RFStatus* status = nullptr);
@@ -113,6 +118,8 @@ RFStatus YKDiplayProfileObjectSetPatches(_YKDisplayProfileObject* object, _YKCol
                                          _YKColor* const* measurements, int count);
 RFStatus YKDiplayProfileObjectAddFlareMeasurements(_YKDisplayProfileObject* object, _YKColor* const* measurements,
                                                    int count, double ambientLux);
+// A few wrong readings are passed by. What no one display can have shown is refused: status 80, or 127 to 130 for
+// white.
 RFStatus YKDiplayProfileObjectBuildProfile(_YKDisplayProfileObject* object);
 RFStatus YKDisplayProfileObjectSaveProfile(_YKDisplayProfileObject* object, _YKUniString* cxfText, _YKUniString* path);
 void YKDisplayProfileObjectRefRelease(_YKDisplayProfileObject* object);

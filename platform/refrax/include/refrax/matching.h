@@ -54,6 +54,8 @@ _YKColor** YKDisplayMatchingObjectGetNextTarget(_YKDisplayMatchingObject* object
                                                 RFStatus* status = nullptr);
 RFStatus YKDisplayMatchingObjectSetPatches(_YKDisplayMatchingObject* object, _YKColor* const* targets,
                                            _YKColor* const* measurements, int count);
+// Judges the readings as a display profile does; status 128 for a space far outside the panel's. After a refusal there
+// are no tables.
 RFStatus YKDisplayMatchingObjectBuildMatchingTransforms(_YKDisplayMatchingObject* object);
 RFStatus YKDisplayMatchingGetPreLuts(_YKDisplayMatchingObject* object, double* red, double* green, double* blue,
                                      int count);

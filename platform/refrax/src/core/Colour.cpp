@@ -55,7 +55,7 @@ _YKColor::_YKColor(const _YKColor& other)
     whitePoint = other.whitePoint;
     for (const UserMap& userMap : other.maps) {
         auto copy = Ref<_YKNameValueMap>::adopt(new _YKNameValueMap);
-        copy->entries = userMap.map->entries;
+        copy->append(*userMap.map);
         setUserMap(userMap.name, copy.get());
         copy.detach();
     }

@@ -73,8 +73,8 @@ void write(Writer& writer, const _YKColor& colour) {
     writer.size(colour.userMaps().size());
     for (const _YKColor::UserMap& userMap : colour.userMaps()) {
         writer.text(userMap.name);
-        writer.size(userMap.map->entries.size());
-        for (const auto& [name, value] : userMap.map->entries) {
+        writer.size(userMap.map->entries().size());
+        for (const auto& [name, value] : userMap.map->entries()) {
             writer.text(name);
             writer.text(value);
         }

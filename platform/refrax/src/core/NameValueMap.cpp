@@ -3,23 +3,33 @@
 
 #include <algorithm>
 
+std::size_t _YKNameValueMap::placeOf(std::string_view name) const {
+    if (_places.empty())
+        return std::size_t(std::ranges::find(_entries, name, &Entry::name) - _entries.begin());
+    const auto place = _places.find(name);
+    return place != _places.end() ? place->second : _entries.size();
+}
+
 const std::string* _YKNameValueMap::find(std::string_view name) const {
-    const auto entry = std::ranges::find(entries, name, &Entry::name);
-    return entry != entries.end() ? &entry->value : nullptr;
+    const std::size_t place = placeOf(name);
+    return place < _entries.size() ? &_entries[place].value : nullptr;
 }
 
 void _YKNameValueMap::set(std::string_view name, std::string_view value) {
-    const auto entry = std::ranges::find(entries, name, &Entry::name);
-    if (entry != entries.end())
-        entry->value = value;
-    else
-        entries.push_back({std::string(name), std::string(value)});
+    constexpr std::size_t few = 16;
+    if (const std::size_t place = placeOf(name); place < _entries.size()) {
+        _entries[place].value = value;
+        return;
+    }
+    _entries.push_back({std::string(name), std::string(value)});
+    for (std::size_t place = _places.size(); _entries.size() > few && place < _entries.size(); ++place)
+        _places.emplace(_entries[place].name, place);
 }
 
 void _YKNameValueMap::append(const _YKNameValueMap& other) {
     if (&other == this)
         return;
-    for (const Entry& entry : other.entries)
+    for (const Entry& entry : other._entries)
         set(entry.name, entry.value);
 }
 
@@ -48,7 +58,7 @@ _YKUniString** YKNameValueMapGetNames(_YKNameValueMap* map, int* count, RFStatus
     return guarded<_YKUniString**>(status, nullptr, [&] {
         require(map && count);
         std::vector<Ref<_YKUniString>> names;
-        for (const auto& entry : map->entries)
+        for (const auto& entry : map->entries())
             names.push_back(Ref<_YKUniString>::adopt(newText(entry.name)));
         // An empty map gives an empty array: callers take null for a failure.
         auto** array = static_cast<_YKUniString**>(std::calloc(names.size() + 1, sizeof(_YKUniString*)));

@@ -4,6 +4,7 @@
 
 #include <refrax/text.h>
 
+#include <map>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -18,12 +19,19 @@ struct _YKNameValueMap : Handle<_YKNameValueMap> {
     struct Entry {
         std::string name, value;
     };
-    std::vector<Entry> entries;
     _YKColor* owner = nullptr; // the colour this map is attached to
 
+    const std::vector<Entry>& entries() const { return _entries; } // in the order in which they came
     const std::string* find(std::string_view name) const;
     void set(std::string_view name, std::string_view value);
     void append(const _YKNameValueMap& other);
+
+private:
+    std::size_t placeOf(std::string_view name) const; // the end for a name that isn't there
+
+    std::vector<Entry> _entries;
+    // Of the names, in a map too long to be searched. Most maps are the few entries of a patch.
+    std::map<std::string, std::size_t, std::less<>> _places;
 };
 
 inline _YKUniString* newText(std::string bytes) {

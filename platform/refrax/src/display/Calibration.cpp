@@ -1,6 +1,5 @@
 #include "display/Calibration.h"
 
-#include "display/NearestDrive.h"
 #include "display/VideoTable.h"
 
 #include <algorithm>
@@ -11,22 +10,12 @@ namespace {
 constexpr double largest = 65535;
 
 Ramps solveTable(const DisplayModel& model, const GreyTarget& target) {
-    const auto colourOf = [&](const Triple& drive) { return xyzToLab(model.xyz(drive), target.white()); };
-    constexpr Triple off{};
-    constexpr double visible = 0.01;
-    Ramps ramps(tableSize);
-    Triple drive{1, 1, 1};
-    for (std::size_t i = tableSteps; i-- > 0;) {
-        const Triple wanted = xyzToLab(target.xyz(double(i) / (tableSteps - 1)), target.white());
-        drive = i == 0 && deltaE76(wanted, colourOf(off)) < visible ? off : nearestDrive(colourOf, wanted, drive);
-        for (std::size_t channel = 0; channel < 3; ++channel) {
-            // No step may lead back, or darker colours would look lighter.
-            std::uint16_t& entry = ramps[channel * tableSteps + i];
-            entry = std::uint16_t(std::lround(largest * drive[channel]));
-            if (i + 1 < tableSteps)
-                entry = std::min(entry, ramps[channel * tableSteps + i + 1]);
-        }
-    }
+    const std::vector<Triple> drives = greyDrives(
+        model, [&](double value) { return target.xyz(value); }, tableSteps);
+    Ramps ramps;
+    for (std::size_t channel = 0; channel < 3; ++channel)
+        for (const Triple& drive : drives)
+            ramps.push_back(std::uint16_t(std::lround(largest * drive[channel])));
     return ramps;
 }
 

@@ -3,47 +3,57 @@
 #include "science/ColourMath.h"
 
 #include <array>
-#include <map>
+#include <functional>
 
-// Measured patches: the drive of red, green and blue (0 to 1) and XYZ in cd/m2.
-using MeasuredPatches = std::map<Triple, Triple>;
+constexpr double leastContrast = 2; // of white to black, in any display and whatever is asked of it
 
-// What a display makes of its channels, learnt from measured patches. Light adds up, so black and what each channel
-// adds to it tell nearly all. What they leave is corrected as far as the patches agree on it.
-class DisplayModel {
-public:
-    // Fails with a status when the patches don't tell enough.
-    explicit DisplayModel(const MeasuredPatches& patches);
-
-    Triple xyz(const Triple& drive) const; // cd/m2
+// What a display makes of its channels. Light adds up, so black and what each channel adds to it tell nearly all. What
+// they leave is corrected as far as the readings agree on it. `fitDisplay` finds the numbers.
+struct DisplayModel {
+    // Drives run from 0 to 1, XYZ is in cd/m2.
+    Triple xyz(const Triple& drive) const { return corrected(levelOf(drive)); }
     Triple white() const { return xyz({1, 1, 1}); }
     const Triple& black() const { return light.black; }
+    Matrix3 primaries() const; // a column for each channel: what it adds to black at full drive
 
-private:
-    // Nothing but numbers: the fit takes them as one row.
+    // The drive whose colour comes nearest to the wanted one, searched from `start`. `colourOf` leads from XYZ to three
+    // numbers whose distances count alike.
+    Triple driveFor(const Triple& wanted, const std::function<Triple(const Triple&)>& colourOf,
+                    const Triple& start) const;
+
+    // --- The numbers. `Light` holds nothing but doubles: the fit takes them as one row.
+
     struct Channel {
-        Triple light;                   // at full drive
-        std::array<double, 5> exponent; // of the tone curve: polynomials of the drive
-        std::array<double, 2> pull;     // on the drive, by that of the next channel and the one after
+        Triple light;                   // at full level
+        std::array<double, 5> exponent; // of the tone curve: polynomials of the level
+        std::array<double, 2> pull;     // on the level, by that of the next channel and the one after
     };
     struct Light {
         Triple black;
-        Triple common; // what projectors with a white segment add to the least channel
+        Triple common;   // what projectors with a white segment add to the least channel
+        double lateness; // of that segment: it comes in with the least channel's share to the power of 1 + this
         std::array<Channel, 3> channels;
+        Triple above; // the drives that each channel loses at the bright end; the sign doesn't count
     };
-    double amount(const Triple& drive, int channel) const; // share of its full light
-    Triple sum(const Triple& drive) const;                 // of all light, without corrections
-
-    // Of a channel's light, with its own drive and with those of the others.
+    // Of a channel's light, with its own level and with those of the others.
     static constexpr int ownTerms = 9, terms = ownTerms + 16;
     using Terms = std::array<double, terms>;
-    static Terms termsOf(const Triple& drive, int channel);
-    static int degree(int term); // of those with the others' drive
 
-    void fitLight(const MeasuredPatches& patches);
-    void fitCorrections(const MeasuredPatches& patches);
-
-    Light light;
+    Light light{};
+    double below = 0;                                  // the drives that all channels lose at the dark end
     double toe = 0;                                    // the tone curves begin that far before 0, with a line
     std::array<std::array<Terms, 3>, 3> corrections{}; // of each channel, for X, Y and Z
+
+    // --- From drives to light, step by step
+
+    // A panel may follow only a part of the drives and clip the rest, as one that expects video levels does. Its level
+    // runs from 0 to 1 within that part.
+    Triple levelOf(const Triple& drive) const;
+    double highest(int channel) const;                     // the drive at which its level is 1
+    double amount(const Triple& level, int channel) const; // share of its full light
+    Triple sum(const Triple& level) const;                 // of all light, without corrections
+    Triple corrected(const Triple& level) const;
+
+    static Terms termsOf(const Triple& level, int channel);
+    static int degree(int term); // of those with the others' level
 };

@@ -88,7 +88,7 @@ void DisplayProfile::addTables(std::initializer_list<int> intents, const ColourV
 void DisplayProfile::save(const std::string& path, const _YKNameValueMap* metadata, std::string_view cxf) const {
     ProfileWriter complete = writer;
     complete.setDescription(std::filesystem::path(path).stem().string());
-    if (metadata && !metadata->entries.empty())
+    if (metadata && !metadata->entries().empty())
         complete.setMetadata(*metadata);
     if (!cxf.empty())
         complete.setCxf(cxf);

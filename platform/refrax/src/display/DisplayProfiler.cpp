@@ -2,11 +2,10 @@
 
 #include "core/Colour.h"
 #include "core/Guard.h"
+#include "display/DisplayFit.h"
 #include "display/DisplayProfile.h"
-#include "display/NearestDrive.h"
 #include "display/PatchSets.h"
 #include "profile/IccProfile.h"
-#include "science/Illuminant.h"
 
 #include <refrax/display.h>
 
@@ -20,7 +19,7 @@ struct _YKDisplayProfileObject : Handle<_YKDisplayProfileObject> {
     Ref<_YKNameValueMap> metadata;
 
     void use(const _YKProfileParams& given);
-    void add(const MeasuredPatches& measured);
+    void add(const DisplayReadings& measured);
     void addVeil(std::vector<Triple> readings, double lux);
 
     std::vector<Triple> patches(bool second);
@@ -34,109 +33,48 @@ private:
     DisplayParams completeParams() const;
     Triple veil();
 
-    MeasuredPatches measurements;
-    std::optional<DisplayModel> model; // of all measurements so far
-    std::vector<Triple> fromViewer;    // readings from the viewer's place
-    double viewerLux = -1;
+    DisplayReadings _measurements;
+    std::optional<DisplayModel> _model; // of all measurements so far
+    std::vector<Triple> _fromViewer;    // readings from the viewer's place
+    double _viewerLux = -1;
 
-    std::optional<DisplayProfile> profile;
-    DisplayParams profileParams; // that it was built for
+    std::optional<DisplayProfile> _profile;
+    DisplayParams _profileParams; // that it was built for
 };
 
-namespace {
-
 using Object = _YKDisplayProfileObject;
-
-Triple emissionOf(const _YKColor* colour) {
-    require(colour);
-    Triple xyz;
-    if (colour->space == YK_XYZ)
-        xyz = colour->triple();
-    else if (colour->space == YK_YXY)
-        xyz = yxyToXyz(colour->triple());
-    else
-        xyz = emissiveXyz(samplesOf(*colour));
-    for (double& value : xyz) {
-        require(std::isfinite(value), YK_TARGET_DATA_INVALID);
-        value = std::max(value, 0.0); // an instrument's noise in the dark
-    }
-    return xyz;
-}
-
-Triple driveOf(const _YKColor* colour) {
-    require(colour && colour->space == YK_RGB);
-    Triple drive = colour->triple();
-    for (double& value : drive) {
-        require(value >= 0 && value <= fullValue(YK_RGB));
-        value /= fullValue(YK_RGB);
-    }
-    return drive;
-}
-
-bool agree(const Triple& one, const Triple& other, double white) {
-    constexpr double tolerance = 0.15, littleLight = 0.01;
-    for (int axis = 0; axis < 3; ++axis)
-        if (std::abs(one[axis] - other[axis]) > tolerance * (std::max(one[axis], other[axis]) + littleLight * white))
-            return false;
-    return true;
-}
-
-// A colour that was measured several times counts once, with its mean.
-MeasuredPatches meanPatches(const std::vector<std::pair<Triple, Triple>>& readings) {
-    double white = 0;
-    for (const auto& [drive, xyz] : readings)
-        white = std::max(white, xyz[1]);
-    std::map<Triple, int> counts;
-    MeasuredPatches patches;
-    for (const auto& [drive, xyz] : readings) {
-        Triple& mean = patches[drive];
-        const int count = ++counts[drive];
-        require(count == 1 || agree(mean, xyz, white), YK_PATCHES_VARY);
-        for (int axis = 0; axis < 3; ++axis)
-            mean[axis] += (xyz[axis] - mean[axis]) / count;
-    }
-    return patches;
-}
-
-_YKColor** toPatchArray(const std::vector<Triple>& patches, int* count) {
-    std::vector<Ref<_YKColor>> colours;
-    for (const Triple& patch : patches)
-        colours.push_back(Ref<_YKColor>::adopt(newColour(YK_RGB, patch)));
-    *count = int(colours.size());
-    return toColourArray(std::move(colours));
-}
-
-} // namespace
 
 void Object::use(const _YKProfileParams& given) {
     params = given.display;
     metadata = given.dictionary;
 }
 
-void Object::add(const MeasuredPatches& measured) {
-    for (const auto& [drive, xyz] : measured)
-        measurements[drive] = xyz;
-    model.reset();
-    profile.reset();
+void Object::add(const DisplayReadings& measured) {
+    std::erase_if(_measurements, [&](const DisplayReading& former) {
+        return std::ranges::find(measured, former.drive, &DisplayReading::drive) != measured.end();
+    });
+    _measurements.insert(_measurements.end(), measured.begin(), measured.end());
+    _model.reset();
+    _profile.reset();
 }
 
 void Object::addVeil(std::vector<Triple> readings, double lux) {
-    fromViewer.insert(fromViewer.end(), readings.begin(), readings.end());
-    viewerLux = lux;
-    profile.reset();
+    _fromViewer.insert(_fromViewer.end(), readings.begin(), readings.end());
+    _viewerLux = lux;
+    _profile.reset();
 }
 
 const DisplayModel& Object::display() {
-    require(!measurements.empty(), YK_NOT_INITIALISED);
-    if (!model)
-        model.emplace(measurements);
-    return *model;
+    require(!_measurements.empty(), YK_NOT_INITIALISED);
+    if (!_model)
+        _model = fitDisplay(_measurements);
+    return *_model;
 }
 
 DisplayParams Object::completeParams() const {
     DisplayParams complete = params;
     if (complete.ambientLux < 0)
-        complete.ambientLux = viewerLux;
+        complete.ambientLux = _viewerLux;
     return complete;
 }
 
@@ -145,10 +83,10 @@ DisplayParams Object::completeParams() const {
 Triple Object::veil() {
     const Triple black = display().black(), white = display().white();
     const auto isDark = [&](const Triple& reading) { return reading[1] < (black[1] + white[1]) / 2; };
-    const bool hasDark = std::ranges::any_of(fromViewer, isDark);
+    const bool hasDark = std::ranges::any_of(_fromViewer, isDark);
     Triple sum{};
     int count = 0;
-    for (const Triple& reading : fromViewer)
+    for (const Triple& reading : _fromViewer)
         if (isDark(reading) == hasDark) {
             ++count;
             for (int axis = 0; axis < 3; ++axis)
@@ -156,6 +94,7 @@ Triple Object::veil() {
         }
     for (double& value : sum)
         value = count > 0 ? std::max(value / count, 0.0) : 0;
+    require(white[1] + sum[1] >= leastContrast * (black[1] + sum[1]), YK_TARGET_DATA_INVALID);
     return sum;
 }
 
@@ -165,22 +104,23 @@ std::vector<Triple> Object::patches(bool second) {
     if (!second)
         return first;
     const int gridPoints = params.gridPoints ? params.gridPoints : usualGridPoints;
-    if (measurements.empty())
-        return secondPatches(gridPoints, first, std::identity());
-    const CalibratedDisplay calibrated(display(), completeParams());
-    return secondPatches(gridPoints, first, [&](const Triple& rgb) { return calibrated.drive(rgb); });
+    // Without readings that tell of a calibration the grid stays as it is: whether they will do, the build says.
+    std::optional<CalibratedDisplay> calibrated;
+    guardedStatus([&] { calibrated.emplace(display(), completeParams()); });
+    return secondPatches(gridPoints, first,
+                         [&](const Triple& rgb) { return calibrated ? calibrated->drive(rgb) : rgb; });
 }
 
 Triple Object::patchFor(const Triple& lab) {
     const Triple xyz = labToXyz(lab);
-    if (measurements.empty()) {
+    if (_measurements.empty()) {
         const Triple rgb = xyzToSrgb(adaptation(whiteD50, whiteD65) * xyz);
         return wholeNumbers(1 / fullValue(YK_RGB) * rgb);
     }
     const Triple white = GreyTarget(completeParams(), display()).white();
     const Matrix3 toD50 = adaptation(white, whiteD50, YKChromaticAdaptation(params.adaptation));
-    const auto colourOf = [&](const Triple& drive) { return xyzToLab(toD50 * (1 / white[1] * display().xyz(drive))); };
-    return wholeNumbers(nearestDrive(colourOf, lab, {0.5, 0.5, 0.5}));
+    const auto colourOf = [&](const Triple& shown) { return xyzToLab(toD50 * (1 / white[1] * shown)); };
+    return wholeNumbers(display().driveFor(lab, colourOf, {0.5, 0.5, 0.5}));
 }
 
 double Object::reachableLuminance() {
@@ -190,15 +130,15 @@ double Object::reachableLuminance() {
 
 void Object::build() {
     const DisplayParams wanted = completeParams();
-    profile.emplace(CalibratedDisplay(display(), wanted), wanted, veil());
-    profileParams = wanted;
+    _profile.emplace(CalibratedDisplay(display(), wanted), wanted, veil());
+    _profileParams = wanted;
 }
 
 // What was changed since the profile was built counts as well.
 void Object::save(const std::string& path, std::string_view cxf) {
-    if (!profile || profileParams != completeParams())
+    if (!_profile || _profileParams != completeParams())
         build();
-    profile->save(path, metadata.get(), cxf);
+    _profile->save(path, metadata.get(), cxf);
 }
 
 _YKDisplayProfileObject* YKDisplayProfileObjectRefCreate(YKProfileParamsRef params, RFStatus* error) {
@@ -250,11 +190,8 @@ RFStatus YKDisplayProfileObjectGetTargetLuminance(_YKDisplayProfileObject* objec
 RFStatus YKDiplayProfileObjectSetPatches(_YKDisplayProfileObject* object, _YKColor* const* targets,
                                          _YKColor* const* measurements, int count) {
     return guardedStatus([&] {
-        require(object && targets && measurements && count > 0);
-        std::vector<std::pair<Triple, Triple>> readings;
-        for (int i = 0; i < count; ++i)
-            readings.emplace_back(driveOf(targets[i]), emissionOf(measurements[i]));
-        object->add(meanPatches(readings));
+        require(object);
+        object->add(readingsOf(targets, measurements, count));
     });
 }
 

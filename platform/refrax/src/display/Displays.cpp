@@ -2,6 +2,7 @@
 
 #include "core/Colour.h"
 #include "core/Guard.h"
+#include "display/TablesAside.h"
 #include "display/VideoTable.h"
 
 #include <simulation/world.h>
@@ -124,6 +125,7 @@ _YKDisplayInfo** YKGetDisplayList(int* count, RFStatus* status, int) {
         auto displays = connectedDisplays();
         require(!displays.empty(), YK_NO_DISPLAYS_FOUND);
         reactivateProfiles(displays);
+        restoreAbandonedTables(displays);
         found = areMirrored(displays) ? YK_DISPLAYS_MIRRORED : YK_OK;
         auto** array = static_cast<_YKDisplayInfo**>(std::malloc(displays.size() * sizeof(_YKDisplayInfo*)));
         require(array, YK_FAILURE);

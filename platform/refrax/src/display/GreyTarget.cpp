@@ -2,14 +2,11 @@
 
 #include "core/Guard.h"
 #include "display/AmbientLight.h"
-#include "display/NearestDrive.h"
 
 #include <algorithm>
 #include <cmath>
 
 namespace {
-
-constexpr double leastContrast = 2; // whatever is asked for
 
 // 0 where the display's own counts.
 double wantedLuminance(const DisplayParams& params, const Triple& black) {
@@ -47,17 +44,18 @@ Triple brightestWhite(const DisplayModel& model, const std::array<double, 2>& ch
     constexpr int halvings = 16;
     constexpr double visible = 0.01; // in Lab
     const Triple full = model.white();
-    const auto colourOf = [&](const Triple& drive) { return xyzToLab(model.xyz(drive), full); };
+    const auto colourOf = [&](const Triple& xyz) { return xyzToLab(xyz, full); };
     const auto white = [&](double luminance) {
         return xyzFromChromaticity(chromaticity[0], chromaticity[1], luminance);
     };
     double reached = 0, step = full[1];
     for (int i = 0; i < halvings; ++i, step /= 2) {
         const Triple wanted = xyzToLab(white(reached + step), full);
-        if (deltaE76(wanted, colourOf(nearestDrive(colourOf, wanted, {1, 1, 1}))) < visible)
+        if (deltaE76(wanted, colourOf(model.xyz(model.driveFor(wanted, colourOf, {1, 1, 1})))) < visible)
             reached += step;
     }
-    require(reached > 0, YK_WHITE_POINT_ERROR);
+    constexpr double leastShare = 0.1; // of its light that a display keeps for any white worth the name
+    require(reached > leastShare * full[1], YK_WHITE_POINT_ERROR);
     return white(reached);
 }
 
@@ -88,15 +86,7 @@ GreyTarget::GreyTarget(const DisplayParams& params, const DisplayModel& model)
 // A black that isn't neutral holds too much of some channel. Greys get rid of it the sooner the less they add of that
 // channel; they may not take any away.
 double GreyTarget::fadingOfBlack(const DisplayModel& model) const {
-    Matrix3 lights;
-    for (int channel = 0; channel < 3; ++channel) {
-        Triple alone{};
-        alone[channel] = 1;
-        const Triple xyz = model.xyz(alone);
-        for (int axis = 0; axis < 3; ++axis)
-            lights.m[3 * axis + channel] = xyz[axis] - nativeBlack[axis];
-    }
-    const Matrix3 channelsOf = lights.inverse();
+    const Matrix3 channelsOf = model.primaries().inverse();
     const Triple neutral = channelsOf * (nativeBlack[1] / wantedWhite[1] * wantedWhite),
                  black = channelsOf * nativeBlack;
     double fastest = 100;
@@ -118,4 +108,26 @@ Triple GreyTarget::xyz(double value) const {
         grey[axis] = neutral * luminance + rest * (nativeBlack[axis] - neutral * dark);
     }
     return grey;
+}
+
+std::vector<Triple> greyDrives(const DisplayModel& model, const std::function<Triple(double)>& wanted, int steps) {
+    constexpr double visible = 0.01, plainlyWrong = 3; // in Lab and in CIEDE2000
+    const auto labOf = [white = wanted(1)](const Triple& xyz) { return xyzToLab(xyz, white); };
+    const Triple black = labOf(model.xyz({}));
+    // Next to black the display's own colour shows, which no drive takes away.
+    const double unavoidable = deltaE2000(labOf(wanted(0)), black);
+    std::vector<Triple> drives(std::size_t(steps), Triple{});
+    Triple drive{1, 1, 1};
+    for (int i = steps; i-- > 0;) {
+        const Triple lab = labOf(wanted(double(i) / (steps - 1)));
+        if (i == 0 && deltaE76(lab, black) < visible)
+            break;
+        drive = model.driveFor(lab, labOf, drive);
+        // No step may lead back, or darker colours would look lighter.
+        for (int channel = 0; channel < 3; ++channel)
+            drives[i][channel] = std::min(drive[channel], i + 1 < steps ? drives[i + 1][channel] : 1);
+        const double allowed = plainlyWrong + (lab[0] < black[0] + 10 ? unavoidable : 0);
+        require(deltaE2000(lab, labOf(model.xyz(drives[i]))) < allowed, YK_TARGET_DATA_INVALID);
+    }
+    return drives;
 }

@@ -4,9 +4,14 @@
 #include "params/ProfileParams.h"
 
 #include <functional>
+#include <vector>
 
 // The brightest white of a chromaticity that a display reaches, in cd/m2.
 Triple brightestWhite(const DisplayModel& model, const std::array<double, 2>& chromaticity);
+
+// The drives, never falling, that show a scale of greys: `wanted` leads from 0 to 1 to XYZ in cd/m2. The result is
+// held against what is wanted, and refused with a status where the display plainly doesn't get there.
+std::vector<Triple> greyDrives(const DisplayModel& model, const std::function<Triple(double)>& wanted, int steps);
 
 // How the greys of a display are to look.
 class GreyTarget {

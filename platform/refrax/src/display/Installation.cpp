@@ -2,11 +2,11 @@
 // log-in and at another socket; other programs read it from the window system.
 
 #include "core/Guard.h"
+#include "display/TablesAside.h"
 #include "display/VideoTable.h"
 #include "system/Files.h"
 
 #include <algorithm>
-#include <cstdlib>
 #include <filesystem>
 #include <map>
 #include <sstream>
@@ -14,14 +14,6 @@
 namespace {
 
 namespace fs = std::filesystem;
-
-// A folder of the desktop standard: from its variable, else below the home folder.
-fs::path userFolder(const char* variable, const char* usual) {
-    if (const char* folder = std::getenv(variable); folder && *folder == '/')
-        return folder;
-    const char* home = std::getenv("HOME");
-    return fs::path(home ? home : "/") / usual;
-}
 
 fs::path userProfiles() {
     return userFolder("XDG_DATA_HOME", ".local/share") / "icc";
@@ -86,13 +78,13 @@ std::string fileOf(std::string_view profile) {
     return {};
 }
 
-void activate(const _YKDisplayInfo& display, const std::string& content) {
+void activate(const _YKDisplayInfo& display, const std::string& content, bool desktopLoadsIt = false) {
     const Ramps table = videoTable(*_YKProfile::fromBytes(content));
     try {
         loadTable(display, table);
     } catch (const StatusError&) {
         // A display without ramps can do without a straight table, but it doesn't look as any other one says.
-        if (table != linearTable())
+        if (!desktopLoadsIt && table != linearTable())
             throw;
     }
     if (!display.simulated)
@@ -141,7 +133,10 @@ void YKInstallActivateDisplayProfile(_YKUniString* profilePath, int displayIndex
         const std::string content = readFile(profilePath->utf8);
         require(_YKProfile::fromBytes(content)->colorSpace() == YK_RGB, spaceMismatch);
         const fs::path place = installed(profilePath->utf8, content);
-        activate(*display, content);
+        const bool desktopLoadsIt =
+            !display->simulated && WindowSystem::current().assignProfile(display->output, place, content);
+        activate(*display, content, desktopLoadsIt);
+        forgetTableAside(*display);
         assign(display->hardwareId, place);
     });
 }

@@ -31,6 +31,8 @@ std::vector<Triple> secondPatches(int gridPoints, const std::vector<Triple>& fir
         for (int green = 0; green <= last; ++green)
             for (int blue = 0; blue <= last; ++blue)
                 add({double(red) / last, double(green) / last, double(blue) / last});
+    constexpr double nearBlack = 1.0 / 16; // darker than any of the first set: it tells how a tone curve begins
+    add({nearBlack, nearBlack, nearBlack});
     for (int parts = 2 * last; patches.size() < count && parts < 512; parts *= 2)
         for (int grey = 1; grey < parts; grey += 2)
             add({double(grey) / parts, double(grey) / parts, double(grey) / parts});

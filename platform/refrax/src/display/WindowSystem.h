@@ -3,6 +3,7 @@
 #include <array>
 #include <cstdint>
 #include <functional>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -28,6 +29,9 @@ struct WindowSystem {
     // The profile that other programs see for a screen, by its number.
     std::function<std::string(int screen)> readProfile;
     std::function<void(int screen, std::string_view profile)> publishProfile;
+    // The desktop's colour service: see ColourService.h.
+    std::function<bool(const Output&, const std::string& path, std::string_view profile)> assignProfile;
+    std::function<std::shared_ptr<void>(const Output&)> suspendProfile;
 
     static WindowSystem xServer();
     static WindowSystem& current(); // the X server, until somebody replaces it

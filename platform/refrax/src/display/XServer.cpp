@@ -1,5 +1,6 @@
 // Monitors, gamma ramps and profile properties of an X server.
 
+#include "display/ColourService.h"
 #include "display/WindowSystem.h"
 
 #include <xcb/randr.h>
@@ -202,6 +203,8 @@ WindowSystem WindowSystem::xServer() {
         [](const Output& output, const Ramps& ramps) { return XServer().writeRamps(output, ramps); },
         [](int screen) { return XServer().readProfile(screen); },
         [](int screen, std::string_view profile) { XServer().publishProfile(screen, profile); },
+        ColourService::assignProfile,
+        ColourService::suspendProfile,
     };
 }
 

@@ -224,8 +224,8 @@ void Document::setCalibrationStandard(std::string_view group, std::string_view n
 // --- Attributes and parameters
 
 void Document::copyAttributes(_YKNameValueMap& map) const {
-    if (map.entries.empty())
-        map.entries = attributeMap.entries;
+    if (map.entries().empty())
+        map.append(attributeMap);
     else
         map.append(attributeMap);
 }
@@ -239,7 +239,7 @@ void Document::setParams(const _YKProfileParams& params) {
     // Attributes of the brighteners stand back behind those of the parameters.
     const auto& brightener = params.printer.brightener;
     if (params.kind == ParamsKind::Printer && brightener && brightener->attributes)
-        for (const auto& [name, value] : brightener->attributes->entries)
+        for (const auto& [name, value] : brightener->attributes->entries())
             if (!attributeMap.find(name))
                 attributeMap.set(name, value);
 }

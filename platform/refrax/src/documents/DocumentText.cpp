@@ -129,18 +129,11 @@ std::optional<std::size_t> findRecords(const cc::CustomResources& resources) {
     return {};
 }
 
-// Equal names: the later value stands in the earlier place.
-std::vector<_YKNameValueMap::Entry> attributesOf(const records::Refrax& records) {
-    std::vector<_YKNameValueMap::Entry> entries;
-    std::unordered_map<std::wstring_view, std::size_t> places;
+void readAttributes(const records::Refrax& records, _YKNameValueMap& map) {
     for (std::size_t i = 0; i < records.size_Attribute(); ++i) {
         const records::Attribute& attribute = records.get_Attribute(i);
-        const auto [place, isNew] = places.emplace(attribute.get_Name(), entries.size());
-        if (isNew)
-            entries.push_back({lmx::to_utf8(attribute.get_Name()), {}});
-        entries[place->second].value = lmx::to_utf8(attribute.get_Value());
+        map.set(lmx::to_utf8(attribute.get_Name()), lmx::to_utf8(attribute.get_Value()));
     }
-    return entries;
 }
 
 void readRecords(const std::string& xml, records::Refrax& records) {
@@ -197,7 +190,7 @@ void Document::read(std::string_view text) {
 
     const cc::Resources& resources = std::as_const(found).get_Resources();
     groups = objects.complete(Specifications(resources.get_ColorSpecificationCollection()));
-    attributeMap.entries = attributesOf(own);
+    readAttributes(own, attributeMap);
     own.clear_Attribute();
     records.swap(own);
     recordsPlace = place;
@@ -245,10 +238,10 @@ std::string Document::write() {
 }
 
 void Document::putRecords() {
-    if (!recordsPlace && attributeMap.entries.empty() && !hasParams())
+    if (!recordsPlace && attributeMap.entries().empty() && !hasParams())
         return;
     records.clear_Attribute();
-    for (const auto& [name, value] : attributeMap.entries) {
+    for (const auto& [name, value] : attributeMap.entries()) {
         records.append_Attribute();
         records.back_Attribute().set_Name(lmx::to_wide(name));
         records.back_Attribute().set_Value(lmx::to_wide(value));

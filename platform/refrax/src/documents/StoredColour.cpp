@@ -302,10 +302,8 @@ void readMaps(const cc::Object& object, _YKColor& colour) {
     for (std::size_t i = 0; i < object.size_TagCollection(); ++i) {
         const cc::TagCollection& tags = object.get_TagCollection(i);
         auto map = Ref<_YKNameValueMap>::adopt(new _YKNameValueMap);
-        map->entries.reserve(tags.size_Tag());
         for (std::size_t j = 0; j < tags.size_Tag(); ++j)
-            map->entries.push_back(
-                {lmx::to_utf8(tags.get_Tag(j).get_Name()), lmx::to_utf8(tags.get_Tag(j).get_Value())});
+            map->set(lmx::to_utf8(tags.get_Tag(j).get_Name()), lmx::to_utf8(tags.get_Tag(j).get_Value()));
         colour.setUserMap(lmx::to_utf8(tags.get_Name()), map.get());
         map.detach();
     }
@@ -314,7 +312,7 @@ void readMaps(const cc::Object& object, _YKColor& colour) {
 void writeMap(const _YKColor::UserMap& userMap, cc::TagCollection& tags) {
     using Entry = _YKNameValueMap::Entry;
     std::vector<const Entry*> entries;
-    for (const Entry& entry : userMap.map->entries)
+    for (const Entry& entry : userMap.map->entries())
         entries.push_back(&entry);
     std::ranges::sort(entries, {}, &Entry::name); // other programs expect a patch's place in this order
     tags.set_Name(lmx::to_wide(userMap.name));

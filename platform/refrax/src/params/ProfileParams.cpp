@@ -57,8 +57,8 @@ bool DisplayParams::fitsTogether() const {
         return false;
     const auto white = whiteChromaticity();
     return (!white || isChromaticity((*white)[0], (*white)[1])) && std::isfinite(whiteYxy[0]) &&
-           std::ranges::all_of(gamma, [](double number) { return std::isfinite(number); }) && gamma[0] > 0 &&
-           gamma[1] > 0 && (initialSteps == 0 || initialSteps >= fewestSteps) &&
+           std::ranges::all_of(gamma, [](double number) { return std::isfinite(number); }) &&
+           displayGammas.allows(gamma[0]) && gamma[1] > 0 && (initialSteps == 0 || initialSteps >= fewestSteps) &&
            (gridPoints == 0 || gridPoints >= fewestPoints);
 }
 

@@ -15,6 +15,8 @@
 
 enum class ParamsKind : std::int32_t { Printer = 1, Display = 2, Link = 3 };
 
+constexpr Range displayGammas{0.5, 5}; // beyond them a screen is all black or all white
+
 // What a display profile is asked for. Codes are those of the public functions.
 struct DisplayParams {
     // --- The light around the display

@@ -33,7 +33,7 @@ _YKDeviceProfile* build(const ForwardModel& model, const PrinterParams& params, 
     writer.setDescription(std::filesystem::path(result.path).stem().string());
     writer.setCopyright(copyright);
     writer.setAdaptation(result.toD50);
-    if (result.metadata && !result.metadata->entries.empty())
+    if (result.metadata && !result.metadata->entries().empty())
         writer.setMetadata(*result.metadata);
     if (!result.document.empty())
         writer.setCxf(result.document);

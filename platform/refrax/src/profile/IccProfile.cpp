@@ -143,7 +143,7 @@ std::string _YKProfile::description() const {
 
 std::string _YKProfile::cxf() const {
     const std::string content = rawTag(signature("CxF "));
-    if (content.size() < typeSize || numberAt(content, 0) != signature("text"))
+    if (content.size() < typeSize || !(content.starts_with("utf8") || content.starts_with("text")))
         return {};
     return plainText(std::string_view(content).substr(typeSize));
 }
@@ -165,7 +165,7 @@ _YKNameValueMap* _YKProfile::metadata() {
     };
     for (std::size_t i = 0; i < count; ++i) {
         const std::size_t record = records + i * recordSize;
-        map->entries.push_back({textAt(record), textAt(record + 8)});
+        map->set(textAt(record), textAt(record + 8));
     }
     dictionary = std::move(map);
     return dictionary.get();

@@ -66,6 +66,12 @@ int spaceOf(const Tiff& tiff) {
     fail(unknownPictureFormat);
 }
 
+void requireRoomFor(std::size_t bytes, const Tiff& tiff) {
+    const bool packed = field<std::uint16_t>(tiff, TIFFTAG_COMPRESSION) != COMPRESSION_NONE;
+    const std::size_t fileSize = TIFFGetSizeProc(tiff.get())(TIFFClientdata(tiff.get()));
+    require(packed ? canUnpackTo(fileSize, bytes) : bytes <= fileSize, unknownPictureFormat);
+}
+
 // A strip or a tile, whichever the file has, that begins at a pixel.
 void readBlock(const Tiff& tiff, std::size_t left, std::size_t top, std::size_t plane,
                std::vector<std::uint8_t>& block) {
@@ -91,6 +97,7 @@ void readPixels(const Tiff& tiff, Picture& picture) {
     require(blockWidth && blockHeight && blockWidth < largestPicture && blockHeight < largestPicture &&
                 blockWidth * blockHeight * together < largestPicture,
             unknownPictureFormat);
+    requireRoomFor(blockWidth * blockHeight * together, tiff);
     std::vector<std::uint8_t> block(blockWidth * blockHeight * together);
     require(std::size_t(tiled ? TIFFTileSize(tiff.get()) : TIFFStripSize(tiff.get())) == block.size(),
             unknownPictureFormat);
@@ -177,6 +184,7 @@ std::string profileOfPng(std::string_view file) {
 } // namespace
 
 Picture Picture::readTiff(const std::string& path) {
+    const OpenFile regular(path); // libtiff would wait for a pipe
     const Tiff tiff = openTiff(path, "r");
     Picture picture;
     picture.space = spaceOf(tiff);
@@ -187,6 +195,7 @@ Picture Picture::readTiff(const std::string& path) {
     require(width && height && picture.samples >= fixedCoordinateCount(picture.space) && width < largestPicture &&
                 height < largestPicture && width * height < largestPicture / picture.samples,
             unknownPictureFormat);
+    requireRoomFor(width * height * picture.samples, tiff);
     picture.width = int(width);
     picture.height = int(height);
     picture.profile = profileOf(tiff);

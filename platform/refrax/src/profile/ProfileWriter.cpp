@@ -352,21 +352,21 @@ void ProfileWriter::setMonitor(const std::array<std::uint32_t, 4>& identity) {
 void ProfileWriter::setMetadata(const _YKNameValueMap& map) {
     constexpr std::size_t recordSize = 16;
     std::string records, texts;
-    const std::size_t textsBegin = typeSize + 8 + map.entries.size() * recordSize;
-    for (const auto& [name, value] : map.entries)
+    const std::size_t textsBegin = typeSize + 8 + map.entries().size() * recordSize;
+    for (const auto& [name, value] : map.entries())
         for (const std::string& text : {wideBytes(name), wideBytes(value)}) {
             putNumber(records, textsBegin + texts.size(), 4);
             putNumber(records, text.size(), 4);
             texts += text;
         }
     std::string tag = newTag(signature("dict"));
-    putNumber(tag, map.entries.size(), 4);
+    putNumber(tag, map.entries().size(), 4);
     putNumber(tag, recordSize, 4);
     file.set(signature("meta"), tag + records + texts);
 }
 
 void ProfileWriter::setCxf(std::string_view document) {
-    file.set(signature("CxF "), plainTextTag(document));
+    file.set(signature("CxF "), newTag(signature("utf8")).append(document) + '\0');
 }
 
 std::string ProfileWriter::bytes() const {

@@ -3,8 +3,10 @@
 #include "core/Guard.h"
 
 #include <atomic>
-#include <filesystem>
+#include <cerrno>
+#include <cstdlib>
 
+#include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -21,6 +23,16 @@ std::string withoutLinks(const std::string& path) {
 std::string nameBeside(const std::string& path) {
     static std::atomic<unsigned> counter{0};
     return path + "." + std::to_string(getpid()) + "-" + std::to_string(counter++) + ".part";
+}
+
+// Waits until what was written to a file, or into a folder, is on the disk.
+bool synchronised(const std::string& path) {
+    const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    if (file < 0)
+        return false;
+    const bool done = fsync(file) == 0 || errno == EINVAL; // not every file system can
+    close(file);
+    return done;
 }
 
 } // namespace
@@ -50,10 +62,13 @@ FileReplacement::~FileReplacement() {
 }
 
 void FileReplacement::commit() {
+    // Or after a power cut the name may lead to an empty file.
+    require(synchronised(beside), fileWriteError);
     struct stat former;
     if (stat(target.c_str(), &former) == 0)
         chmod(beside.c_str(), former.st_mode & 07777);
     require(std::rename(beside.c_str(), target.c_str()) == 0, fileWriteError);
+    synchronised(std::filesystem::absolute(target).parent_path());
 }
 
 void replaceFile(const std::string& path, std::string_view content) {
@@ -63,4 +78,11 @@ void replaceFile(const std::string& path, std::string_view content) {
     const bool written = std::fwrite(content.data(), 1, content.size(), file) == content.size();
     require(std::fclose(file) == 0 && written, fileWriteError);
     replacement.commit();
+}
+
+std::filesystem::path userFolder(const char* variable, const char* usual) {
+    if (const char* folder = std::getenv(variable); folder && *folder == '/')
+        return folder;
+    const char* home = std::getenv("HOME");
+    return std::filesystem::path(home ? home : "/") / usual;
 }

@@ -6,6 +6,7 @@
 
 #include <cstddef>
 #include <cstdio>
+#include <filesystem>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -50,3 +51,6 @@ private:
 };
 
 void replaceFile(const std::string& path, std::string_view content);
+
+// A folder of the desktop standard: from its variable, else below the home folder.
+std::filesystem::path userFolder(const char* variable, const char* usual);

@@ -31,7 +31,8 @@ class Scene {
 public:
     explicit Scene(const Settings& settings);
 
-    Spectrum screen(const PanelDrive& panel) const; // with the room's light that the glass throws back
+    // An instrument on the glass shades it. Only from afar does one see the room's light that it throws back.
+    Spectrum screen(const PanelDrive& panel, bool fromAfar = false) const;
     const Spectrum& ambient() const { return _ambient; }
     // The chart that was printed last; null without one.
     std::shared_ptr<const Sheet> sheet(Order order);

@@ -46,7 +46,7 @@ struct Settings {
     std::vector<InstrumentSettings> instruments;
     std::optional<MonitorSettings> monitor;
     DisplayModel display;
-    double reflection = 0.01; // share of the ambient light that the screen throws back
+    double reflection = 0.01; // share of the ambient light that the screen throws back at a viewer
     double lux = 200, kelvin = 5000;
     Printer printer;
     double patchWidth = 8, patchHeight = 8; // mm, for charts that name no size

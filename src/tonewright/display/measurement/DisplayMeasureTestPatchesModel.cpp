@@ -52,6 +52,7 @@ void DisplayMeasureTestPatchesModel::start() {
     _options.initDisplayProfileObject();
     _isSecondList = false;
     _hasFailed = false;
+    _error.clear();
     _measured = 0;
     prepareFirstList();
     _count = _patches.size();
@@ -120,6 +121,10 @@ bool DisplayMeasureTestPatchesModel::next(YKCT::Patch& patch) {
 bool DisplayMeasureTestPatchesModel::finishList() {
     _hasFailed = _patches.isEmpty() || !storeList();
     if (_hasFailed || _isSecondList)
+        return false;
+    _error = DisplayProfileWrapper::refusal(profileObject()); // nobody shall wait for a second list in vain
+    _hasFailed = !_error.isEmpty();
+    if (_hasFailed)
         return false;
     prepareSecondList();
     _hasFailed = _patches.isEmpty();
@@ -191,19 +196,19 @@ void DisplayMeasureTestPatchesModel::cancelProfile() {
     Utilities::getInstance()->deleteTempProfile(_profilePath);
 }
 
-// The display has its former profile again when the new one is made: pages show how it was before.
+// The display shows the new curves from now on, but keeps its profile until the user has saved the new one.
 void DisplayMeasureTestPatchesModel::onProfilingThreadFinished(bool result) {
     if (!std::exchange(_isBuilding, false))
         return;
     _options.setResults({}, {}); // nobody has seen the new curves yet
-    DisplayUtility::putBackProfile();
     if (result) {
         _options._profileBuilt = true;
         if (!DisplayProfileUtil::applyLutsFromProfile(_profilePath, _options._displayId))
             Logger::display().error(sourceLocation(), QStringLiteral("The display did not take the new curves."));
         Utilities::getInstance()->deleteTempProfile(_profilePath);
-    } else if (_thread) {
-        _error = _thread->getLastError();
+    } else {
+        DisplayUtility::putBackProfile();
+        _error = _thread ? _thread->getLastError() : QString();
     }
     emit sgProfileFinished(result);
 }

@@ -126,7 +126,7 @@ void DisplayMeasureTestPatchesView::showNextPatch() {
         _patchTime.start();
         askReading(screenColor(patch));
     } else if (_model->hasFailed()) {
-        showBox(QMessageBox::Critical, tr("The display profile could not be built."));
+        showFailure();
         stop();
     } else {
         build();
@@ -169,11 +169,17 @@ void DisplayMeasureTestPatchesView::onProfileFinished(bool result) {
         askReading(Qt::white);
         return updatePanel();
     }
-    QString text = tr("The display profile could not be built.");
-    if (!_model->lastError().isEmpty())
-        text += "\n\n" + _model->lastError();
-    showBox(QMessageBox::Critical, text);
-    leave();
+    showFailure();
+    // Readings that the engine refuses finish no step. After other failures the profile page may try again with them.
+    if (_model->lastError().isEmpty())
+        leave();
+    else
+        stop();
+}
+
+void DisplayMeasureTestPatchesView::showFailure() {
+    showBox(QMessageBox::Critical,
+            (tr("The display profile could not be built.") + "\n\n" + _model->lastError()).trimmed());
 }
 
 void DisplayMeasureTestPatchesView::leave() {

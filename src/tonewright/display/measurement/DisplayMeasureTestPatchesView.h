@@ -45,6 +45,7 @@ private:
     void endLuminance();
     void build();
     void onProfileFinished(bool result);
+    void showFailure();
     void leave();
 
     DisplayMeasureTestPatchesModel* const _model;

@@ -5,18 +5,18 @@
 
 class DisplayProfileOptionsInfo;
 
-// Takes a display's profile away while it is measured, and brings it back.
+// Takes a display's curves away while it is measured, and brings them back. The profile that is assigned to it stays
+// all the while: whatever happens to the program, the user loses nothing.
 class DisplayUtility {
     Q_DECLARE_TR_FUNCTIONS(DisplayUtility)
 
 public:
-    // Whether it is the profile that the display had before will matter to monitors with tables of their own.
+    // The profile that the display had before is only shown, until its curves are put back or another is installed.
     static bool installProfileAndSetDisplayLuts(const QString& path, int displayIndex, bool before, QString& error);
 
-    // Remembers the display's profile and gives it a linear one; false when that failed.
+    // Gives the display straight curves; false when that failed.
     static bool startMeasurement(DisplayProfileOptionsInfo& options);
-    // The display has its former profile again. It stays remembered.
+    // The display has its former curves again, unless it has got a new profile since.
     static void putBackProfile();
-    // The same, unless the display has got a new profile since, and forgets it.
     static void leaveWorkflow();
 };

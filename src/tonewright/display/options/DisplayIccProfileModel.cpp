@@ -348,17 +348,16 @@ bool DisplayIccProfileModel::loadAfter() {
     return false;
 }
 
+// The file that the display had may be the one that the new profile was written to.
+QString DisplayIccProfileModel::beforeProfile() const {
+    const QString copy = RefraxSDKWrapper::beforeProfilePath();
+    return QFile::exists(copy) ? copy : _options._profileBeforeMeasurement;
+}
+
 bool DisplayIccProfileModel::loadBefore() {
-    // The file that the display had may be the one that the new profile was written to.
-    QString path = RefraxSDKWrapper::beforeProfilePath();
-    if (!QFile::exists(path) && isBeforeProfileValid())
-        path = _options._profileBeforeMeasurement;
     QString error;
-    if (DisplayUtility::installProfileAndSetDisplayLuts(path, _options._displayId, true, error))
-        return true;
-    Logger::display().error(sourceLocation(), error);
-    Logger::display().message(QStringLiteral("Setting linear luts..."));
-    return DisplayProfileUtil::setLinearLUTs(_options._displayId);
+    return DisplayUtility::installProfileAndSetDisplayLuts(beforeProfile(), _options._displayId, true, error) ||
+           Logger::display().fail(error);
 }
 
 QPixmap DisplayIccProfileModel::transformImage(const QString& path, bool after, bool useLinearProfile) {
@@ -367,7 +366,8 @@ QPixmap DisplayIccProfileModel::transformImage(const QString& path, bool after, 
         return image.picture;
     const ProfilesDirectory* const profiles = ProfilesDirectory::getInstance();
     const QString profile = useLinearProfile ? profiles->getLinearDisplayProfilePath()
-                                             : profiles->getCurrentProfilePath(_options._displayId);
+                            : after          ? profiles->getCurrentProfilePath(_options._displayId)
+                                             : beforeProfile();
     // A name of its own: QPixmap would take one that it has just read from its cache.
     QTemporaryFile output(FileUtility::getTemporaryPath() + "transformed_image_XXXXXX." + QFileInfo(path).suffix());
     image = {output.open() ? RefraxSDKWrapper::transformImage(path, output.fileName(), profile) : QPixmap(), path};

@@ -79,6 +79,7 @@ public slots:
     void onDisplayMeasurementsUpdated(const QString& name);
 
 private:
+    QString beforeProfile() const;
     struct PreviewImage {
         QPixmap picture;
         QString source;

@@ -1,0 +1,99 @@
+#include "display/DisplayChecks.h"
+
+#include "core/Guard.h"
+
+#include <algorithm>
+#include <set>
+
+namespace {
+
+// Differences in CIEDE2000
+constexpr double plainlyWrong = 2.5; // of one reading
+constexpr double usualAtMost = 1;    // of half of them
+
+bool isWhite(const DisplayReading& reading) {
+    return reading.drive == Triple{1, 1, 1};
+}
+
+// Says what is wrong with readings of white that fit no others.
+RFStatus faultOfWhite(const DisplayReadings& readings) {
+    constexpr double alike = 1.15;
+    std::vector<double> whites;
+    double brightest = 0;
+    for (const DisplayReading& reading : readings) {
+        if (isWhite(reading))
+            whites.push_back(reading.xyz[1]);
+        brightest = std::max(brightest, reading.xyz[1]);
+    }
+    const auto [least, most] = std::ranges::minmax(whites);
+    if (most > alike * least)
+        return YK_PATCHES_VARY;
+    return brightest > alike * most ? YK_WHITE_DARKER_THAN_PATCHES : YK_TARGET_DATA_INVALID;
+}
+
+} // namespace
+
+double median(std::vector<double> values) {
+    const auto middle = values.begin() + std::ptrdiff_t(values.size() / 2);
+    std::ranges::nth_element(values, middle);
+    return *middle;
+}
+
+void requireEnough(const DisplayReadings& readings) {
+    constexpr std::size_t fewestPoints = 5;
+    require(std::ranges::any_of(readings, isWhite), YK_NO_WHITE_PATCH);
+    for (int channel = 0; channel < 3; ++channel) {
+        std::set<double> drives;
+        for (const DisplayReading& reading : readings)
+            drives.insert(reading.drive[channel]);
+        require(drives.size() >= fewestPoints, YK_TARGET_DATA_INVALID);
+    }
+}
+
+void requireSteady(double drift) {
+    constexpr double warmingUp = 0.05;
+    require(std::abs(drift) < warmingUp, YK_TARGET_DATA_INVALID);
+}
+
+void requireAgreement(const DisplayModel& model, const DisplayReadings& readings) {
+    const Triple white = model.white();
+    require(std::ranges::all_of(white, [](double value) { return value > 0; }), YK_TARGET_DATA_INVALID);
+    std::vector<double> differences;
+    bool whiteSeen = false, darkerThanBlack = false;
+    for (const DisplayReading& reading : readings) {
+        const Triple expected = model.xyz(reading.drive);
+        differences.push_back(deltaE2000(xyzToLab(expected, white), xyzToLab(reading.xyz, white)));
+        const bool fits = differences.back() < plainlyWrong;
+        whiteSeen |= fits && isWhite(reading);
+        // No mishap makes black darker. If it reads so, it is the others that had light from elsewhere.
+        darkerThanBlack |= !fits && reading.drive == Triple{} && reading.xyz[1] < expected[1];
+    }
+    require(whiteSeen, whiteSeen ? YK_OK : faultOfWhite(readings));
+    const auto misread = std::ranges::count_if(differences, [](double each) { return !(each < plainlyWrong); });
+    require(std::size_t(misread) <= mostMisread(readings.size()) && !darkerThanBlack, YK_TARGET_DATA_INVALID);
+    require(median(differences) < usualAtMost, YK_TARGET_DATA_INVALID);
+}
+
+void requireDisplay(const DisplayModel& model) {
+    const Triple white = model.white();
+    require(white[1] >= leastContrast * model.black()[1], YK_TARGET_DATA_INVALID);
+
+    // In the colours of sRGB each primary is mostly what its name says, and has its share of white.
+    constexpr double leastShare = 0.05;
+    const Matrix3 primaries = srgbToXyz.inverse() * model.primaries();
+    for (int channel = 0; channel < 3; ++channel) {
+        const double own = primaries.m[4 * channel];
+        const double others =
+            std::max(primaries.m[3 * ((channel + 1) % 3) + channel], primaries.m[3 * ((channel + 2) % 3) + channel]);
+        require(own > leastShare * white[1] && own > 1.2 * others, YK_TARGET_DATA_INVALID);
+    }
+
+    constexpr int steps = 64;
+    constexpr double wobble = 1; // in L*, where a curve is flat
+    double lightest = 0;
+    for (int i = 0; i <= steps; ++i) {
+        const double grey = double(i) / steps, lightness = xyzToLab(model.xyz({grey, grey, grey}), white)[0];
+        require(lightness > lightest - wobble, YK_TARGET_DATA_INVALID);
+        lightest = std::max(lightest, lightness);
+    }
+}

@@ -1,0 +1,373 @@
+#include "display/DisplayFit.h"
+
+#include "core/Guard.h"
+#include "display/DisplayChecks.h"
+
+#include <Eigen/Cholesky>
+
+#include <algorithm>
+#include <bit>
+#include <cmath>
+#include <limits>
+
+namespace {
+
+// One way to solve equations for all fits here: each further one of Eigen's costs seconds of compiling.
+using Eigen::MatrixXd;
+using Eigen::VectorXd;
+using Solver = Eigen::LDLT<MatrixXd>;
+
+constexpr double usualGamma = 2.2;
+constexpr double littleLight = 0.01; // as a share of white
+
+// --- Readings and their errors
+
+struct Sample : DisplayReading {
+    double time = 0; // from -0.5 for the first of a run to 0.5 for its last
+    Triple scale{};  // of its errors
+    bool believed = true;
+};
+using Samples = std::vector<Sample>;
+
+// Nearly the brightest reading of each axis: the very brightest may be wrong.
+Triple roughWhite(const DisplayReadings& readings) {
+    Triple white;
+    for (int axis = 0; axis < 3; ++axis) {
+        std::vector<double> values;
+        for (const DisplayReading& reading : readings)
+            values.push_back(reading.xyz[axis]);
+        std::ranges::sort(values, std::greater());
+        white[axis] = values[std::min(mostMisread(values.size()), values.size() - 1)];
+    }
+    return white;
+}
+
+// Instruments err by a share of what they read, and in the dark by a share of a little light.
+Samples samplesOf(const DisplayReadings& readings, const Triple& white) {
+    Samples samples;
+    for (const DisplayReading& reading : readings) {
+        Sample sample{reading, double(samples.size()) / double(readings.size() - 1) - 0.5};
+        for (int axis = 0; axis < 3; ++axis)
+            sample.scale[axis] = std::hypot(reading.xyz[axis], littleLight * white[axis]);
+        samples.push_back(sample);
+    }
+    // Sums round differently in another order, and the same readings are to give the same profile.
+    std::ranges::stable_sort(samples, std::less<DisplayReading>());
+    return samples;
+}
+
+Triple errorOf(const Sample& sample, const Triple& expected) {
+    Triple error;
+    for (int axis = 0; axis < 3; ++axis)
+        error[axis] = (expected[axis] - sample.xyz[axis]) / sample.scale[axis];
+    return error;
+}
+
+double length(const Triple& error) {
+    return std::sqrt(error[0] * error[0] + error[1] * error[1] + error[2] * error[2]);
+}
+
+// The Geman-McClure loss: errors far below `reach` count as in least squares, those far beyond it all alike.
+Triple softened(const Triple& error, double reach) {
+    const double ratio = length(error) / reach;
+    return 1 / std::sqrt(1 + ratio * ratio) * error;
+}
+
+// Readings are believed unless they lie several times as far from the model as most do.
+template<class Expected>
+bool judge(Samples& samples, const Expected& expected) {
+    constexpr double timesUsual = 6, harmless = 0.03;
+    std::vector<double> errors;
+    for (const Sample& sample : samples)
+        errors.push_back(length(errorOf(sample, expected(sample.drive))));
+    const double limit = std::max(timesUsual * median(errors), harmless);
+    bool changed = false;
+    for (std::size_t i = 0; i < samples.size(); ++i)
+        changed |= std::exchange(samples[i].believed, errors[i] < limit) != (errors[i] < limit);
+    return changed;
+}
+
+// --- Black, the channels and their tone curves
+
+// The numbers for which the sum of the squared errors is least, after Levenberg and Marquardt.
+template<class Errors>
+VectorXd leastSquares(VectorXd numbers, const Errors& errorsOf) {
+    constexpr int mostRounds = 40;
+    constexpr double step = 1e-6, enoughProgress = 1e-4, strongestDamping = 1e9;
+    VectorXd errors = errorsOf(numbers);
+    double damping = 1e-3;
+    for (int round = 0; round < mostRounds; ++round) {
+        MatrixXd slopes(errors.size(), numbers.size());
+        for (Eigen::Index i = 0; i < numbers.size(); ++i) {
+            VectorXd moved = numbers;
+            moved[i] += step;
+            slopes.col(i) = (errorsOf(moved) - errors) / step;
+        }
+        MatrixXd normal(numbers.size(), numbers.size());
+        for (Eigen::Index i = 0; i < numbers.size(); ++i)
+            for (Eigen::Index j = 0; j <= i; ++j)
+                normal(i, j) = normal(j, i) = slopes.col(i).dot(slopes.col(j));
+        const VectorXd gradient = slopes.transpose() * errors;
+        const double before = errors.squaredNorm();
+        for (; damping < strongestDamping; damping *= 10) {
+            MatrixXd damped = normal;
+            damped.diagonal() *= 1 + damping;
+            const VectorXd moved = numbers - Solver(damped).solve(gradient);
+            const VectorXd movedErrors = errorsOf(moved);
+            if (movedErrors.squaredNorm() < before) {
+                numbers = moved;
+                errors = movedErrors;
+                damping /= 10;
+                break;
+            }
+        }
+        if (before - errors.squaredNorm() <= enoughProgress * before)
+            break;
+    }
+    return numbers;
+}
+
+// With a usual tone curve, black and the channels follow from linear equations: iteratively reweighted least squares.
+DisplayModel firstGuess(const Samples& samples, const Triple& white) {
+    constexpr int rounds = 8;
+    constexpr double reach = 0.2, leastShare = 1e-12; // below it, patches repeat what others tell
+    DisplayModel model;
+    for (DisplayModel::Channel& channel : model.light.channels)
+        channel.exponent[0] = usualGamma;
+    for (int round = 0; round < rounds; ++round) {
+        MatrixXd influences = MatrixXd::Zero(4, 4);
+        std::array<VectorXd, 3> products;
+        products.fill(VectorXd::Zero(4));
+        for (const Sample& sample : samples) {
+            VectorXd amounts = VectorXd::Ones(4);
+            for (int channel = 0; channel < 3; ++channel)
+                amounts[1 + channel] = model.amount(sample.drive, channel);
+            // Errors count against the light that is due: a reading that is wrongly dark would outweigh all others.
+            const double due = std::hypot(amounts.tail(3).mean(), littleLight) * white[1];
+            const double doubt = round == 0 ? 0 : length(errorOf(sample, model.sum(sample.drive))) / reach;
+            const double weight = 1 / (std::max(sample.xyz[1], due) * std::hypot(1, doubt));
+            amounts *= weight;
+            influences += amounts * amounts.transpose();
+            for (int axis = 0; axis < 3; ++axis)
+                products[axis] += weight * sample.xyz[axis] * amounts;
+        }
+        const Solver solver(influences);
+        require(solver.vectorD().minCoeff() > leastShare * solver.vectorD().maxCoeff(), YK_TARGET_DATA_INVALID);
+        for (int axis = 0; axis < 3; ++axis) {
+            const VectorXd lights = solver.solve(products[axis]);
+            model.light.black[axis] = lights[0];
+            for (int i = 0; i < 3; ++i)
+                model.light.channels[i].light[axis] = lights[1 + i];
+        }
+    }
+    return model;
+}
+
+// All numbers of a model's light, fitted together. Those that most displays don't need have to earn their place.
+struct LightFit {
+    DisplayModel model;
+    bool clips = false, drifts = false; // else it loses no drives at the bright end, and has no drift
+    double drift = 0;                   // of the backlight during the whole run, as a share
+    double cost = 0;
+
+    void improve(const Samples& samples, const Triple& white, double reach);
+
+private:
+    struct Unknowns {
+        DisplayModel::Light light;
+        double drift;
+    };
+    using Row = std::array<double, sizeof(Unknowns) / sizeof(double)>;
+
+    void use(const VectorXd& numbers);
+    VectorXd errors(const Samples& samples, const Triple& white, double reach) const;
+};
+
+void LightFit::use(const VectorXd& numbers) {
+    Row row;
+    std::ranges::copy(numbers, row.begin());
+    Unknowns unknowns = std::bit_cast<Unknowns>(row);
+    if (!clips)
+        unknowns.light.above = {};
+    model.light = unknowns.light;
+    drift = drifts ? unknowns.drift : 0;
+}
+
+VectorXd LightFit::errors(const Samples& samples, const Triple& white, double reach) const {
+    std::vector<double> errors;
+    for (const Sample& sample : samples) {
+        const Triple expected = (1 + drift * sample.time) * model.sum(model.levelOf(sample.drive));
+        std::ranges::copy(softened(errorOf(sample, expected), reach), std::back_inserter(errors));
+    }
+    for (const DisplayModel::Channel& channel : model.light.channels) {
+        for (std::size_t i = 1; i < channel.exponent.size(); ++i)
+            errors.push_back(0.01 * double(i) * channel.exponent[i]);
+        for (const double pull : channel.pull)
+            errors.push_back(0.3 * pull);
+    }
+    for (int axis = 0; axis < 3; ++axis) {
+        // Either there is none, or it is plain to see and costs no more.
+        const double cost = 10 * model.light.common[axis] / white[axis];
+        errors.push_back(cost / std::hypot(1, cost / 0.03));
+    }
+    errors.push_back(0.01 * model.light.lateness);
+    return VectorXd::Map(errors.data(), Eigen::Index(errors.size()));
+}
+
+void LightFit::improve(const Samples& samples, const Triple& white, double reach) {
+    const auto errorsOf = [&](const VectorXd& numbers) {
+        use(numbers);
+        return errors(samples, white, reach);
+    };
+    const Row start = std::bit_cast<Row>(Unknowns{model.light, drift});
+    cost = errorsOf(leastSquares(VectorXd::Map(start.data(), start.size()), errorsOf)).squaredNorm();
+}
+
+// From far to near (graduated non-convexity): first the picture as a whole, then without what doesn't belong to it.
+constexpr double reaches[] = {0.5, 0.15, 0.05};
+
+// Tone curves are powers from 0 on or begin with a line like that of sRGB, and the panel may clip. A search doesn't
+// find from one of these shapes to another, so each gets its own.
+LightFit fitLight(const Samples& samples, const Triple& white) {
+    constexpr double srgbToe = 0.055, videoBlack = 16.0 / 255, videoWhite = 20.0 / 255;
+    // A shape with more to it always fits a little better, so it has to fit much better.
+    constexpr struct {
+        double below, above, handicap;
+    } shapes[] = {{0, 0, 1}, {0, videoWhite / 2, 1.15}, {videoBlack, videoWhite, 1.25}};
+    constexpr double noiseAtLeast = 1e-6; // what a reading costs: of two perfect fits the simpler one counts
+    const DisplayModel guess = firstGuess(samples, white);
+    LightFit best{guess};
+    double least = std::numeric_limits<double>::max();
+    for (const auto& shape : shapes)
+        for (const double toe : {0.0, srgbToe}) {
+            LightFit fit{guess, shape.above > 0};
+            fit.model.toe = toe;
+            fit.model.below = shape.below;
+            fit.model.light.above.fill(shape.above);
+            for (const double reach : reaches)
+                fit.improve(samples, white, reach);
+            const double cost = shape.handicap * (fit.cost + noiseAtLeast * double(samples.size()));
+            if (cost < least) {
+                least = cost;
+                best = fit;
+            }
+        }
+    return best;
+}
+
+// How far the backlight has moved during the run; 0 unless that explains much of what the fit has left.
+double driftOf(const LightFit& steady, const Samples& samples, const Triple& white) {
+    constexpr double much = 0.7;
+    LightFit drifting = steady;
+    drifting.drifts = true;
+    for (const double reach : reaches)
+        drifting.improve(samples, white, reach);
+    return drifting.cost < much * steady.cost ? drifting.drift : 0;
+}
+
+// --- Corrections
+
+// Ridge regression. How much the readings scatter and how large corrections are nobody tells: the figures count under
+// which these very readings are likeliest (the marginal likelihood).
+DisplayModel withCorrections(DisplayModel model, const Samples& samples, const Triple& white) {
+    constexpr int terms = DisplayModel::terms, ownTerms = DisplayModel::ownTerms;
+    constexpr Eigen::Index ofBlack = 3 * terms, size = ofBlack + 1;
+    constexpr double littleBlack = 0.01; // unit of the correction of black, as a share of white
+
+    struct Errors { // of X, Y or Z, and what the corrections do to them
+        MatrixXd influences = MatrixXd::Zero(size, size);
+        VectorXd products = VectorXd::Zero(size);
+        double sum = 0;
+    };
+    std::array<Errors, 3> errors;
+    for (const Sample& sample : samples) {
+        const Triple level = model.levelOf(sample.drive), known = model.sum(level), &scale = sample.scale;
+        std::array<VectorXd, 3> influence;
+        influence.fill(VectorXd(size));
+        for (int channel = 0; channel < 3; ++channel) {
+            const double share = model.amount(level, channel);
+            const DisplayModel::Terms values = DisplayModel::termsOf(level, channel);
+            for (int axis = 0; axis < 3; ++axis)
+                influence[axis].segment<terms>(channel * terms) =
+                    share * model.light.channels[channel].light[axis] / scale[axis] * VectorXd::Map(&values[0], terms);
+        }
+        for (int axis = 0; axis < 3; ++axis) {
+            influence[axis][ofBlack] = littleBlack * white[axis] / scale[axis];
+            const double error = (sample.xyz[axis] - known[axis]) / scale[axis];
+            errors[axis].influences += influence[axis] * influence[axis].transpose();
+            errors[axis].products += error * influence[axis];
+            errors[axis].sum += error * error;
+        }
+    }
+
+    double likeliest = -std::numeric_limits<double>::max();
+    std::array<VectorXd, 3> solution;
+    const auto consider = [&](double noise, const VectorXd& sizes) {
+        double likelihood = 0;
+        std::array<VectorXd, 3> numbers;
+        for (int axis = 0; axis < 3; ++axis) {
+            MatrixXd system = errors[axis].influences / (noise * noise);
+            system.diagonal() += sizes.array().square().inverse().matrix();
+            const Solver factor(system);
+            numbers[axis] = factor.solve(errors[axis].products) / (noise * noise);
+            likelihood -= double(samples.size()) * std::log(noise) + sizes.array().log().sum() +
+                          factor.vectorD().array().log().sum() / 2 +
+                          (errors[axis].sum - errors[axis].products.dot(numbers[axis])) / (2 * noise * noise);
+        }
+        if (likelihood > likeliest) {
+            likeliest = likelihood;
+            solution = numbers;
+        }
+    };
+    for (const double own : {0.0003, 0.001, 0.003, 0.01, 0.03, 0.1})
+        for (const double others : {0.0001, 0.0003, 0.001, 0.003, 0.01, 0.03}) {
+            VectorXd sizes = VectorXd::Constant(size, own);
+            for (int i = 0; i < ofBlack; ++i)
+                sizes[i] =
+                    i % terms < ownTerms ? own / std::pow(1 + i % terms, 2) : others / DisplayModel::degree(i % terms);
+            for (const double noise : {0.0001, 0.0003, 0.001, 0.002, 0.003, 0.005, 0.01, 0.02})
+                consider(noise, sizes);
+        }
+    require(solution[0].size() > 0, YK_TARGET_DATA_INVALID); // under none of them are they likely at all
+
+    for (int axis = 0; axis < 3; ++axis) {
+        double& black = model.light.black[axis];
+        black = std::max(black + littleBlack * white[axis] * solution[axis][ofBlack], 0.0);
+        for (int channel = 0; channel < 3; ++channel)
+            std::copy_n(&solution[axis][channel * terms], terms, model.corrections[channel][axis].begin());
+    }
+    return model;
+}
+
+Samples believed(Samples samples) {
+    std::erase_if(samples, [](const Sample& sample) { return !sample.believed; });
+    return samples;
+}
+
+} // namespace
+
+DisplayModel fitDisplay(const DisplayReadings& readings) {
+    constexpr int mostRounds = 3;
+    constexpr double unlimited = 1e3;
+    requireEnough(readings);
+    const Triple white = roughWhite(readings);
+    require(std::ranges::min(white) > 0, YK_TARGET_DATA_INVALID);
+    Samples samples = samplesOf(readings, white);
+    LightFit fit = fitLight(samples, white);
+    requireSteady(driftOf(fit, samples, white));
+
+    // What only the corrections explain is doubted at first, and believed once they have learnt it from its neighbours.
+    DisplayModel model = fit.model;
+    const auto expected = [&](const Triple& drive) { return model.xyz(drive); };
+    judge(samples, expected);
+    for (int round = 0; round < mostRounds; ++round) {
+        const Samples good = believed(samples);
+        fit.improve(good, white, unlimited);
+        model = withCorrections(fit.model, good, white);
+        if (!judge(samples, expected))
+            break;
+    }
+    requireAgreement(model, readings);
+    requireDisplay(model);
+    return model;
+}

@@ -1,0 +1,113 @@
+// Runs in which something goes wrong, and panels that don't follow all drives: a profile is right or there is none.
+
+#include "ProfileRoad.h"
+
+namespace {
+
+struct Outcome {
+    RFStatus status = YK_OK;
+    Differences greys{}, colours{}; // from the wanted ones; from what the profile says of them
+};
+
+// The smallest sets, 45 and 64 patches, in which each reading weighs most.
+Outcome run(
+    const SyntheticDisplay& display, const Mishap& mishap, bool nativeWhite = false,
+    const std::function<void(Readings&)>& change = [](Readings&) {}) {
+    const TemporaryFolder folder;
+    const Params params = newParams();
+    YKProfileDisplayParamsSetNumInitialPatchSet(params.get(), 11);
+    YKProfileDisplayParamsSetNumIterativeGridPoints(params.get(), 4);
+    if (!nativeWhite)
+        YKProfileDisplayParamsSetWhitePointCIEIlluminant(params.get(), 2);
+    const Profiler profiler = newProfiler(params);
+    Instrument instrument(display, mishap);
+    for (const bool second : {false, true}) {
+        Readings readings = read(instrument, patchesOf(profiler, second));
+        change(readings);
+        EXPECT_EQ(readings.giveTo(profiler), YK_OK);
+    }
+    const std::string path = folder / "Display.icc";
+    Outcome outcome{YKDisplayProfileObjectSaveProfile(profiler.get(), nullptr, text(path.c_str()).get())};
+    if (outcome.status != YK_OK) {
+        EXPECT_FALSE(std::filesystem::exists(path));
+        return outcome;
+    }
+
+    const SavedProfile profile(path);
+    const double luminance = profile.shownBy(display, {1, 1, 1})[1];
+    const Triple native = display.xyz({1, 1, 1}), white = nativeWhite ? native : luminance * whiteD65;
+    EXPECT_GT(luminance, 0.8 * native[1]);
+    for (int i = 0; i < 256; i += 3) {
+        const double value = i / 255.0;
+        const Triple wanted = display.nearest(std::lerp(display.black[1] / white[1], 1, std::pow(value, 2.2)) * white);
+        outcome.greys.add(
+            deltaE2000(xyzToLab(wanted, white), xyzToLab(profile.shownBy(display, {value, value, value}), white)));
+    }
+    for (int i = 0; i < 125; ++i) {
+        const Triple rgb = 0.25 * Triple{double(i % 5), double(i / 5 % 5), double(i / 25)};
+        const Triple shown = profile.shownBy(display, rgb), labOfWhite = profile.shownBy(display, {1, 1, 1});
+        outcome.colours.add(
+            deltaE2000(xyzToLab(adaptation(labOfWhite, whiteD50) * (1 / luminance * shown)), profile.labOfRgb(rgb)));
+    }
+    return outcome;
+}
+
+void expectRight(const Outcome& outcome) {
+    ASSERT_EQ(outcome.status, YK_OK);
+    EXPECT_LT(outcome.greys.mean, 0.7);
+    EXPECT_LT(outcome.greys.largest, 2);
+    EXPECT_LT(outcome.colours.mean, 1);
+}
+
+const SyntheticDisplay& noisy = syntheticDisplays()[2];
+constexpr int lastReading = 108;
+constexpr Triple desk{30, 31, 24};
+
+} // namespace
+
+TEST(BadDay, AFewBadReadingsArePassedBy) {
+    // The whites, black, a primary, the lightest grey of the ramps, and the second set's middle and end.
+    for (const int place : {0, 1, 3, 40, 44, 70, lastReading}) {
+        SCOPED_TRACE(place);
+        expectRight(run(noisy, stale(place)));
+    }
+    for (const int first : {0, 2, 20, 42, lastReading - 2}) {
+        SCOPED_TRACE(first);
+        expectRight(run(noisy, blind(first, first + 2, noisy.black)));
+    }
+    expectRight(run(noisy, blind(60, 62, desk)));
+    expectRight(run(noisy, none(), false, [](Readings& set) { std::swap(set.xyz[2], set.xyz[36]); }));
+    expectRight(run(noisy, drifting(0.02 / lastReading)));
+}
+
+TEST(BadDay, WhatNoOneDisplayHasShownIsRefused) {
+    const std::pair<const char*, Mishap> mishaps[] = {
+        {"dark from patch 100 on", blind(99, lastReading, noisy.black)},
+        {"switched off in the first set", blind(20, lastReading, {})},
+        {"off all the time", blind(0, lastReading, {})},
+        {"instrument lifted", blind(70, lastReading, desk)},
+        {"instrument never on the screen", blind(0, lastReading, desk)},
+        {"light switched on", changing(2, 1, 4)},
+        {"light switched on later", changing(30, 1, 10)},
+        {"dimmed between the sets", changing(45, 0.8, 0)},
+        {"backlight drifts", drifting(-0.12 / lastReading)},
+        {"every reading one late", [](int, const Triple&, const Triple& before) { return before; }},
+        {"red and blue crossed",
+         [](int, const Triple& right, const Triple&) {
+             return Triple{right[2], right[1], right[0]};
+         }},
+    };
+    for (const auto& [name, mishap] : mishaps)
+        EXPECT_NE(run(noisy, mishap).status, YK_OK) << name;
+}
+
+TEST(BadDay, PanelsThatClipAreCalibrated) {
+    const auto& all = syntheticDisplays();
+    for (const SyntheticDisplay& display :
+         {clipping(all[0], 16, 235), clipping(all[2], 16, 235), clipping(all[1], 0, 235), clipping(all[2], 0, 243),
+          clipping(all[0], 0, 251)})
+        for (const bool nativeWhite : {false, true}) {
+            SCOPED_TRACE(display.name + (nativeWhite ? ", native white" : ", D65"));
+            expectRight(run(display, none(), nativeWhite));
+        }
+}
