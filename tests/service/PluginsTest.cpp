@@ -154,9 +154,9 @@ TEST_F(Plugins, TheCompactSpectrophotometerFollowsDialAndButton) {
 TEST_F(Plugins, TheInstrumentOnPort1IsNotThatOnPort10) {
     start(QByteArray("[ColorPindle]\n") + QByteArray("[ColorPindle]\nAttached=false\n").repeated(8) +
           "[ColorPindle]\n");
+    ASSERT_TRUE(waitFor([] { return YKDeviceCenterGetDeviceByPath(center(), string("sim:ColorPindle:10").get()); }));
     Peer peer;
     peer.introduce("peer");
-    ASSERT_TRUE(isLogged("didAttach"));
     EXPECT_EQ(peer.ask("Quit", "ColorPindle", "sim:ColorPindle:1"), 0);
     EXPECT_EQ(peer.ask("Quit", "ColorPindle", "sim:ColorPindle:10"), 23);
     EXPECT_TRUE(isLogged("Wrong pindle on bus"));
