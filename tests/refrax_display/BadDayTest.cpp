@@ -76,6 +76,9 @@ TEST(BadDay, AFewBadReadingsArePassedBy) {
         expectRight(run(noisy, blind(first, first + 2, noisy.black)));
     }
     expectRight(run(noisy, blind(60, 62, desk)));
+    // Greys next to black that read as black are what a panel with video levels shows.
+    for (const int first : {45, 46, lastReading - 2})
+        expectRight(run(syntheticDisplays()[1], blind(first, first + 2, syntheticDisplays()[1].black)));
     expectRight(run(noisy, none(), false, [](Readings& set) { std::swap(set.xyz[2], set.xyz[36]); }));
     expectRight(run(noisy, drifting(0.02 / lastReading)));
 }
@@ -88,8 +91,8 @@ TEST(BadDay, WhatNoOneDisplayHasShownIsRefused) {
         {"instrument lifted", blind(70, lastReading, desk)},
         {"instrument never on the screen", blind(0, lastReading, desk)},
         {"light switched on", changing(2, 1, 4)},
-        {"light switched on later", changing(30, 1, 10)},
-        {"dimmed between the sets", changing(45, 0.8, 0)},
+        {"light switched on later", changing(30, 1, 1)},
+        {"dimmed between the sets", changing(45, 0.9, 0)},
         {"backlight drifts", drifting(-0.12 / lastReading)},
         {"every reading one late", [](int, const Triple&, const Triple& before) { return before; }},
         {"red and blue crossed",

@@ -9,6 +9,7 @@
 #include <bit>
 #include <cmath>
 #include <limits>
+#include <optional>
 
 namespace {
 
@@ -23,7 +24,7 @@ constexpr double littleLight = 0.01; // as a share of white
 // --- Readings and their errors
 
 struct Sample : DisplayReading {
-    double time = 0; // from -0.5 for the first of a run to 0.5 for its last
+    double time = 0; // from 0 for the first of a run to 1 for its last
     Triple scale{};  // of its errors
     bool believed = true;
 };
@@ -46,7 +47,7 @@ Triple roughWhite(const DisplayReadings& readings) {
 Samples samplesOf(const DisplayReadings& readings, const Triple& white) {
     Samples samples;
     for (const DisplayReading& reading : readings) {
-        Sample sample{reading, double(samples.size()) / double(readings.size() - 1) - 0.5};
+        Sample sample{reading, double(samples.size()) / double(readings.size() - 1)};
         for (int axis = 0; axis < 3; ++axis)
             sample.scale[axis] = std::hypot(reading.xyz[axis], littleLight * white[axis]);
         samples.push_back(sample);
@@ -166,21 +167,24 @@ DisplayModel firstGuess(const Samples& samples, const Triple& white) {
 // All numbers of a model's light, fitted together. Those that most displays don't need have to earn their place.
 struct LightFit {
     DisplayModel model;
-    bool clips = false, drifts = false; // else it loses no drives at the bright end, and has no drift
-    double drift = 0;                   // of the backlight during the whole run, as a share
+    bool clips = false;            // else it loses no drives at the bright end
+    std::optional<double> since{}; // none: nothing has changed during the run. Else when it did, or `gradually`
+    LightChange change{};
     double cost = 0;
 
+    static constexpr double gradually = -1;
+
     void improve(const Samples& samples, const Triple& white, double reach);
+    VectorXd errors(const Samples& samples, const Triple& white, double reach) const;
 
 private:
     struct Unknowns {
         DisplayModel::Light light;
-        double drift;
+        LightChange change;
     };
     using Row = std::array<double, sizeof(Unknowns) / sizeof(double)>;
 
     void use(const VectorXd& numbers);
-    VectorXd errors(const Samples& samples, const Triple& white, double reach) const;
 };
 
 void LightFit::use(const VectorXd& numbers) {
@@ -190,13 +194,16 @@ void LightFit::use(const VectorXd& numbers) {
     if (!clips)
         unknowns.light.above = {};
     model.light = unknowns.light;
-    drift = drifts ? unknowns.drift : 0;
+    change = since ? unknowns.change : LightChange{};
 }
 
 VectorXd LightFit::errors(const Samples& samples, const Triple& white, double reach) const {
     std::vector<double> errors;
     for (const Sample& sample : samples) {
-        const Triple expected = (1 + drift * sample.time) * model.sum(model.levelOf(sample.drive));
+        const double changed = since == gradually ? sample.time : since && sample.time >= *since;
+        Triple expected = (1 + changed * change.backlight) * model.sum(model.levelOf(sample.drive));
+        for (int axis = 0; axis < 3; ++axis)
+            expected[axis] += changed * change.stray * white[axis];
         std::ranges::copy(softened(errorOf(sample, expected), reach), std::back_inserter(errors));
     }
     for (const DisplayModel::Channel& channel : model.light.channels) {
@@ -219,7 +226,7 @@ void LightFit::improve(const Samples& samples, const Triple& white, double reach
         use(numbers);
         return errors(samples, white, reach);
     };
-    const Row start = std::bit_cast<Row>(Unknowns{model.light, drift});
+    const Row start = std::bit_cast<Row>(Unknowns{model.light, change});
     cost = errorsOf(leastSquares(VectorXd::Map(start.data(), start.size()), errorsOf)).squaredNorm();
 }
 
@@ -255,14 +262,35 @@ LightFit fitLight(const Samples& samples, const Triple& white) {
     return best;
 }
 
-// How far the backlight has moved during the run; 0 unless that explains much of what the fit has left.
-double driftOf(const LightFit& steady, const Samples& samples, const Triple& white) {
-    constexpr double much = 0.7;
-    LightFit drifting = steady;
-    drifting.drifts = true;
-    for (const double reach : reaches)
-        drifting.improve(samples, white, reach);
-    return drifting.cost < much * steady.cost ? drifting.drift : 0;
+// The reading from which on a change explains most. A few readings at either end are merely wrong ones.
+double likeliestMoment(LightFit fit, const Samples& samples, const Triple& white, double reach) {
+    const std::size_t margin = 2 * mostMisread(samples.size());
+    std::pair best(std::numeric_limits<double>::max(), 0.5);
+    for (std::size_t reading = margin; reading + margin < samples.size(); ++reading) {
+        fit.since = (double(reading) - 0.5) / double(samples.size() - 1);
+        best = std::min(best, {fit.errors(samples, white, reach).squaredNorm(), *fit.since});
+    }
+    return best.second;
+}
+
+// How the light has changed during the run, gradually or at once (change-point detection); not at all, unless that
+// explains much of what the steady fit has left.
+LightChange changeDuring(const LightFit& steady, const Samples& samples, const Triple& white) {
+    constexpr double much = 0.6;
+    LightFit best = steady;
+    best.cost *= much;
+    for (const double since : {LightFit::gradually, 0.2, 0.45, 0.75}) {
+        LightFit fit = steady;
+        fit.since = since;
+        for (const double reach : reaches) {
+            if (since != LightFit::gradually && reach != reaches[0])
+                fit.since = likeliestMoment(fit, samples, white, reach);
+            fit.improve(samples, white, reach);
+        }
+        if (fit.cost < best.cost)
+            best = fit;
+    }
+    return best.change;
 }
 
 // --- Corrections
@@ -354,7 +382,7 @@ DisplayModel fitDisplay(const DisplayReadings& readings) {
     require(std::ranges::min(white) > 0, YK_TARGET_DATA_INVALID);
     Samples samples = samplesOf(readings, white);
     LightFit fit = fitLight(samples, white);
-    requireSteady(driftOf(fit, samples, white));
+    requireSteady(changeDuring(fit, samples, white));
 
     // What only the corrections explain is doubted at first, and believed once they have learnt it from its neighbours.
     DisplayModel model = fit.model;
