@@ -319,6 +319,13 @@ TEST_F(PatchSetPage, TakesPicturesOfAnyShape) {
     }
 }
 
+TEST(Pictures, AreNotReadFromPipes) {
+    const QTemporaryDir folder;
+    const QString pipe = folder.filePath("picture.tif");
+    ASSERT_EQ(mkfifo(qPrintable(pipe), 0600), 0);
+    EXPECT_TRUE(ImagePatchSetModel::readPicture(pipe).isNull());
+}
+
 TEST_F(PatchSetPage, RefusesUnknownPictures) {
     QStringList files{folder.filePath("scan.BMP")};
     page.findChild<ImagePatchSetView*>()->on__imgDropAreaWidget_filesDropped(files);

@@ -137,6 +137,7 @@ void DisplayMeasurementView::showEvent(QShowEvent* event) {
     showInstrumentRows();
     onUpdateView();
     registerDeviceListeners();
+    registerFocusChange();
     fireEnableSaveButton();
 }
 
@@ -145,6 +146,7 @@ void DisplayMeasurementView::hideEvent(QHideEvent* event) {
     if (event->spontaneous())
         return;
     unregisterDeviceListeners();
+    unregisterFocusChange();
     emit sgEnableSaveButton(false);
 }
 
@@ -377,7 +379,7 @@ void DisplayMeasurementView::onIccProfileDropped(const QString& path) {
 
 void DisplayMeasurementView::onDisplayPatchSetDropped(const QString&) {
     drawPatches();
-    emit sgWorkflowStepSetGreen(ownStep(), false);
+    emit sgWorkflowStepSetGreen(ownStep(), _model->isMeasured()); // the patches may have been refused
     if (isVisible())
         fireEnableSaveButton();
 }
