@@ -175,8 +175,7 @@ TEST_F(Inspection, WarnsOnceAboutManyForeignProfiles) {
     engine->onEnableProfileErrorDialogs();
     EXPECT_EQ(drop(), 1);
     EXPECT_EQ(drop(), 1); // refused all the same
-    QTest::qWait(250);
-    EXPECT_EQ(drop(), 2);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return drop() == 2; }));
 }
 
 // --- An open profile
