@@ -18,8 +18,8 @@ using Eigen::MatrixXd;
 using Eigen::VectorXd;
 using Solver = Eigen::LDLT<MatrixXd>;
 
-constexpr double usualGamma = 2.2;
-constexpr double littleLight = 0.01; // as a share of white
+constexpr double harmlessError = 0.03, grossError = 1; // of a reading, as a share of it
+constexpr double littleLight = 0.01;                   // as a share of white
 
 // --- Readings and their errors
 
@@ -74,13 +74,13 @@ Triple softened(const Triple& error, double reach) {
     return 1 / std::sqrt(1 + ratio * ratio) * error;
 }
 
-// Readings are believed unless they lie several times as far from the model as most do.
-template<class Expected>
-bool judge(Samples& samples, const Expected& expected) {
-    constexpr double timesUsual = 6, harmless = 0.03;
+// Readings are believed unless they lie several times as far from the model as most do, and further than
+// `harmless`. True when that changes anything.
+bool judge(Samples& samples, const DisplayModel& model, double harmless) {
+    constexpr double timesUsual = 6;
     std::vector<double> errors;
     for (const Sample& sample : samples)
-        errors.push_back(length(errorOf(sample, expected(sample.drive))));
+        errors.push_back(length(errorOf(sample, model.xyz(sample.drive))));
     const double limit = std::max(timesUsual * median(errors), harmless);
     bool changed = false;
     for (std::size_t i = 0; i < samples.size(); ++i)
@@ -161,6 +161,18 @@ DisplayModel firstGuess(const Samples& samples, const Triple& white) {
                 model.light.channels[i].light[axis] = lights[1 + i];
         }
     }
+
+    // A white segment shows in every reading of white. No search finds it from nothing.
+    constexpr double plainlyMore = 1.1, usualLateness = 0.2;
+    const Triple sum = model.sum({1, 1, 1});
+    Triple dimmest = 1e3 * white;
+    for (const Sample& sample : samples)
+        if (sample.drive == Triple{1, 1, 1} && sample.xyz[1] < dimmest[1])
+            dimmest = sample.xyz;
+    if (dimmest[1] > plainlyMore * sum[1]) {
+        std::ranges::transform(dimmest, sum, model.light.common.begin(), std::minus());
+        model.light.lateness = usualLateness;
+    }
     return model;
 }
 
@@ -240,7 +252,7 @@ LightFit fitLight(const Samples& samples, const Triple& white) {
     // A shape with more to it always fits a little better, so it has to fit much better.
     constexpr struct {
         double below, above, handicap;
-    } shapes[] = {{0, 0, 1}, {0, videoWhite / 2, 1.15}, {videoBlack, videoWhite, 1.25}};
+    } shapes[] = {{0, 0, 1}, {0, videoWhite / 2, 1.15}, {0, 1.1 * videoWhite, 1.15}, {videoBlack, videoWhite, 1.25}};
     constexpr double noiseAtLeast = 1e-6; // what a reading costs: of two perfect fits the simpler one counts
     const DisplayModel guess = firstGuess(samples, white);
     LightFit best{guess};
@@ -372,29 +384,43 @@ Samples believed(Samples samples) {
     return samples;
 }
 
-} // namespace
-
-DisplayModel fitDisplay(const DisplayReadings& readings) {
+// Fits and judges in turn. What only the corrections explain is believed once they have learnt it from its neighbours.
+DisplayModel fitBelieved(LightFit fit, Samples& samples, const Triple& white, double harmlessAtFirst) {
     constexpr int mostRounds = 3;
     constexpr double unlimited = 1e3;
-    requireEnough(readings);
-    const Triple white = roughWhite(readings);
-    require(std::ranges::min(white) > 0, YK_TARGET_DATA_INVALID);
-    Samples samples = samplesOf(readings, white);
-    LightFit fit = fitLight(samples, white);
-    requireSteady(changeDuring(fit, samples, white));
-
-    // What only the corrections explain is doubted at first, and believed once they have learnt it from its neighbours.
     DisplayModel model = fit.model;
-    const auto expected = [&](const Triple& drive) { return model.xyz(drive); };
-    judge(samples, expected);
+    judge(samples, model, harmlessAtFirst);
     for (int round = 0; round < mostRounds; ++round) {
         const Samples good = believed(samples);
         fit.improve(good, white, unlimited);
         model = withCorrections(fit.model, good, white);
-        if (!judge(samples, expected))
+        if (!judge(samples, model, harmlessError))
             break;
     }
+    return model;
+}
+
+// More than mishaps explain: it may be the model that is wrong.
+bool doubtsTooMuch(const Samples& samples) {
+    const Samples good = believed(samples);
+    return samples.size() - good.size() > mostMisread(samples.size()) ||
+           std::ranges::find(good, Triple{1, 1, 1}, &Sample::drive) == good.end();
+}
+
+} // namespace
+
+DisplayModel fitDisplay(const DisplayReadings& readings) {
+    requireEnough(readings);
+    const Triple white = roughWhite(readings);
+    require(std::ranges::min(white) > 0, YK_TARGET_DATA_INVALID);
+    Samples samples = samplesOf(readings, white);
+    const LightFit fit = fitLight(samples, white);
+    requireSteady(changeDuring(fit, samples, white));
+
+    DisplayModel model = fitBelieved(fit, samples, white, harmlessError);
+    // Where light doesn't simply add up, as in many projectors, all greys look like bad readings at first.
+    if (doubtsTooMuch(samples))
+        model = fitBelieved(fit, samples, white, grossError);
     requireAgreement(model, readings);
     requireDisplay(model);
     return model;
