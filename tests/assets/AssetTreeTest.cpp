@@ -495,7 +495,8 @@ const auto* const display = SimulatedInstruments::install("[Monitor]\n");
 TEST_F(AssetTree, LeavesADisplayItsRenamedProfile) {
     ProfilesDirectory* const profiles = ProfilesDirectory::getInstance();
     const QString path = W::getUserProfilePath() + "Mine.icc";
-    ASSERT_TRUE(QFile::copy(profiles->getLinearDisplayProfilePath(), path));
+    const ProfileFolder folder;
+    ASSERT_TRUE(QFile::copy(folder.save("Mine.icc", {cmsSigDisplayClass, cmsSigRgbData}), path));
     QString error;
     ASSERT_TRUE(DisplayProfileUtil::installAndActivateProfile(path, 0, error)) << qPrintable(error);
     open(WorkflowType_DisplayProfile);

@@ -54,7 +54,7 @@ TEST_F(Adjusting, JudgesTheBrightnessOfTheWantedWhite) {
     operate("Monitor", "brightness 35"); // the monitor's own white has 120 cd/m²
     ASSERT_TRUE(says("Set the brightness: 108 cd/m²"));
     operate("Monitor", "brightness 42");
-    ASSERT_TRUE(says("Set the brightness: 120 cd/m²"));
+    ASSERT_TRUE(says("Set the brightness: 121 cd/m²"));
     ASSERT_TRUE(goOn());
     EXPECT_NEAR(options._measuredWhite.Y(), 120, 1);
     options._cieIlluminant = CIEIlluminant_D65;

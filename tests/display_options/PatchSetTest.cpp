@@ -282,7 +282,7 @@ TEST_F(PatchSetPage, SurvivesSavingAndLoading) {
     for (const auto& [file, message] : refused) {
         page.onDisplayPatchSetDropped(file);
         EXPECT_EQ(messages.last(), message);
-        EXPECT_EQ(marks.last(), QPair(WorkflowStep_DisplayPatchSet, false));
+        EXPECT_EQ(marks.last(), QPair(WorkflowStep_DisplayPatchSet, true)) << "as it was";
         EXPECT_EQ(count("_lblImageColorTotal"), "20");
     }
 }

@@ -72,6 +72,8 @@ bool FileUtility::canWriteToFolder(const QString& folder) const {
 }
 
 FileUtility::ReplaceResult FileUtility::replaceFile(const QString& path, const QByteArray& content) {
+    if (const QFileInfo former(path); former.exists() && !former.isFile()) // a device or a pipe would be gone for good
+        return NotOpened;
     QSaveFile file(path);
     if (!file.open(QIODevice::WriteOnly))
         return NotOpened;

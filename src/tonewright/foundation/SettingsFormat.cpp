@@ -128,7 +128,8 @@ QVariant geometryVariant(const QString& text) {
 // Only kinds that the program stores, all of a fixed size. The toolkit would make anything that the file names, be it
 // a font before there is an application, or a list longer than any memory.
 QVariant streamedVariant(const QByteArray& bytes) {
-    static const QList<quint32> kinds{QMetaType::QTime, QMetaType::QDate, QMetaType::QDateTime};
+    static const QList<quint32> kinds{QMetaType::QSize, QMetaType::QPoint, QMetaType::QRect,
+                                      QMetaType::QTime, QMetaType::QDate,  QMetaType::QDateTime};
     QDataStream stream(bytes);
     stream.setVersion(QDataStream::Qt_4_0);
     quint32 kind = 0;
