@@ -199,6 +199,7 @@ TEST_F(CGATSReading, PatchesFindTheirPlaces) {
         {reader, 240, 10, {2, 10, 12}, {{121, {2, 1, 1}}}},
         {reader, 241, 0, {3, 10, 12}, {{240, {2, 10, 12}}, {241, {3, 1, 1}}}},
         {reader, 241, 10, {}, {}},
+        {reader, 240, 12, {}, {}},
     };
     for (const auto& [keywords, count, codedRows, grid, places] : cases) {
         SCOPED_TRACE(testing::Message() << keywords.constData() << ", " << count);

@@ -4,6 +4,7 @@
 #include "files/Charts.h"
 
 #include "engine/CxfWrapper.h"
+#include "files/DocumentModels.h"
 #include "files/cgats/CGATSFile.h"
 #include "foundation/MessageBox.h"
 #include "records/TestChartInfo.h"
@@ -63,6 +64,25 @@ protected:
 private:
     const std::function<int(QDialog&)> _runDialog = CxfWrapper::runDialog;
     LogFile _log;
+};
+
+// The models that documents reach for.
+struct Models : WorkflowDocumentModel, MeasurementDocumentModel, ReferenceDocumentModel {
+    bool saveCustomAttributes(AttributeMap&) override { return true; }
+    bool getCustomAttributes(AttributeMap&) override { return true; }
+    void updateFromAttributeMap(const AttributeMap&) override {}
+    TestChartInfo* blankChart() override { return nullptr; }
+    void setColorSpace(TestChartColorSpace space) override { colorSpace = space; }
+    void setAnchorCondition(eIlluminationMode condition) override { conditions = {condition}; }
+    TestChartInfo& testChartInfo() override { return chart; }
+    TestChartInfo& referenceChart() override { return reference; }
+    void selectReportConditions(eIlluminationMode a, eIlluminationMode b) override { conditions = {a, b}; }
+
+    TestChartInfo chart, reference;
+    TestChartColorSpace colorSpace = TestChartColorSpace_Unset;
+    std::vector<eIlluminationMode> conditions;
+    const Provision<WorkflowDocumentModel> asWorkflow{*this};
+    const Provision<MeasurementDocumentModel> asMeasurement{*this};
 };
 
 using Place = std::tuple<int, int, int>; // page, row, column

@@ -66,7 +66,9 @@ TEST_F(OtherFormats, ColumnsAreCountedOnTheFirstLine) {
 }
 
 TEST_F(OtherFormats, XmlChartsComeInTheOrderOfMeasuring) {
+    Models models;
     ASSERT_TRUE(readChart(hueDockChart(inRowOrder)));
+    EXPECT_EQ(models.colorSpace, TestChartColorSpace_CMYK);
     EXPECT_THAT(order(), ElementsAre(1, 4, 7, 9, 2, 5, 8, 10, 3, 6));
     EXPECT_EQ(gridOf(loaded), Place(1, 3, 4));
     EXPECT_EQ(patch(3).location().sampleID, 109);
@@ -148,10 +150,11 @@ QByteArray damaged(QByteArray text, QRandomGenerator& random) {
 TEST_F(OtherFormats, NoDamageUpsetsAReader) {
     const int rounds = std::max(qEnvironmentVariableIntValue("TW_FUZZ_ROUNDS"), 300);
     const QByteArray samples = QByteArray(" 0.5").repeated(31);
-    const QByteArray spectral = cgats("FILTER UV\nPLUS_1_COLOR Orange|60|50|70|1|2|50|50|1\nNumberOfStrips 2\n"
-                                      "Feedra_INFO NumberOfRows=1 NumberOfColumns=1",
-                                      "SampleID SAMPLE_NAME RGB_R RGB_G RGB_B" + spectralFields(400, 700),
-                                      {"1 A1 1 2 3" + samples, "2 B1 4 5 6" + samples});
+    const QByteArray spectral =
+        cgats("FILTER UV\nDEVCALSTD YKGA\nPLUS_1_COLOR Orange|60|50|70|1|2|50|50|1\nNumberOfStrips 2\n"
+              "Feedra_INFO NumberOfRows=1 NumberOfColumns=1",
+              "SampleID SAMPLE_NAME RGB_R RGB_G RGB_B" + spectralFields(400, 700),
+              {"1 A1 1 2 3" + samples, "2 B1 4 5 6" + samples});
     const QByteArray colorimetric = cgats("DEVCALSTD YKGA", "SAMPLE_ID XYZ_X XYZ_Y XYZ_Z", {"2 1 2 3", "1 4 5 6"});
 
     const auto asChart = [&](const QString& path) {

@@ -3,31 +3,12 @@
 #include "colour/ProfilesDirectory.h"
 #include "engine/RefraxSDKWrapper.h"
 #include "files/Cxf3ProfileFile.h"
-#include "files/DocumentModels.h"
 #include "records/LightingInfo.h"
 #include "records/ProfileSettingsInfo.h"
 
 #include <lcms2.h>
 
 namespace {
-
-// The models that documents reach for.
-struct Models : WorkflowDocumentModel, MeasurementDocumentModel, ReferenceDocumentModel {
-    bool saveCustomAttributes(AttributeMap&) override { return true; }
-    bool getCustomAttributes(AttributeMap&) override { return true; }
-    void updateFromAttributeMap(const AttributeMap&) override {}
-    TestChartInfo* blankChart() override { return nullptr; }
-    void setColorSpace(TestChartColorSpace) override {}
-    void setAnchorCondition(eIlluminationMode condition) override { conditions = {condition}; }
-    TestChartInfo& testChartInfo() override { return chart; }
-    TestChartInfo& referenceChart() override { return reference; }
-    void selectReportConditions(eIlluminationMode a, eIlluminationMode b) override { conditions = {a, b}; }
-
-    TestChartInfo chart, reference;
-    std::vector<eIlluminationMode> conditions;
-    const Provision<WorkflowDocumentModel> asWorkflow{*this};
-    const Provision<MeasurementDocumentModel> asMeasurement{*this};
-};
 
 class ProfileDocument : public Exchange {
 protected:

@@ -1,29 +1,27 @@
 #include "Fixtures.h"
 
 #include "colour/LabColorValue.h"
-#include "colour/PatchVec.h"
 #include "colour/ProfilesDirectory.h"
 #include "colour/RgbColorValue.h"
-#include "engine/EngineObjects.h"
-#include "engine/PrinterProfileDocuments.h"
 #include "engine/RefraxSDKWrapper.h"
+#include "files/Cxf3ProfileFile.h"
 #include "records/LightingInfo.h"
 #include "records/ProfileSettingsInfo.h"
 #include "records/TestChartInfo.h"
-
-#include <refrax/cxf3.h>
-#include <refrax/printer.h>
 
 #include <QtTest>
 
 namespace {
 
 // A printer that prints as sRGB's screens show, measured with a chart of a few hundred patches.
-class PrinterPage : public ProfileTest, PrinterProfileDocuments {
+class PrinterPage : public ProfileTest {
 protected:
     PrinterPage() {
         const QString truth = ProfilesDirectory::getInstance()->getRGBProfilePath();
         settings.setColorSpace(TestChartColorSpace_RGB);
+        chart.colorSpace = TestChartColorSpace_RGB;
+        chart.selectedMeasurementCondition = IlluminationMode_M2;
+        lighting.reset(YK_ILLUMINANT_D50);
         for (int i = 0; i < 343; ++i) {
             const QVector<double> rgb{42.5 * (i % 7), 42.5 * (i / 7 % 7), 42.5 * (i / 49)};
             auto* const lab = new YKCT::LabColorValue;
@@ -40,24 +38,6 @@ protected:
         page.show();
     }
 
-    const Provision<PrinterProfileDocuments> documents{*this};
-
-    // As a document does it, without its text.
-    bool saveProfile(const QString& path, TestChartInfo& chart, const ProfileSettingsInfo&, const LightingInfo&,
-                     _YKProgressControlHandle* progress, RFStatus* status) override {
-        QList<YKCT::Patch> patches = chart.getTestChartPatches();
-        QVector<_YKColor*> targets, measured;
-        YKCT::PatchVec(patches).ykTargets(YK_RGB, targets);
-        YKCT::PatchVec(patches).ykMeasurements(IlluminationMode_M2, YK_LAB, measured);
-        const EngineHandle<_YKProfileParams> params(YKProfilePrinterParamsCreate());
-        YKStreamHandle stream = YKCxf3OpenStream();
-        const EngineObject<_YKDeviceProfile> profile(YKCxf3CreateProfileAdv(stream, targets.data(), measured.data(),
-                                                                            engineText(path).get(), targets.size(),
-                                                                            params.get(), nullptr, progress, status));
-        YKCxf3CloseStream(stream);
-        return profile || *status == YK_STOPPED;
-    }
-
     // Follows the build to its end, or until it is so far.
     QList<int> watch(int until) {
         QList<int> values;
@@ -71,6 +51,7 @@ protected:
         return values;
     }
 
+    Cxf3ProfileDocuments documents;
     TestChartInfo chart;
     ProfileSettingsInfo settings;
     LightingInfo lighting;

@@ -43,6 +43,15 @@ public:
         return dots * dot();
     }
 
+    bool isFlatAround(double x, double y, double reach) const {
+        const std::vector<int> colour = at(x, y);
+        for (double dy = -reach; dy <= reach; dy += reach / 2)
+            for (double dx = -reach; dx <= reach; dx += reach / 2)
+                if (at(x + dx, y + dy) != colour)
+                    return false;
+        return true;
+    }
+
     float dotsPerInch = 0;
 
 private:

@@ -75,8 +75,24 @@ void readGeneral(const Group& group, const std::string& file, Settings& settings
         settings.sheet = std::filesystem::path(file).parent_path() / settings.sheet;
 }
 
+void readUsbIds(const Group& group, InstrumentSettings& instrument) {
+    constexpr int maker = 0xFFFF, formerMaker = 0xFFFE;
+    static const std::map<std::string, std::pair<int, int>> usual{
+        {"Sondor", {maker, 1}},      {"Gantrel", {maker, 2}},
+        {"Feedra", {maker, 3}},      {"lucern3", {maker, 4}},
+        {"ColorPindle", {maker, 5}}, {"tk560", {maker, 0x6001}},
+        {"pdl", {maker, 0x6003}},    {"lucern2", {formerMaker, 0x2003}},
+    };
+    if (const auto found = usual.find(instrument.name); found != usual.end())
+        std::tie(instrument.vendorId, instrument.productId) = found->second;
+    for (const auto& [key, id] : {std::pair{"VendorID", &instrument.vendorId}, {"ProductID", &instrument.productId}})
+        if (const auto found = group.values.find(key); found != group.values.end())
+            *id = int(std::strtol(found->second.c_str(), nullptr, 0)); // "0x2003" too
+}
+
 InstrumentSettings readInstrument(const Group& group) {
     InstrumentSettings instrument{group.name, {}};
+    readUsbIds(group, instrument);
     group.read("Serial", instrument.serialNumber);
     group.read("Attached", instrument.attached);
     group.read("Generation", instrument.generation);
@@ -145,9 +161,17 @@ Settings readSettings(const std::string& file) {
             group.read("PatchHeight", settings.patchHeight);
         } else {
             settings.instruments.push_back(readInstrument(group));
+            settings.instruments.back().number =
+                int(std::ranges::count(settings.instruments, group.name, &InstrumentSettings::name));
         }
     }
     return settings;
+}
+
+std::vector<InstrumentSettings> attachedInstruments() {
+    std::vector<InstrumentSettings> instruments = readSettings(settingsFile()).instruments;
+    std::erase_if(instruments, [](const InstrumentSettings& instrument) { return !instrument.attached; });
+    return instruments;
 }
 
 } // namespace simulation

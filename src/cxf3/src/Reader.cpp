@@ -261,7 +261,7 @@ void c_xml_reader::arrive() {
         d.declare();
         _localName = local_of(d.element);
         if (const std::string* uri = d.uri_of(prefix_of(d.element)))
-            _uri = *uri;
+            _uri = !_knownEnding.empty() && uri->ends_with(_knownEnding) ? _knownEnding : std::string_view(*uri);
         else
             _uri = {};
         break;

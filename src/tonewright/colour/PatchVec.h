@@ -40,6 +40,13 @@ public:
             return patch.measuredColor(condition, measurement) && measurement->colorValue(filter, value);
         });
     }
+    template<std::predicate<const ColorValue*> Filter>
+    bool ykMeasurementsByIndex(int index, Filter filter, QVector<_YKColor*>& colors) {
+        return appendColors(colors, [&](const Patch& patch, ColorValue*& value) {
+            MeasuredColorValue* measurement = nullptr;
+            return patch.measuredColorByIndex(index, measurement) && measurement->colorValue(filter, value);
+        });
+    }
 
     void clearTargets();
     void clearMeasurements();

@@ -5,6 +5,8 @@
 
 #include <QCoreApplication>
 
+#include <QFileInfo>
+
 namespace {
 
 // --- Paper. The engine has the same numbers.
@@ -275,6 +277,17 @@ QMap<TestChartImageFileFormat, QString> TestChartImageFileFormats::getTestChartI
         {TestChartImageFileFormat_EPS, QObject::tr("EPS Files (*.eps)")},
     };
     return filters;
+}
+
+QStringList TestChartImageFileFormats::nameFiltersForColorspace(TestChartColorSpace space) {
+    const auto filters = getTestChartImageFileFormatNameFilters();
+    if (space == TestChartColorSpace_RGB || space == TestChartColorSpace_CMYK)
+        return filters.values();
+    return {filters.value(TestChartImageFileFormat_EPS)};
+}
+
+TestChartImageFileFormat TestChartImageFileFormats::formatOfFile(const QString& path) {
+    return TestChartImageFileFormatExtensions().key(QFileInfo(path).suffix().toLower(), TestChartImageFileFormat_TIFF);
 }
 
 YKImageFileOuputType TestChartImageFileFormats::convertToYKImageFileOuputType(TestChartImageFileFormat format) {

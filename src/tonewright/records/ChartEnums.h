@@ -1,5 +1,6 @@
 #pragma once
 
+#include "vocabulary/ColorTypes.h"
 #include "vocabulary/WorkflowEnums.h"
 
 #include <refrax/types.h>
@@ -177,6 +178,8 @@ enum TestChartImageFileFormat : int {
 struct TestChartImageFileFormats {
     static const QMap<TestChartImageFileFormat, QString>& TestChartImageFileFormatExtensions(); // without the dot
     static QMap<TestChartImageFileFormat, QString> getTestChartImageFileFormatNameFilters();
+    static QStringList nameFiltersForColorspace(TestChartColorSpace space); // only EPS holds extra inks
+    static TestChartImageFileFormat formatOfFile(const QString& path);      // by its suffix; TIFF for an unknown one
     static YKImageFileOuputType convertToYKImageFileOuputType(TestChartImageFileFormat format);
     static TestChartImageFileFormat convertFromYKImageFileOuputType(YKImageFileOuputType type);
 };

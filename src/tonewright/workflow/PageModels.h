@@ -8,6 +8,8 @@ class IccProfileModel;
 class MeasurementDocumentModel;
 class PrinterQAInfo;
 class TestChartInfo;
+enum ControlWedgeType : int;
+enum MeasurementDevice : int;
 
 // The pages of the workflows stand in rooms that include this one. Here is what the framework asks of them.
 
@@ -63,6 +65,7 @@ class WedgeReference {
 public:
     // Whether it has every target of the wedge, whose patches then become those of the reference.
     virtual bool containsTargetPatchList(QList<YKCT::Patch>& wedge, const QList<YKCT::Patch>& reference) = 0;
+    virtual ControlWedgeType detectControlWedgeType(QList<YKCT::Patch>& patches, MeasurementDevice device) = 0;
 
 protected:
     ~WedgeReference() = default;

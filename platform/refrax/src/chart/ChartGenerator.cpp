@@ -68,7 +68,7 @@ double finiteNumber(double value) {
 }
 
 double lengthOnPage(double centimetres) {
-    const double length = centimetres * millimetresPerCentimetre;
+    const double length = std::round(centimetres * millimetresPerCentimetre * 100) / 100; // as documents hold it
     require(length >= 0 && length <= longestPage);
     return length;
 }

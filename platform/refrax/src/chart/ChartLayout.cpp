@@ -125,7 +125,9 @@ Area ChartSettings::printable() const {
 }
 
 Extent ChartSettings::patch() const {
-    return {instrument->patchWidth.at(widthPercent), instrument->patchHeight.at(heightPercent)};
+    // Documents hold the percentages with six digits. A chart that is loaded again must have the same grid.
+    const auto settled = [](double length) { return std::round(length * 1e4) / 1e4; };
+    return {settled(instrument->patchWidth.at(widthPercent)), settled(instrument->patchHeight.at(heightPercent))};
 }
 
 ChartLayout::ChartLayout(const ChartSettings& settings, int patchCount)

@@ -105,18 +105,23 @@ private:
             if (const refrax::ChartPlace place = _layout.placeOf(patch); place.page == _page)
                 onPage.emplace_back(patch, place);
 
-        // The hand-held instrument's chart ends with its last strip; the others go through all rows.
+        // On the last page a hand-held instrument stops at the last strip, and a table that reads page by page at the
+        // last column.
         int rows = instrument.kind == HandHeld ? 0 : _layout.grid.rows;
-        for (const auto& [patch, place] : onPage)
+        _columns =
+            instrument.kind == Table && instrument.order == refrax::ChartOrder::PageBlocks ? 0 : _layout.grid.columns;
+        for (const auto& [patch, place] : onPage) {
             rows = std::max(rows, place.row + 1);
-        _rows.assign(rows, std::vector(_layout.grid.columns, empty));
+            _columns = std::max(_columns, place.column + 1);
+        }
+        _rows.assign(rows, std::vector(_columns, empty));
         for (const auto& [patch, place] : onPage) {
             _rows[place.row][place.column] = _colours.patches()[patch];
             if (std::size_t(patch) < marks.size() && marks[patch] != NoMark)
                 drawGamutMark(_layout.areaAt(place.row, place.column), marks[patch] == MarkOnDark);
         }
         for (int row = 0; row < rows; ++row)
-            for (int column = 0; column < _layout.grid.columns; ++column)
+            for (int column = 0; column < _columns; ++column)
                 fill(_layout.areaAt(row, column), _rows[row][column]);
     }
 
@@ -152,8 +157,8 @@ private:
         const Triple paper = _colours.lab(_colours.paper());
         for (int row = 0; row < int(_rows.size()); ++row) {
             Triple before = paper;
-            for (int column = 0; column <= _layout.grid.columns; ++column) {
-                const bool inside = column < _layout.grid.columns;
+            for (int column = 0; column <= _columns; ++column) {
+                const bool inside = column < _columns;
                 const Triple after = inside ? _colours.lab(_rows[row][column]) : paper;
                 const bool similar = deltaE76(before, after) < leastDifference;
                 const bool light = std::min(before[0], after[0]) > middleLightness;
@@ -170,7 +175,7 @@ private:
     void drawLabels() {
         const Area printable = _settings.printable();
         const double above = printable.top + ChartLayout::titleHeight + ChartLayout::labelHeight - 1;
-        for (int column = 0; column < _layout.grid.columns; ++column) {
+        for (int column = 0; column < _columns; ++column) {
             const Area patch = _layout.areaAt(0, column);
             write(letterOf(column), {patch.left + patch.width / 2, above}, labelSize, Align::Centre, 0.8 * patch.width);
         }
@@ -187,7 +192,7 @@ private:
     // They point at the middles of the three patches that the table is shown.
     void drawCornerMarks() {
         constexpr double gap = 1, length = 3, width = 0.3;
-        const Area all = _layout.allPatches();
+        const Area all{_layout.left, _layout.top, _columns * _layout.patch.width, _layout.allPatches().height};
         const double left = all.left + _layout.patch.width / 2, right = all.right() - _layout.patch.width / 2;
         const double top = all.top + _layout.patch.height / 2, bottom = all.bottom() - _layout.patch.height / 2;
         const auto tick = [&](Point from, double dx, double dy) {
@@ -241,7 +246,7 @@ private:
         constexpr const char* references[] = {"N8", "N6.5", "N5", "N3.5"};
         constexpr double size = 3, gap = 4;
         const Area all = _layout.allPatches();
-        for (int column = 0; column < _layout.grid.columns; ++column)
+        for (int column = 0; column < _columns; ++column)
             write(references[column], {all.left + (column + 0.5) * _layout.patch.width, all.top - 1}, labelSize,
                   Align::Centre, _layout.patch.width);
         for (int row = 0; row < _layout.grid.rows; ++row)
@@ -254,6 +259,7 @@ private:
     const ChartLayout _layout;
     const int _page;
     std::vector<std::vector<DeviceValues>> _rows; // of this page, with the places that hold no patch
+    int _columns = 0;
     Drawing _drawing;
 };
 

@@ -11,13 +11,20 @@
 namespace simulation {
 
 struct InstrumentSettings {
-    std::string name; // the group's: "Sondor", "Gantrel", "Feedra", "lucern3"
+    // The group's: "Sondor", "Gantrel", "Feedra", "lucern3"; behind the device service also "lucern2", "pdl",
+    // "ColorPindle", "tk560".
+    std::string name;
     std::string serialNumber = {};
     bool attached = true;
     int generation = 2;
     bool ultravioletCut = false;
     bool large = false;
     bool m1 = true;
+    int number = 1;                  // among the groups of that name
+    int vendorId = 0, productId = 0; // on the bus; by default those that its plug-in declares
+
+    std::string path() const { return "sim:" + name + ":" + std::to_string(number); }
+    std::string pipeName() const { return number == 1 ? name : name + ":" + std::to_string(number); }
 };
 
 struct MonitorSettings {
@@ -48,5 +55,7 @@ struct Settings {
 // SimulatedInstruments.ini in the user's configuration folder, or the file that YK_SIMULATED_INSTRUMENTS names.
 std::string settingsFile();
 Settings readSettings(const std::string& file);
+// As that file has them now: "Attached=false" pulls the plug while programs run.
+std::vector<InstrumentSettings> attachedInstruments();
 
 } // namespace simulation

@@ -214,6 +214,9 @@ public:
     // Pass over elements that a class doesn't know instead of refusing the document.
     void skip_unknown_elements() { _skipUnknown = true; }
 
+    // For a namespace of which only the end of its address is fixed: every address that ends so counts as this one.
+    void know_by_ending(const c_namespace& space) { _knownEnding = space.uri; }
+
     // Asked about every error; 0 forgives it, and reading goes on.
     virtual elmx_error user_handle_error(elmx_error error, const std::string& item, const char* file, int line);
     std::string get_error_message() const; // of the last error, with its line
@@ -261,6 +264,7 @@ private:
     event _event = event::end;
     std::string_view _localName;
     std::string_view _uri;
+    std::string_view _knownEnding;
     std::string_view _attributeName;
     bool _skipUnknown = false;
     elmx_error _error = no_error;

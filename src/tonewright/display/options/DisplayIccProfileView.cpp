@@ -2,7 +2,6 @@
 
 #include "colour/ColorToolsLogger.h"
 #include "display/options/DisplayIccProfileModel.h"
-#include "display/options/PageFiles.h"
 #include "engine/RefraxSDKWrapper.h"
 #include "files/Cxf3DisplayMeasurementFile.h"
 #include "foundation/Customization.h"
@@ -13,6 +12,7 @@
 #include "profile/ui_IccProfileForm.h"
 #include "records/DisplayMeasurementInfo.h"
 #include "records/DisplayProfileOptionsInfo.h"
+#include "widgets/PageFiles.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
 

@@ -2,7 +2,6 @@
 
 #include "colour/PatchVec.h"
 #include "display/options/DisplayPatchSetModel.h"
-#include "display/options/PageFiles.h"
 #include "engine/RefraxSDKWrapper.h"
 #include "foundation/Customization.h"
 #include "foundation/MessageBox.h"
@@ -10,6 +9,7 @@
 #include "patches/ImagePatchSet.h"
 #include "patches/SpotColorPatchSet.h"
 #include "ui_DisplayPatchSetForm.h"
+#include "widgets/PageFiles.h"
 #include "widgets/Pictures.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"

@@ -2,7 +2,6 @@
 
 #include "display/measurement/DeviceDisplayMeasurementBase.h"
 #include "display/options/DisplayProfileOptionsModel.h"
-#include "display/options/PageFiles.h"
 #include "engine/RefraxSDKWrapper.h"
 #include "foundation/ChromaforgeSettings.h"
 #include "foundation/Customization.h"
@@ -13,6 +12,7 @@
 #include "records/DisplayProfileOptionsInfo.h"
 #include "ui_DisplayProfileOptionsForm.h"
 #include "vocabulary/MainFrameEnums.h"
+#include "widgets/PageFiles.h"
 #include "widgets/Pictures.h"
 #include "widgets/QxtConfirmationMessage.h"
 #include "workflow/WorkflowModel.h"

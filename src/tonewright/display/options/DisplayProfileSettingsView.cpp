@@ -1,12 +1,12 @@
 #include "display/options/DisplayProfileSettingsView.h"
 
 #include "display/options/DisplayProfileSettingsModel.h"
-#include "display/options/PageFiles.h"
 #include "engine/RefraxSDKWrapper.h"
 #include "foundation/Customization.h"
 #include "foundation/MessageBox.h"
 #include "ui_DisplayProfileSettingsForm.h"
 #include "vocabulary/MainFrameEnums.h"
+#include "widgets/PageFiles.h"
 #include "widgets/Pictures.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"

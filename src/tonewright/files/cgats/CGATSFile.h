@@ -113,6 +113,7 @@ private:
         int rows = 0; // of a page
         int columns = 0;
         int pages = 0;
+        bool operator==(const Grid&) const = default;
     };
     enum class Condition { AsTheFileSays, AskWhenMissing };
 

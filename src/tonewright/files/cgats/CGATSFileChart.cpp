@@ -130,7 +130,12 @@ std::optional<CGATSFile::Grid> CGATSFile::paginateWithLocationInfo(const CGATSHe
     const Grid page = pageOf(header, whole.rows, whole.columns);
     for (Patch& patch : patches)
         moveToPage(patch.location(), whole.rows > whole.columns, page.rows, page.columns);
-    return page;
+
+    // The codes know better than the header how large the chart is, but the chart reader goes by the header.
+    const Grid used = gridOf(patches);
+    const Grid needed{std::max(page.rows, used.rows), std::max(page.columns, used.columns),
+                      std::max(page.pages, used.pages)};
+    return header.hasFeedraInfo && needed != page ? std::nullopt : std::optional(needed);
 }
 
 // Down the columns, from left to right.

@@ -1,6 +1,7 @@
-#include "display/options/PageFiles.h"
+#include "widgets/PageFiles.h"
 
 #include <QFileDialog>
+#include <QRegularExpression>
 
 namespace {
 
@@ -17,6 +18,20 @@ QString PageFiles::askToSave(QWidget* page, const QString& title, const QString&
     dialog.setDefaultSuffix(suffix);
     dialog.selectFile(name + '.' + suffix);
     return run(dialog);
+}
+
+PageFiles::Choice PageFiles::askToSaveAs(QWidget* page, const QString& title, const QString& folder,
+                                         const QString& name, const QString& filters) {
+    QFileDialog dialog(page, title, folder, filters);
+    dialog.setAcceptMode(QFileDialog::AcceptSave);
+    const auto followFilter = [&](const QString& filter) {
+        dialog.setDefaultSuffix(QRegularExpression(QStringLiteral(R"(\*\.(\w+))")).match(filter).captured(1));
+    };
+    followFilter(dialog.nameFilters().value(0));
+    QObject::connect(&dialog, &QFileDialog::filterSelected, followFilter);
+    dialog.selectFile(name + '.' + dialog.defaultSuffix());
+    const QString path = run(dialog);
+    return {path, dialog.selectedNameFilter()};
 }
 
 QString PageFiles::askToOpen(QWidget* page, const QString& title, const QString& folder, const QString& filter) {

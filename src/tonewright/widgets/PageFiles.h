@@ -11,5 +11,11 @@ struct PageFiles {
     // The name is what the page proposes. A name without the suffix gets it: no page would find the file again.
     static QString askToSave(QWidget* page, const QString& title, const QString& folder, const QString& name,
                              const QString& suffix, const QString& filter);
+    // With several formats to choose from. The suffix is that of the chosen filter.
+    struct Choice {
+        QString path, filter;
+    };
+    static Choice askToSaveAs(QWidget* page, const QString& title, const QString& folder, const QString& name,
+                              const QString& filters);
     static QString askToOpen(QWidget* page, const QString& title, const QString& folder, const QString& filter);
 };

@@ -1,0 +1,93 @@
+#include "printer/charts/PrintImage.h"
+
+#include "foundation/FileUtility.h"
+#include "printer/charts/ChartSheet.h"
+
+#include <QPrintEngine>
+#include <QPrinter>
+
+#include <cups/cups.h>
+
+namespace {
+
+// Where the print dialog leaves what was chosen of the driver's settings: names and values in turn.
+constexpr auto driverSettingsKey = QPrintEngine::PrintEnginePropertyKey(0xfe00);
+
+// Whatever else is chosen, a chart is printed in its true size, and with no profile in between.
+constexpr std::pair<const char*, const char*> chartOptions[] = {
+    {"cm-calibration", "true"}, {"print-scaling", "none"}, {"fit-to-page", "false"},
+    {"number-up", "1"},         {"sides", "one-sided"},    {"pdfAutoRotate", "false"},
+};
+
+// Upright, as the printer takes it in. Qt's page sizes in points are rounded.
+QSizeF paperOf(const QPrinter& printer) {
+    return printer.pageLayout().pageSize().size(QPageSize::Millimeter) * 72 / 25.4;
+}
+
+struct JobOptions {
+    explicit JobOptions(const QPrinter& printer) {
+        const QStringList chosen = printer.printEngine()->property(driverSettingsKey).toStringList();
+        for (int i = 0; i + 1 < chosen.size(); i += 2)
+            set(chosen[i].toUtf8(), chosen[i + 1].toUtf8());
+        count = cupsRemoveOption("page-ranges", count, &options); // only the chosen pages are sent
+        set("media", printer.pageLayout().pageSize().key().toUtf8());
+        set("copies", QByteArray::number(printer.copyCount()));
+        for (const auto& [name, value] : chartOptions)
+            set(name, value);
+    }
+    ~JobOptions() { cupsFreeOptions(count, options); }
+    Q_DISABLE_COPY_MOVE(JobOptions)
+
+    void set(const char* name, const char* value) { count = cupsAddOption(name, value, count, &options); }
+
+    int count = 0;
+    cups_option_t* options = nullptr;
+};
+
+} // namespace
+
+QString PrintImage::print(const QPrinter& printer, const QStringList& images, bool isCmyk) {
+    const bool isRange = printer.printRange() == QPrinter::PageRange && printer.fromPage() > 0;
+    const int first = isRange ? printer.fromPage() : 1, last = isRange ? printer.toPage() : images.size();
+    const QSizeF paper = paperOf(printer);
+    // Nothing is sent before all pages are known to be good.
+    QList<ChartSheet> sheets;
+    for (const QString& image : images.mid(first - 1, last - first + 1)) {
+        const auto sheet = ChartSheet::fromTiff(image);
+        if (!sheet)
+            return tr("The image %1 cannot be read.").arg(image);
+        if (!sheet->fitsOn(paper))
+            return tr("The chart is larger than the paper (%1). Choose other paper for the chart, or under Properties "
+                      "in the print dialog.")
+                .arg(printer.pageLayout().pageSize().name());
+        sheets += *sheet;
+    }
+    if (sheets.isEmpty())
+        return tr("The chart has none of these pages.");
+
+    if (const QString file = printer.outputFileName(); !file.isEmpty()) {
+        const bool saved = FileUtility::replaceFile(file, ChartSheet::pdf(sheets, paper)) == FileUtility::Replaced;
+        return saved ? QString() : tr("The file %1 cannot be written.").arg(file);
+    }
+    if (!isCmyk)
+        return send(printer, ChartSheet::pdf(sheets, paper), CUPS_FORMAT_PDF);
+    for (const ChartSheet& sheet : sheets)
+        if (const QString problem = send(printer, sheet.postScript(paper), CUPS_FORMAT_POSTSCRIPT); !problem.isEmpty())
+            return problem;
+    return {};
+}
+
+QString PrintImage::send(const QPrinter& printer, const QByteArray& document, const char* format) {
+    const QByteArray queue = printer.printerName().section('/', 0, 0).toUtf8(), title = printer.docName().toUtf8();
+    const JobOptions job(printer);
+    const int id = cupsCreateJob(CUPS_HTTP_DEFAULT, queue, title, job.count, job.options);
+    if (id != 0 && cupsStartDocument(CUPS_HTTP_DEFAULT, queue, id, title, format, true) == HTTP_STATUS_CONTINUE) {
+        const bool written = cupsWriteRequestData(CUPS_HTTP_DEFAULT, document, document.size()) == HTTP_STATUS_CONTINUE;
+        if (cupsFinishDocument(CUPS_HTTP_DEFAULT, queue) <= IPP_STATUS_OK_CONFLICTING && written)
+            return {};
+    }
+    const QString reason = QString::fromUtf8(cupsLastErrorString());
+    if (id != 0)
+        cupsCancelJob(queue, id);
+    return tr("The printer %1 did not take the job: %2").arg(printer.printerName(), reason);
+}

@@ -1,0 +1,160 @@
+#include "printer/charts/TabDelimitedFile.h"
+
+#include "colour/LabColorValue.h"
+#include "colour/MeasuredColorValue.h"
+#include "colour/SpectralColorValue.h"
+#include "foundation/FileUtility.h"
+#include "foundation/Logger.h"
+#include "vocabulary/TestChartColorSpaces.h"
+
+#include <QFileInfo>
+
+#include <cmath>
+
+using namespace YKCT;
+
+namespace {
+
+constexpr int labFields = 3, spectrumFields = 36;
+constexpr qint64 largestFile = 64 << 20; // a hundred thousand spectra
+
+// Lines end in LF or CR LF; those of old files in CR, of which several in a row count as one.
+QStringList linesOf(QString text) {
+    text.chop(text.endsWith('\n'));
+    return text.contains('\n') ? text.split('\n') : text.split('\r', Qt::SkipEmptyParts);
+}
+
+ColorValue* measuredValue(const Patch& patch, YKColorSpace space) {
+    MeasuredColorValue* measurement = nullptr;
+    ColorValue* value = nullptr;
+    return patch.measuredColor(ByMeasuredColorSpace(space), measurement) && measurement->colorValue(space, value)
+               ? value
+               : nullptr;
+}
+
+// Empty where the patch has none.
+QVector<double> inkValuesOf(const Patch& patch) {
+    ColorValue* target = nullptr;
+    return patch.targetColor(target) ? target->coordinates() : QVector<double>();
+}
+
+QVector<double> spectrumOf(const Patch& patch) {
+    const ColorValue* spectrum = measuredValue(patch, YK_SPECTRAL);
+    return spectrum ? spectrum->coordinates() : QVector<double>();
+}
+
+QVector<double> labOf(const Patch& patch) {
+    if (const ColorValue* lab = measuredValue(patch, YK_LAB))
+        return lab->coordinates();
+    ColorValue* const value = measuredValue(patch, YK_SPECTRAL);
+    SpectralColorValue* spectrum = nullptr;
+    LabColorValue lab;
+    return value && value->toSpectral(spectrum) && spectrum->convertTo(lab, YK_ILLUMINANT_D50, 0) ? lab.coordinates()
+                                                                                                  : QVector<double>();
+}
+
+bool notWritten(const char* reason, const std::source_location& where = std::source_location::current()) {
+    Logger::general().message(QString::fromLatin1(reason).arg(sourceLocation(where)));
+    return false;
+}
+
+} // namespace
+
+std::optional<TabDelimitedFile::Lines> TabDelimitedFile::read(const QString& path, TabDelimitedInfo& options) {
+    QFile file(path);
+    if (!QFileInfo(path).isFile() || file.size() > largestFile || !file.open(QFile::ReadOnly)) {
+        Logger::general().fail(QStringLiteral("Unable to load file: %1").arg(path));
+        return std::nullopt;
+    }
+    Lines lines;
+    bool hasNumber = false;
+    for (const QString& line : linesOf(QTextStream(&file).readAll())) {
+        QVector<double> numbers;
+        for (const QString& field : line.simplified().split(' ', Qt::SkipEmptyParts)) {
+            bool isNumber = false;
+            const double number = field.toDouble(&isNumber);
+            hasNumber |= isNumber;
+            numbers += std::isfinite(number) ? number : 0;
+        }
+        if (!lines.isEmpty() && numbers.size() != lines.first().size())
+            return std::nullopt;
+        lines += numbers;
+    }
+    const int inks = TestChartColorSpaces::getCoordinateCount(options.inkColorSpace);
+    if (!hasNumber || inks == 0)
+        return std::nullopt;
+    const int further = lines.first().size() - inks;
+    options.inkValues = true;
+    options.spectrum = further >= spectrumFields;
+    options.lab = further % spectrumFields == labFields;
+    if (further != options.lab * labFields + options.spectrum * spectrumFields)
+        return std::nullopt;
+    return lines;
+}
+
+std::optional<PatchList_t> TabDelimitedFile::patchesOf(const Lines& lines, const TabDelimitedInfo& options,
+                                                       eIlluminationMode condition) {
+    const YKColorSpace space = TestChartColorSpaces::convertToYKColorSpace(options.inkColorSpace);
+    const int inks = TestChartColorSpaces::getCoordinateCount(options.inkColorSpace);
+    const int columns = columnsFor(lines.size());
+    PatchList_t patches;
+    for (const QVector<double>& numbers : lines) {
+        Patch patch;
+        std::unique_ptr<ColorValue> target(ColorValue::colorValueFactory(space));
+        if (!target || !target->setCoordinates(numbers.mid(0, inks)) || !patch.addTargetColor(target.release()))
+            return std::nullopt;
+        // Where a line has both, the spectrum says it all.
+        if (options.spectrum)
+            patch.addMeasuredColor(condition, new SpectralColorValue(numbers.mid(numbers.size() - spectrumFields),
+                                                                     CalibrationStandard_YKGA));
+        else if (options.lab)
+            patch.addMeasuredColor(condition, new LabColorValue(numbers.mid(inks, labFields)));
+        patch.location().page = 1;
+        patch.location().row = patches.size() / columns;
+        patch.location().column = patches.size() % columns;
+        patches += patch;
+    }
+    return patches;
+}
+
+int TabDelimitedFile::columnsFor(int patchCount) {
+    return int(std::ceil(std::sqrt(patchCount)));
+}
+
+bool TabDelimitedFile::hasInkValues(const Patch& patch, TestChartColorSpace space) {
+    const int count = inkValuesOf(patch).size();
+    return count > 0 && count == TestChartColorSpaces::getCoordinateCount(space);
+}
+
+bool TabDelimitedFile::hasLab(const Patch& patch) {
+    return labOf(patch).size() == labFields;
+}
+
+bool TabDelimitedFile::hasSpectral(const Patch& patch) {
+    return spectrumOf(patch).size() == spectrumFields;
+}
+
+bool TabDelimitedFile::write(const QString& path, const PatchList_t& patches, const TabDelimitedInfo& options) {
+    if (patches.isEmpty())
+        return notWritten("%1 -> Error: getTestChartPatches() <= 0 in writeTabDelimitedData()");
+    if (!options.inkValues && !options.lab && !options.spectrum)
+        return false;
+    QString text;
+    const auto append = [&](const QVector<double>& numbers, int width, int decimals) {
+        for (const double number : numbers)
+            text += QString::number(number, 'f', decimals).rightJustified(width) + '\t';
+        return !numbers.isEmpty();
+    };
+    for (const Patch& patch : patches) {
+        if (options.inkValues && !append(inkValuesOf(patch), 8, 2))
+            return false;
+        if (options.lab && !append(labOf(patch), 8, 2))
+            return notWritten(spectrumOf(patch).isEmpty()
+                                  ? "%1 -> writeTabDelimitedData() : did not find spectrals or labs."
+                                  : "%1 -> writeTabDelimitedData() : error converting to Lab");
+        if (options.spectrum && !append(spectrumOf(patch), 10, 4))
+            return notWritten("%1 -> writeTabDelimitedData() : did not find spectral measured color.");
+        text += '\n';
+    }
+    return FileUtility::replaceFile(path, text.toUtf8()) == FileUtility::Replaced;
+}

@@ -1,0 +1,124 @@
+#include "printer/charts/TestChartModel.h"
+
+#include "engine/CxfWrapper.h"
+#include "files/cgats/CGATSWrapper.h"
+#include "foundation/FileUtility.h"
+#include "foundation/Logger.h"
+#include "foundation/MessageBox.h"
+#include "vocabulary/ActiveWorkflow.h"
+#include "workflow/PageModels.h"
+
+#include <QDir>
+
+// --- Saving
+
+bool TestChartModel::saveTestChart(const QString& path, const QString& filter) {
+    if (path.isEmpty())
+        return Logger::general().fail(QStringLiteral("Empty test chart path"));
+    const QString formerTitle = getTitleString();
+    _testChartInfo.setTitleString(QFileInfo(path).completeBaseName());
+    if (!layOut() || !writeChart(path, filter)) {
+        _testChartInfo.setTitleString(formerTitle); // a barcode names the chart's file by it
+        return false;
+    }
+    Logger::general().message(QLatin1String("Saved Test Chart: ") + path);
+    testChartSaved |= isDSCABarcodeEnabled();
+    onUpdateViewAndControls();
+    return true;
+}
+
+bool TestChartModel::writeChart(const QString& path, const QString& filter) {
+    const auto names = [&](const char* format) { return filter.contains(QLatin1String(format), Qt::CaseInsensitive); };
+    if (names("*.txf") || names("*.cxf")) {
+        const QString text = CxfWrapper::serializeTestChartInfoToCxf(_testChartInfo, CxFileType_TestChart);
+        if (text.isEmpty())
+            return Logger::general().fail(
+                QStringLiteral("Could not save file, error serializing to cxf. filename: %1").arg(path));
+        if (FileUtility::replaceFile(path, text.toUtf8()) == FileUtility::Replaced)
+            return true;
+    } else if (names("CGATS")) {
+        return CGATSWrapper::saveCGATSTestChart(path, _testChartInfo, filter);
+    }
+    return Logger::general().fail(QStringLiteral("Could not save file, error opening file. filename: %1").arg(path));
+}
+
+bool TestChartModel::removeTestChart(const QString& path) {
+    if (path.isEmpty())
+        return true;
+    const QFileInfo file(path);
+    QFile::remove(path);
+    return QFile::remove(file.dir().filePath(file.baseName() + QLatin1String(".txt")));
+}
+
+// --- Loading
+
+TestChartModel::LoadResult TestChartModel::loadTestChartFile(const QString& path) {
+    QString text;
+    if (!QFileInfo(path).isFile() || !CxfWrapper::readCxfString(path, text)) {
+        Logger::general().fail(QStringLiteral("Unable to load file: %1").arg(path));
+        return NotLoaded;
+    }
+    return deSerializeAndUpdate(text, QFileInfo(path).completeBaseName());
+}
+
+TestChartModel::LoadResult TestChartModel::loadTestChartInfoFromProfile(const QString& path) {
+    const QString text = CxfWrapper::getCxfStringFromProfile(path);
+    return text.isEmpty() ? NotLoaded : deSerializeAndUpdate(text, QFileInfo(path).fileName());
+}
+
+// Read on trial: a document of other inks, or of no device values at all, would take the place of a good chart.
+bool TestChartModel::isChartOfThisWorkflow(const QString& text) const {
+    TestChartInfo trial;
+    trial.colorSpace = _testChartInfo.colorSpace;
+    if (!CxfWrapper::deSerializeTestChartInfoFromCxf(text, trial, ActiveWorkflow::type, WorkflowStep_TestChart))
+        return false;
+    if (ActiveWorkflow::colorSpace != TestChartColorSpace_Unset && trial.colorSpace != ActiveWorkflow::colorSpace)
+        return Logger::general().fail(QStringLiteral("The test chart uses a different color setup."));
+    TestChartWrapper layout;
+    layout.initializeTestChart(trial);
+    return layout.getNumberOfPages() > 0;
+}
+
+TestChartModel::LoadResult TestChartModel::deSerializeAndUpdate(const QString& text, const QString& title) {
+    const eWorkflowType workflow = ActiveWorkflow::type;
+    if (workflow == WorkflowType_PrinterProfileOBC &&
+        !MeasurementDevices::getMeasurementDevicesForPrinter(workflow).values().contains(
+            CxfWrapper::getCustomAttribute(text, TestChartInfo::MEASUREMENT_DEVICE)))
+        return InstrumentNotAllowed;
+    if (!isChartOfThisWorkflow(text) ||
+        !CxfWrapper::deSerializeTestChartInfoFromCxf(text, _testChartInfo, workflow, WorkflowStep_TestChart))
+        return NotLoaded;
+    emit sgAnimateUpdate(WorkflowStep_PatchSet);
+    emit sgAnimateUpdate(WorkflowStep_TestChart);
+
+    if (workflow == WorkflowType_PrinterProfileOptimization) {
+        emit sgUpdateColorGroupsView(_testChartInfo.getNumberOfSpotColorPatches() > 0,
+                                     _testChartInfo.getNumberImageExtractPatches() > 0);
+        emit sgOptimizeProfileLoaded(QString(_testChartInfo.getOptimizeProfile()));
+    } else if (workflow == WorkflowType_PrinterQA) {
+        takeControlWedge(title);
+    }
+    onCheckForSaved();
+    _testChartInfo.setTitleString(title);
+    createDefaultTestChart();
+    onTestChartInfoUpdated();
+    Logger::general().message(QStringLiteral("Done Calling _cxfWrapper->deSerializeFromCxf on %1").arg(title));
+    return Loaded;
+}
+
+ControlWedgeType TestChartModel::detectControlWedgeType() {
+    WedgeReference* const reference = provided<WedgeReference>();
+    return reference ? reference->detectControlWedgeType(_testChartInfo.getTestChartPatches(), getMeasurementDevice())
+                     : ControlWedgeType_None;
+}
+
+void TestChartModel::takeControlWedge(const QString& title) {
+    if (const ControlWedgeType type = detectControlWedgeType(); type != ControlWedgeType_None) {
+        emit sgControlWedgeLayoutDropped(type, _testChartInfo.getTestChartPatches());
+        return;
+    }
+    _testChartInfo.reset();
+    MessageBox::information(nullptr, tr("Cannot load control wedge"), tr("No valid control wedge patches detected"));
+    Logger::general().message(
+        QStringLiteral("Cannot load control wedge. No valid control wedge patches detected in %1").arg(title));
+}

@@ -1,0 +1,147 @@
+#include "Charts.h"
+#include "support/SimulatedInstruments.h"
+
+#include "printer/charts/TestChartView.h"
+#include "printer/charts/ui_TestChartForm.h"
+
+#include <QDir>
+#include <QDropEvent>
+#include <QFileDialog>
+#include <QLineEdit>
+#include <QMimeData>
+
+namespace {
+
+struct Page : TestChartView {
+    using TestChartView::_connectedDevices;
+    using TestChartView::_previewLabel;
+    using TestChartView::dropEvent;
+    using TestChartView::TestChartView;
+    using TestChartView::ui;
+};
+
+class ChartPage : public ChartTest {
+protected:
+    void SetUp() override {
+        QObject::connect(&page, &Page::sgWorkflowStepSetGreen, [this](eWorkflowStep step) { green += step; });
+        page.resize(1000, 640);
+        page.show();
+        ASSERT_TRUE(waitFor([&] { return !page._connectedDevices.isEmpty(); }));
+    }
+
+    static void choose(QComboBox* box, const QString& text) {
+        box->setCurrentIndex(box->findText(text, Qt::MatchStartsWith));
+        emit box->textActivated(box->currentText());
+    }
+    static void slide(RowanStyleSliderWidget* slider, float value) {
+        slider->setData(value);
+        slider->notify();
+    }
+    // Types the names into one file dialog after the other, and then gives up.
+    static AtDialog<QFileDialog> typing(QStringList names) {
+        return AtDialog<QFileDialog>([left = std::make_shared<QStringList>(names)](QFileDialog& dialog) {
+            if (left->isEmpty())
+                return dialog.reject();
+            dialog.findChild<QLineEdit*>("fileNameEdit")->setText(left->takeFirst());
+            static_cast<QDialog&>(dialog).accept();
+        });
+    }
+    void drop(const QString& path) {
+        QMimeData data;
+        data.setUrls({QUrl::fromLocalFile(path)});
+        QDropEvent event({}, Qt::CopyAction, &data, {}, {});
+        page.dropEvent(&event);
+    }
+
+    Page page{&model};
+    const Ui::TestChartForm& ui = *page.ui;
+    QList<eWorkflowStep> green;
+};
+
+// The chart may be printed by then.
+TEST_F(ChartPage, LookingAtItAgainChangesNoLayout) {
+    choose(ui.deviceTypeComboBox, "Feedra XL");
+    choose(ui.paperDimensionUnitsComboBox, "in");
+    choose(ui.paperFormatComboBox, "Custom");
+    slide(ui._paperWidthSlider, 8.25);
+    slide(ui._patchWidthSlider, 0.333f);
+    slide(ui.headerLengthTss, 0.6f);
+    const AttributeMap before = chart.getAttributeMap();
+    EXPECT_EQ(before.value(TestChartInfo::PAGE_WIDTH), "209.55");
+    page.hide();
+    page.show();
+    EXPECT_EQ(chart.getAttributeMap(), before);
+    EXPECT_FLOAT_EQ(ui._patchWidthSlider->data(), 0.333f);
+    EXPECT_THAT(messages, testing::IsEmpty());
+}
+
+TEST_F(ChartPage, AnInstrumentThatComesChoosesTheLayout) {
+    choose(ui.deviceTypeComboBox, "Gantrel");
+    operate("Sondor", "unplug");
+    ASSERT_TRUE(waitFor([&] { return page._connectedDevices.isEmpty(); }));
+    operate("Sondor", "plug");
+    ASSERT_TRUE(waitFor([&] { return ui.deviceTypeComboBox->currentText() == "Sondor 2"; }));
+}
+
+TEST_F(ChartPage, PatchesGrowToWhatTheInstrumentNeeds) {
+    slide(ui._patchWidthSlider, 7);
+    choose(ui.deviceTypeComboBox, "Gantrel 2");
+    EXPECT_THAT(messages,
+                testing::ElementsAre(testing::Truly([](const QString& text) { return text.contains("too small"); })));
+    EXPECT_NEAR(chart.getPatchSizeWidthValue(), 8, 1e-6);
+    ui.spotMode->click();
+    EXPECT_FLOAT_EQ(ui._patchWidthSlider->data(), 6);
+}
+
+TEST_F(ChartPage, ThePreviewFollowsPaperAndPages) {
+    slide(ui._patchWidthSlider, 30);
+    ui.pageForwardButton->click();
+    EXPECT_TRUE(ui._pageLabel->text().startsWith("Page 2 of"));
+    slide(ui._patchWidthSlider, 8);
+    EXPECT_EQ(ui._pageLabel->text(), "Page 1 of 1");
+    ui._portraitButton->click();
+    const QSize size = page._previewLabel->pixmap(Qt::ReturnByValue).size();
+    EXPECT_NEAR(double(size.width()) / size.height(), 216.0 / 279, 0.005);
+}
+
+TEST_F(ChartPage, APageTooSmallEndsInAMessage) {
+    slide(ui._topMarginSlider, 100);
+    slide(ui._bottomMarginSlider, 100);
+    EXPECT_TRUE(page._previewLabel->text().startsWith("No patch fits"));
+    ui._btnPrint->click();
+    EXPECT_TRUE(messages.value(0).startsWith("Unable to save images to"));
+    slide(ui._bottomMarginSlider, 5);
+    EXPECT_FALSE(page._previewLabel->pixmap(Qt::ReturnByValue).isNull());
+}
+
+TEST_F(ChartPage, ABarcodeChartIsSavedBeforeItIsPrinted) {
+    choose(ui.deviceTypeComboBox, "Feedra");
+    ui.dscaBarCodeEnabledCheckBox->click();
+    EXPECT_FALSE(ui._btnPrint->isEnabled());
+    const auto user = typing({folder.filePath("100% #1")});
+    page.onSaveButtonPressed(WorkflowStep_TestChart);
+    EXPECT_TRUE(ui._btnPrint->isEnabled());
+
+    start(TestChartColorSpace_CMYK, 60);
+    green.clear();
+    drop(write("x.txf", "abc"));
+    EXPECT_EQ(messages, QStringList{"Cannot load test chart file"});
+    EXPECT_THAT(green, testing::IsEmpty());
+    drop(folder.filePath("100% #1.txf"));
+    EXPECT_EQ(ui._testChartLabel->text(), "100% #1");
+    EXPECT_EQ(chart.getTotalNumberOfPatches(), 400);
+    EXPECT_THAT(green, testing::ElementsAre(WorkflowStep_PatchSet, WorkflowStep_TestChart));
+    EXPECT_TRUE(ui._btnPrint->isEnabled());
+}
+
+TEST_F(ChartPage, ImagesAreOverwrittenOnlyAfterAQuestion) {
+    slide(ui._patchWidthSlider, 20);
+    const QString old = write("a_2_2.tif", "old");
+    const auto user = typing({folder.filePath("a"), folder.filePath("b.PDF")});
+    ui._btnSaveAs->click();
+    EXPECT_EQ(messages, QStringList{folder.filePath("a.tif") + " already exists; over-write?"});
+    EXPECT_EQ(read(old), "old");
+    EXPECT_TRUE(read(folder.filePath("b_2_2.PDF")).startsWith("%PDF"));
+}
+
+} // namespace

@@ -1,0 +1,140 @@
+#include "Charts.h"
+#include "PrintServer.h"
+#include "support/PrintedPage.h"
+#include "support/Programs.h"
+
+#include "printer/charts/PrintImage.h"
+#include "printer/charts/TestChartPrint.h"
+
+#include <QPrintDialog>
+#include <QPrinter>
+#include <QtEndian>
+
+namespace {
+
+using Samples = std::vector<int>;
+using SamplesAt = std::function<Samples(double x, double y)>; // millimetres from the sheet's top left corner
+
+// The last page of a CUPS raster, version 3. It covers the part of the sheet that the printer reaches.
+SamplesAt rasterPage(const QByteArray& raster) {
+    constexpr int sync = 4, header = 1796;
+    const auto field = [&](int offset) { return qFromUnaligned<quint32>(raster.constData() + sync + offset); };
+    if (raster.size() < sync + header)
+        throw std::runtime_error("nothing was printed");
+    const double dot = 25.4 / field(276), rim = 9 * 25.4 / 72;
+    const int samples = field(388) / 8, line = field(392);
+    const QByteArray pixels = raster.right(line * field(376));
+    return [=](double x, double y) {
+        const QByteArray pixel = pixels.mid(int((y - rim) / dot) * line + int((x - rim) / dot) * samples, samples);
+        return Samples(reinterpret_cast<const uchar*>(pixel.begin()), reinterpret_cast<const uchar*>(pixel.end()));
+    };
+}
+
+class ChartPrinting : public ChartTest {
+protected:
+    void TearDown() override { server.removeQueues(); }
+
+    void makeImages(TestChartColorSpace space, int patches, PaperOrientation orientation) {
+        start(space, patches);
+        model.setPaperFormat(PaperFormat_A4);
+        model.setPageOrientation(orientation);
+        const QString path = folder.filePath("chart.tif");
+        images = TestChartWrapper::pageFileNames(path, model.saveTestChartImages(path, TestChartImageFileFormat_TIFF));
+    }
+
+    bool print(
+        const QString& queue, const std::function<void()>& meanwhile = [] {}) {
+        const AtDialog<QPrintDialog> user([&](QPrintDialog& dialog) {
+            meanwhile();
+            dialog.accept();
+        });
+        return TestChartPrint().print(images, chart.colorSpace, chart.getPaperOrientation(), queue);
+    }
+
+    SamplesAt rendered(const QString& file) const {
+        const std::string output = folder.filePath("rendered.tif").toStdString();
+        outputOf("gs -q -dSAFER -dPDFSTOPONERROR -r200 -sDEVICE=" +
+                 std::string(chart.colorSpace == TestChartColorSpace_RGB ? "tiff24nc" : "tiff32nc") + " -o " + output +
+                 " " + file.toStdString());
+        return [page = PrintedPage(output)](double x, double y) { return page.at(x, y); };
+    }
+
+    // All over the page, wherever half a millimetre makes no difference.
+    static void expectSame(const QString& image, const SamplesAt& printed) {
+        const PrintedPage page(image.toStdString());
+        const bool turned = page.width() > page.height();
+        for (double y = 6; y < page.height() - 6; y += 1.1)
+            for (double x = 6; x < page.width() - 6; x += 1.1)
+                if (page.isFlatAround(x, y, 0.5)) {
+                    ASSERT_EQ(turned ? printed(y, page.width() - x) : printed(x, y), page.at(x, y)) << x << ", " << y;
+                }
+    }
+
+    PrintServer& server = PrintServer::instance;
+    QStringList images;
+};
+
+TEST_F(ChartPrinting, ArrivesInItsTrueSizeAndValues) {
+    server.addQueue("Default", PrintServer::PostScript);
+    for (const TestChartColorSpace space : {TestChartColorSpace_RGB, TestChartColorSpace_CMYK})
+        for (const bool postScript : {false, true}) {
+            const QString queue = QString("Queue%1%2").arg(space).arg(postScript);
+            SCOPED_TRACE(qPrintable(queue));
+            const bool rgb = space == TestChartColorSpace_RGB;
+            server.addQueue(queue, postScript ? PrintServer::PostScript
+                                   : rgb      ? PrintServer::RasterRgb
+                                              : PrintServer::RasterCmyk);
+            makeImages(space, postScript ? 600 : 1200,
+                       postScript == rgb ? PaperOrientation_Portrait : PaperOrientation_Landscape);
+            ASSERT_TRUE(print(queue.toUpper())) << qPrintable(messages.join('\n'));
+            const QString output = server.outputOf(queue);
+            expectSame(images.last(), postScript ? rendered(output) : rasterPage(read(output)));
+        }
+}
+
+TEST_F(ChartPrinting, FailuresEndInAMessage) {
+    makeImages(TestChartColorSpace_CMYK, 100, PaperOrientation_Portrait);
+    EXPECT_FALSE(print("Gone"));
+    server.addQueue("Closed", PrintServer::PostScript);
+    EXPECT_FALSE(print("Closed", [&] { server.rejectJobs("Closed"); }));
+    ASSERT_EQ(messages.size(), 2);
+    EXPECT_TRUE(messages[0].endsWith("No printer is installed."));
+    EXPECT_TRUE(messages[1].contains("Closed did not take the job")) << qPrintable(messages[1]);
+}
+
+TEST_F(ChartPrinting, AFileGetsTheChosenPagesUnlessThePaperIsTooSmall) {
+    makeImages(TestChartColorSpace_CMYK, 1200, PaperOrientation_Portrait);
+    QPrinter printer;
+    printer.setOutputFileName(folder.filePath("print.pdf"));
+    printer.setPrintRange(QPrinter::PageRange);
+    printer.setFromTo(2, 10);
+    printer.setPageSize(QPageSize(QPageSize::A5));
+    EXPECT_TRUE(PrintImage::print(printer, images, true).contains("larger than the paper"));
+    EXPECT_FALSE(QFile::exists(printer.outputFileName()));
+    printer.setPageSize(QPageSize(QPageSize::A4));
+    ASSERT_EQ(PrintImage::print(printer, images, true), "");
+    expectSame(images[1], rendered(printer.outputFileName()));
+}
+
+TEST_F(ChartPrinting, AnImageThatCannotBeConvertedIsNotSent) {
+    const QString path = folder.filePath("deep.tif");
+    TIFF* tiff = TIFFOpen(qPrintable(path), "w");
+    for (const auto& [tag, value] : {std::pair{TIFFTAG_IMAGEWIDTH, 1},
+                                     {TIFFTAG_IMAGELENGTH, 1},
+                                     {TIFFTAG_BITSPERSAMPLE, 32},
+                                     {TIFFTAG_SAMPLESPERPIXEL, 3},
+                                     {TIFFTAG_PHOTOMETRIC, PHOTOMETRIC_RGB},
+                                     {TIFFTAG_PLANARCONFIG, PLANARCONFIG_CONTIG}})
+        TIFFSetField(tiff, tag, value);
+    quint32 pixel[3] = {};
+    TIFFWriteScanline(tiff, pixel, 0);
+    TIFFClose(tiff);
+    server.addQueue("Idle", PrintServer::PostScript);
+    makeImages(TestChartColorSpace_CMYK, 100, PaperOrientation_Portrait);
+    images += path;
+    EXPECT_FALSE(print("Idle"));
+    EXPECT_TRUE(messages.value(0).endsWith("deep.tif cannot be read."));
+    EXPECT_FALSE(QFile::exists(server.outputOf("Idle")));
+}
+
+} // namespace
