@@ -33,6 +33,7 @@ struct MonitorSettings {
     std::string serialNumber = "SIM00000001";
     std::string firmware = "1.2";
     bool attached = true; // its USB cable
+    std::string memory;   // file that keeps its presets from day to day, beside the settings; empty: it forgets
 };
 
 // The list of what is simulated. Without its file nothing is.

@@ -1,0 +1,12 @@
+#pragma once
+
+#include <QByteArray>
+
+namespace calvera {
+
+// The body of a calibration file is scrambled to discourage editing by hand; this keeps no secret. UTF-8 comes out
+// without a zero byte and without a question mark, so nothing in it can be taken for the end of the file's header.
+QByteArray encrypt(QByteArray plain);
+QByteArray decrypt(QByteArray scrambled);
+
+} // namespace calvera
