@@ -175,4 +175,8 @@ std::vector<InstrumentSettings> attachedInstruments() {
     return instruments;
 }
 
+bool isAttached(const InstrumentSettings& instrument) {
+    return std::ranges::count(attachedInstruments(), instrument.path(), &InstrumentSettings::path) > 0;
+}
+
 } // namespace simulation

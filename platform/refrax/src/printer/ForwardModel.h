@@ -63,6 +63,7 @@ public:
     // What an amount of ink covers, 0 to 1, and the way back.
     double coverage(int ink, double amount) const { return gains[ink](amount); }
     double amount(int ink, double coverage) const { return gains[ink].amountFor(coverage); }
+    const ToneGain& gain(int ink) const { return gains[ink]; }
     // The most that an ink may cover where a colour is to be printed.
     double mostCoverage(int ink, const Triple& labOnPaper) const;
 

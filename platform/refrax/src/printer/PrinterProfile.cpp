@@ -31,6 +31,15 @@ void setInks(ProfileWriter& writer, const ForwardModel& model, const PrinterPara
     writer.setInks(names, colours);
 }
 
+// The way back from a print to the picture that it shows.
+ProfileTable asPictures(ProfileTable toColour, const PictureMapping& pictures) {
+    for (std::size_t node = 0; node < toColour.size(); ++node) {
+        const std::span<float> lab = toColour[node];
+        std::ranges::copy(pictures.pictureOf({lab[0], lab[1], lab[2]}), lab.begin());
+    }
+    return toColour;
+}
+
 // Counts the rows of tables between two stages of a build. Copies count on.
 class Rows {
 public:
@@ -57,26 +66,35 @@ ProfileWriter printerProfile(const ForwardModel& model, const PrinterParams& par
     const int pointsToColour = gridPointsToColour(params.tableSizeAToB, model.channels);
     const Rows rowsToColour(progress, 0.3, 0.4, std::pow(pointsToColour, model.channels - 1));
     const ProfileTable toColour = tableToColour(model, pointsToColour, params.tableBits, rowsToColour);
-    for (const int intent : {perceptual, colorimetric, saturation})
-        writer.setDeviceToColour(intent, toColour);
-
     const Separator separator(model, params);
+    const PictureMapping pictures(separator, params);
+    writer.setDeviceToColour(colorimetric, toColour);
+    for (const int intent : {perceptual, saturation})
+        writer.setDeviceToColour(intent, asPictures(toColour, pictures));
     if (params.profileVersion == 2)
-        writer.setBlackPoint(labToXyz({separator.darkest(), 0, 0}, model.paper));
+        writer.setBlackPoint(labToXyz({separator.black()[0], 0, 0}, model.paper));
     if (params.tableSizeBToA == noTables)
         return writer;
-    const ExactMapping exact(separator);
-    const PictureMapping pictures(separator, params);
-    const int pointsToDevice = gridPointsToDevice(params.tableSizeBToA);
-    const Rows rowsToDevice(progress, 0.4, 0.9, 3 * std::pow(pointsToDevice, 2));
-    const auto tablesFor = [&](const ColourMapping& mapping) {
-        return tablesToDevice(separator, mapping, pointsToDevice, params.tableBits, rowsToDevice);
+
+    const int points = gridPointsToDevice(params.tableSizeBToA), bits = params.tableBits;
+    const Rows rows(progress, 0.4, 0.9, (1 + 3 * InkGrid::passes) * std::pow(points, 2));
+    const double stiffness =
+        InkGrid::stiffnessOf(params.smoothness) * std::pow(points / 25.0, 2); // alike for all sizes
+    writer.setGamut(gamutTable(separator, points, bits, rows));
+    // Black has the second points. The first are for the few colours that are darker still.
+    const double belowBlack = separator.black()[0] - (100 - separator.black()[0]) / (points - 2);
+    const auto exact = [&](const Triple& lab) { return separator.aimAt(separator.towardsBlack(lab)); };
+    writer.setColourToDevice(colorimetric,
+                             tableToDevice(separator, exact, {points, bits, belowBlack}, stiffness, rows));
+
+    // In pictures a smooth course counts for more than the last bit of a colour.
+    constexpr double stifferInPictures = 2.5;
+    const auto forPictures = [&](const ColourMapping& mapping) {
+        return tableToDevice(separator, mapping, {points, bits, pictures.blackOfPictures},
+                             stifferInPictures * stiffness, rows);
     };
-    const DeviceTables colours = tablesFor(std::cref(exact));
-    writer.setGamut(colours.gamut);
-    writer.setColourToDevice(colorimetric, colours.toDevice);
-    writer.setColourToDevice(perceptual, tablesFor(std::cref(pictures)).toDevice);
-    writer.setColourToDevice(saturation, tablesFor(std::bind_front(&PictureMapping::vivid, &pictures)).toDevice);
+    writer.setColourToDevice(perceptual, forPictures(std::cref(pictures)));
+    writer.setColourToDevice(saturation, forPictures(std::bind_front(&PictureMapping::vivid, &pictures)));
     return writer;
 }
 

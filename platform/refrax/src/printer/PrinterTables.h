@@ -3,7 +3,7 @@
 // The tables of a printer profile. Their curves follow the tone gains, so that inks lie evenly on the grids and little
 // is lost between the points.
 
-#include "printer/Separator.h"
+#include "printer/InkGrid.h"
 #include "profile/ProfileWriter.h"
 
 #include <functional>
@@ -12,17 +12,18 @@
 int gridPointsToColour(int tableSize, int channels);
 int gridPointsToDevice(int tableSize);
 
-// Is told after every row of a table, by any thread, and may throw to end the work.
-using RowDone = std::function<void()>;
-
 ProfileTable tableToColour(const ForwardModel& model, int gridPoints, int bits, const RowDone& rowDone);
 
 // What is to be printed for a colour of the table.
-using ColourMapping = std::function<Triple(const Triple& lab)>;
+using ColourMapping = std::function<Separator::Aim(const Triple& lab)>;
 
-struct DeviceTables {
-    ProfileTable toDevice, gamut;
+struct TableShape {
+    int gridPoints, bits;
+    double lowest; // L* of the first points; what is darker counts as that
 };
-// With the table that says which colours the printer has: 0 for those.
-DeviceTables tablesToDevice(const Separator& separator, const ColourMapping& mapping, int gridPoints, int bits,
-                            const RowDone& rowDone);
+// The stiffness says how firmly neighbours hold on to each other: 1 is usual.
+ProfileTable tableToDevice(const Separator& separator, const ColourMapping& mapping, const TableShape& shape,
+                           double stiffness, const RowDone& rowDone);
+
+// Says which colours the printer has: 0 for those.
+ProfileTable gamutTable(const Separator& separator, int gridPoints, int bits, const RowDone& rowDone);

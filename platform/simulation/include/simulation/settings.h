@@ -58,5 +58,6 @@ std::string settingsFile();
 Settings readSettings(const std::string& file);
 // As that file has them now: "Attached=false" pulls the plug while programs run.
 std::vector<InstrumentSettings> attachedInstruments();
+bool isAttached(const InstrumentSettings& instrument);
 
 } // namespace simulation
