@@ -404,6 +404,7 @@ void DisplayMeasurementView::load(bool (DisplayMeasurementModel::*read)(const QS
 }
 
 void DisplayMeasurementView::afterMeasurementLoaded(const QString& title) {
+    _model->options()._ddcCalibrationDone = false; // whatever the monitor holds, these weren't measured with it
     ui->displayMeasurementTitleLabel->setText(title);
     drawPatches();
     emit sgWorkflowStepSetGreen(ownStep(), _model->isMeasured());
