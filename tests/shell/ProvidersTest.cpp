@@ -11,8 +11,7 @@ using Providing = WindowTest;
 TEST_F(Providing, NothingThatIsAskedForIsLeftEmpty) {
     EXPECT_THAT(Providers::missing(), testing::UnorderedElementsAreArray<std::string>({
 
-                                          "DisplayQAResults",       // display verification
-                                          "UniformityColorSources", // display verification
+                                          "DisplayQAResults", // display verification
 
                                           "ChartMeasurementPage",     // measuring charts
                                           "MeasurementDocumentModel", // measuring charts

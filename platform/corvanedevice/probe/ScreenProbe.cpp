@@ -30,21 +30,40 @@ QWidget* measuredWindow() {
     return page;
 }
 
+struct Spot {
+    QRgb color;
+    QPointF place{0.5, 0.5}; // in shares of the screen's width and height
+};
+
 // The centre, except on a uniformity grid: it paints the cells that are not measured in the toolkit's grey.
-QRgb colorUnderInstrument(const QImage& page) {
+Spot underInstrument(const QImage& page) {
     constexpr int lattice = 40;
     const QRgb otherCells = QColor(Qt::gray).rgb();
-    QHash<QRgb, int> areas;
-    for (int row = 0; row < lattice; ++row)
-        for (int column = 0; column < lattice; ++column)
-            ++areas[page.pixel((2 * column + 1) * page.width() / (2 * lattice),
-                               (2 * row + 1) * page.height() / (2 * lattice))];
-    if (2 * areas.take(otherCells) > lattice * lattice && !areas.isEmpty())
-        return std::max_element(areas.keyValueBegin(), areas.keyValueEnd(),
-                                [](auto a, auto b) { return a.second < b.second; })
-            .base()
-            .key();
-    return page.pixel(page.width() / 2, page.height() / 2);
+    QHash<QRgb, QVector<QPointF>> areas;
+    for (int row = 0; row < lattice; ++row) {
+        for (int column = 0; column < lattice; ++column) {
+            const QPointF place((column + 0.5) / lattice, (row + 0.5) / lattice);
+            areas[page.pixel(int(place.x() * page.width()), int(place.y() * page.height()))] += place;
+        }
+    }
+    if (2 * areas.take(otherCells).size() <= lattice * lattice || areas.isEmpty())
+        return {page.pixel(page.width() / 2, page.height() / 2)};
+
+    const auto lit =
+        std::max_element(areas.begin(), areas.end(), [](const auto& a, const auto& b) { return a.size() < b.size(); });
+    // Texts in other cells may have the same colour.
+    const auto median = [&](qreal (QPointF::*coordinate)() const) {
+        std::ranges::sort(*lit, {}, coordinate);
+        return (lit->at(lit->size() / 2).*coordinate)();
+    };
+    return {lit.key(), {median(&QPointF::x), median(&QPointF::y)}};
+}
+
+// The middle lines of the screen have its full light; a corner has its own share over the outer 30 % of both sides.
+double shareOfLight(const QPointF& place) {
+    const auto depth = [](double position) { return std::clamp((std::abs(position - 0.5) - 0.05) / 0.15, 0., 1.); };
+    const double corner = simulation::world().settings.corners[2 * (place.y() > 0.5) + (place.x() > 0.5)];
+    return 1 + (corner - 1) * depth(place.x()) * depth(place.y());
 }
 
 // Through the table that the process's colour engine keeps for the screen. Without an engine there is none.
@@ -73,11 +92,13 @@ extern "C" __attribute__((visibility("default"))) bool CorvaneProbeScreen(double
         page.fill(Qt::black);
         window->render(&page, {}, {}, QWidget::DrawWindowBackground);
         const int screen = QGuiApplication::screens().indexOf(window->screen());
-        panel.rgb = throughVideoTable(screen, colorUnderInstrument(page));
+        const Spot spot = underInstrument(page);
+        panel.rgb = throughVideoTable(screen, spot.color);
         fromAfar = window->inherits("DisplayFlarePageView"); // the one page that asks for the viewer's place
         const auto& monitor = simulation::world().monitor;
         if (monitor && monitor->screen() == screen)
             panel = monitor->drive(panel.rgb);
+        panel.backlight *= shareOfLight(spot.place);
     }
     std::copy(panel.rgb.begin(), panel.rgb.end(), color);
     color[3] = panel.backlight;

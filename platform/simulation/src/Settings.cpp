@@ -129,6 +129,14 @@ void readDisplay(const Group& group, Settings& settings) {
     group.read("Luminance", settings.display.luminance);
     group.read("Black", settings.display.black);
     group.read("Gamma", settings.display.gamma);
+    std::string corners;
+    group.read("Corners", corners);
+    numbers.clear();
+    numbers.str(corners);
+    for (double& corner : settings.corners) {
+        if (double share = 0; numbers >> share && share >= 0)
+            corner = share;
+    }
     group.read("Reflection", settings.reflection);
 }
 

@@ -48,6 +48,8 @@ struct Settings {
     std::optional<MonitorSettings> monitor;
     DisplayModel display;
     double reflection = 0.01; // share of the ambient light that the screen throws back at a viewer
+    // The light in the corners, as a share of that in the middle: top left, top right, bottom left, bottom right.
+    std::array<double, 4> corners{1, 1, 1, 1};
     double lux = 200, kelvin = 5000;
     Printer printer;
     double patchWidth = 8, patchHeight = 8; // mm, for charts that name no size

@@ -1,6 +1,8 @@
 #include "display/measurement/BaseDisplayMeasurementView.h"
 
 #include "binding/DeviceControllerConstants.h"
+#include "desktop/PowerAwareApplication.h"
+#include "desktop/Utilities.h"
 #include "display/measurement/DeviceDisplayMeasurementBase.h"
 #include "foundation/DeviceSettings.h"
 #include "foundation/Logger.h"
@@ -59,6 +61,10 @@ void BaseDisplayMeasurementView::configureWidgets(QWidget* status, QWidget* inst
     put(_panel, instrument);
 }
 
+DeviceDisplayMeasurementBase* BaseDisplayMeasurementView::panel() const {
+    return _panel;
+}
+
 // The choice is made on another page. One that is visible all the same goes over to the new instrument at once.
 void BaseDisplayMeasurementView::onDefaultDeviceChanged() {
     if (!_instrument)
@@ -83,6 +89,20 @@ void BaseDisplayMeasurementView::unregisterDeviceListeners() {
 }
 
 // --- The instrument
+
+SondorDeviceController* BaseDisplayMeasurementView::spectrophotometer() {
+    return dynamic_cast<SondorDeviceController*>(
+        DeviceController::sharedDeviceControllerWithName(DeviceControllerConstants::DeviceSondor));
+}
+
+// While a display is measured it mustn't go dark, nor must its desktop play tricks.
+void BaseDisplayMeasurementView::keepDisplaysAwake(bool keep) {
+    Utilities* const utilities = Utilities::getInstance();
+    keep ? utilities->deactivateScreenSaver() : utilities->activateScreenSaver();
+    utilities->enableAero(!keep);
+    if (PowerAwareApplication* const application = PowerAwareApplication::instance())
+        keep ? application->disableSleep() : application->enableSleep();
+}
 
 void BaseDisplayMeasurementView::deviceModeChanged(const std::string& mode, bool accelerated) {
     if (defaultDevice() != MeasurementDevice_Sondor || mode != DeviceControllerConstants::DeviceModeSingleEmission)

@@ -8,6 +8,10 @@
 class DeviceDisplayMeasurementBase;
 class QPushButton;
 
+namespace CorvaneDevice {
+class SondorDeviceController;
+}
+
 // What the pages share that start a measuring run: the panel of the default display instrument. It changes with the
 // user's choice of instrument.
 class BaseDisplayMeasurementView : public QWidget {
@@ -31,8 +35,10 @@ public slots:
 protected:
     // Makes the panel and puts it into these parts of the page. To be called by the page's constructor.
     void configureWidgets(QWidget* status, QWidget* instrument, bool canCancel);
-    DeviceDisplayMeasurementBase* panel() const { return _panel; } // null without an instrument
+    DeviceDisplayMeasurementBase* panel() const; // null without an instrument
     void restartWorkflowOnGotFocus();
+    static CorvaneDevice::SondorDeviceController* spectrophotometer(); // may be null
+    static void keepDisplaysAwake(bool keep);
 
 private:
     void onDefaultDeviceChanged();

@@ -1,8 +1,6 @@
 #include "display/measurement/DisplayMeasurementView.h"
 
 #include "binding/DeviceControllerConstants.h"
-#include "desktop/PowerAwareApplication.h"
-#include "desktop/Utilities.h"
 #include "display/measurement/DeviceDisplayMeasurementBase.h"
 #include "display/measurement/DisplayMeasurementModel.h"
 #include "display/measurement/DisplayUtility.h"
@@ -57,21 +55,6 @@ bool isOwnStep(eWorkflowStep step) {
 QString measurementsFolder() {
     return isProjector() ? WorkspaceUtilities::getProjectorMeasurementsPath()
                          : WorkspaceUtilities::getDisplayMeasurementsPath();
-}
-
-CorvaneDevice::SondorDeviceController* spectrophotometer() {
-    return dynamic_cast<CorvaneDevice::SondorDeviceController*>(
-        CorvaneDevice::DeviceController::sharedDeviceControllerWithName(
-            CorvaneDevice::DeviceControllerConstants::DeviceSondor));
-}
-
-// While a display is measured it mustn't go dark, nor must its desktop play tricks.
-void keepDisplaysAwake(bool keep) {
-    Utilities* const utilities = Utilities::getInstance();
-    keep ? utilities->deactivateScreenSaver() : utilities->activateScreenSaver();
-    utilities->enableAero(!keep);
-    if (PowerAwareApplication* const application = PowerAwareApplication::instance())
-        keep ? application->disableSleep() : application->enableSleep();
 }
 
 bool canAdjustAutomatically(const DisplayProfileOptionsInfo& options) {

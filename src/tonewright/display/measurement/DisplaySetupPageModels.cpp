@@ -26,8 +26,12 @@ int DisplayInstructionPageModel::getDisplayIndex() const {
     return _options._displayId;
 }
 
+bool DisplayInstructionPageModel::isOnScreen(const YKCT::XYZColorValue& white, const YKCT::XYZColorValue& black) {
+    return white.Y() >= 1 && black.Y() <= white.Y() / 2;
+}
+
 bool DisplayInstructionPageModel::setReadings(const YKCT::XYZColorValue& white, const YKCT::XYZColorValue& black) {
-    if (white.Y() < 1 || black.Y() > white.Y() / 2)
+    if (!isOnScreen(white, black))
         return false;
     keepWhite(white, _options);
     return true;

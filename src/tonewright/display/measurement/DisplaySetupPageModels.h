@@ -19,9 +19,12 @@ class DisplayInstructionPageModel : public QObject {
 public:
     explicit DisplayInstructionPageModel(DisplayProfileOptionsInfo& options);
 
-    int getDisplayIndex() const; // of the display that is measured
+    virtual int getDisplayIndex() const; // of the display that is measured
     // Whether an instrument that sees these two lies on the screen. The white then counts as the display's.
-    bool setReadings(const YKCT::XYZColorValue& white, const YKCT::XYZColorValue& black);
+    virtual bool setReadings(const YKCT::XYZColorValue& white, const YKCT::XYZColorValue& black);
+
+protected:
+    static bool isOnScreen(const YKCT::XYZColorValue& white, const YKCT::XYZColorValue& black);
 
 private:
     DisplayProfileOptionsInfo& _options;

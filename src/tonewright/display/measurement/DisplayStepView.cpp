@@ -99,6 +99,10 @@ void DisplayStepView::closeEvent(QCloseEvent* event) {
 
 // --- The panel
 
+QWidget* DisplayStepView::panel() const {
+    return _panel;
+}
+
 void DisplayStepView::addToPanel(QWidget* widget) {
     _panel->addWidget(widget);
 }
@@ -116,10 +120,11 @@ void DisplayStepView::updatePanel() {
 }
 
 void DisplayStepView::showInstruction(const Instruction& instruction) {
+    const QString usualTask =
+        isProjectorWorkflow(WorkflowModel::getWorkflowType()) ? tr("Projector Measurement") : tr("Display Measurement");
     _panel->setTask(DisplayMeasurePatchesUtility::getInstance()->setCurrentTask(
-        isProjectorWorkflow(WorkflowModel::getWorkflowType()) ? tr("Projector Measurement")
-                                                              : tr("Display Measurement")));
-    _panel->setImage(instruction.picture ? _instrument.picture(instruction.picture) : QPixmap());
+        instruction.task.isEmpty() ? usualTask : instruction.task));
+    _panel->setImage(instruction.picture ? _instrument.picture(instruction.picture) : instruction.image);
     _panel->setTitle(instruction.title);
     _panel->setNextEnable(instruction.hasNext);
     _panel->setBackEnable(instruction.hasBack);

@@ -38,6 +38,8 @@ protected:
         const char* picture = nullptr; // there is one for each instrument
         bool hasNext = true;
         bool hasBack = true;
+        QString task = {};  // in place of the workflow's
+        QPixmap image = {}; // where there is no picture of the instrument
     };
 
     // --- What makes the page
@@ -52,6 +54,7 @@ protected:
     void askReading(const QColor& color); // one at a time
     bool isReading() const { return _reading != Reading::None; }
     void updatePanel();
+    QWidget* panel() const;
     void addToPanel(QWidget* widget);
     QLabel* addLineToPanel(); // for a text
     virtual void stop();      // the run

@@ -11,14 +11,23 @@
 FullScreenStackedWidget::FullScreenStackedWidget(DisplayProfileOptionsInfo& options, DisplayDeviceFactory* factory,
                                                  QWidget* parent)
     : QWidget(parent)
-    , _options(options)
+    , _options(&options)
     , _factory(factory) {
     hide();
 }
 
+FullScreenStackedWidget::FullScreenStackedWidget(const std::vector<DisplayStepView*>& pages) {
+    for (DisplayStepView* const page : pages) {
+        _steps.push_back({[page] {
+            page->setInstrumentName(DeviceSettings::getInstance()->getInternalDefaultDisplayDeviceName());
+            return page;
+        }});
+    }
+}
+
 // What surrounds the display is measured first, so that the instrument is laid on the screen only once.
 std::vector<FullScreenStackedWidget::Step> FullScreenStackedWidget::steps() const {
-    DisplayProfileOptionsInfo& options = _options;
+    DisplayProfileOptionsInfo& options = *_options;
     DisplayDeviceFactory* const pages = _factory;
     const eWorkflowType type = WorkflowModel::getWorkflowType();
     const auto manual = [=](eManualPage kind) { return [=] { return pages->DisplayManualPage(kind); }; };
@@ -51,7 +60,8 @@ std::vector<FullScreenStackedWidget::Step> FullScreenStackedWidget::steps() cons
 void FullScreenStackedWidget::showPage() {
     if (_page)
         return;
-    _steps = steps();
+    if (_options)
+        _steps = steps();
     _current = -1;
     changePage(PageAction_Forward);
 }
@@ -102,7 +112,7 @@ void FullScreenStackedWidget::leavePage() {
 
 void FullScreenStackedWidget::finish(bool result) {
     leavePage();
-    if (!result)
+    if (!result && _options)
         DisplayUtility::putBackProfile();
     const std::string instrument = DeviceSettings::getInstance()->getInternalDefaultDisplayDeviceName();
     if (instrument == CorvaneDevice::DeviceControllerConstants::DeviceLucern3) {

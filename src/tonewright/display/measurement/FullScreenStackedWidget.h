@@ -14,8 +14,11 @@ class FullScreenStackedWidget : public QWidget {
     Q_OBJECT
 
 public:
+    // For profiling: the options say which pages there are.
     FullScreenStackedWidget(DisplayProfileOptionsInfo& options, DisplayDeviceFactory* factory,
                             QWidget* parent = nullptr);
+    // For verifying: always these pages, which stay the caller's. The display keeps its profile.
+    explicit FullScreenStackedWidget(const std::vector<DisplayStepView*>& pages);
 
     void showPage();                                       // begins a run, unless there is one
     DisplayStepView* currentPage() const { return _page; } // null without a run
@@ -36,8 +39,8 @@ private:
     void leavePage();
     void finish(bool result);
 
-    DisplayProfileOptionsInfo& _options;
-    DisplayDeviceFactory* const _factory;
+    DisplayProfileOptionsInfo* const _options = nullptr; // of profiling
+    DisplayDeviceFactory* const _factory = nullptr;
     std::vector<Step> _steps; // of the run
     int _current = -1;
     DisplayStepView* _page = nullptr;

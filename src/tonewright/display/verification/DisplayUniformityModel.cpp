@@ -1,0 +1,109 @@
+#include "display/verification/DisplayUniformityModel.h"
+
+#include "colour/MeasuredColorValue.h"
+#include "colour/ProfilesDirectory.h"
+#include "colour/UVPrimeColorValue.h"
+#include "display/measurement/Readings.h"
+#include "files/Cxf3UniformityFile.h"
+#include "foundation/Logger.h"
+#include "workflow/WorkspaceUtilities.h"
+
+#include <QDateTime>
+#include <QDir>
+#include <QLineF>
+#include <QRegularExpression>
+
+void DisplayUniformityModel::setDisplaySelected(const QString& name, int index) {
+    _record.displayName = name;
+    _record.displayIndex = index;
+    _record.displayProfilePath = ProfilesDirectory::getInstance()->getCurrentProfilePath(index);
+    resetUniformityPatches();
+}
+
+void DisplayUniformityModel::setGridType(eUniformityGrid type) {
+    _record.setGridType(type);
+    resetUniformityPatches();
+}
+
+void DisplayUniformityModel::resetUniformityPatches() {
+    _record.resetUniformityPatches(DisplayUniformityInfo::UniformityPatchSet_AllLevels);
+}
+
+// --- What was measured
+
+void DisplayUniformityModel::storeCell(int index, const Cell& cell) {
+    _record.uniformityPatches[index] = cell;
+    for (const YKCT::Patch& patch : cell) {
+        YKCT::ColorValue* target = nullptr;
+        YKCT::MeasuredColorValue* measurement = nullptr;
+        if (!patch.targetColor(YK_RGB, target) || !patch.measuredColor(IlluminationMode_Emissive, measurement) ||
+            !Readings::xyz(*measurement))
+            continue;
+        QString line = QStringLiteral("[%1, %2] RGB:\t %3\t %4\t %5\t XYZ:\t %6\t %7\t %8")
+                           .arg(index / gridSize())
+                           .arg(index % gridSize());
+        for (const double number : target->coordinates() + Readings::xyz(*measurement)->coordinates())
+            line = line.arg(number, 8, 'f', 4);
+        Logger::display().message(line);
+    }
+}
+
+std::optional<DisplayUniformityModel::Light> DisplayUniformityModel::light(int index, eGrayLevels level) const {
+    const YKCT::Patch patch = _record.uniformityPatches.value(index).value(level);
+    YKCT::MeasuredColorValue* measurement = nullptr;
+    double kelvin = 0;
+    if (!patch.measuredColor(IlluminationMode_Emissive, measurement) || !Readings::xyz(*measurement) ||
+        !measurement->colorTemperature(kelvin))
+        return {};
+    YKCT::XYZColorValue xyz(*Readings::xyz(*measurement));
+    YKCT::UVPrimeColorValue uv;
+    if (!xyz.convertTo(uv))
+        return {};
+    return Light{xyz.Y(), kelvin, {uv.u(), uv.v()}};
+}
+
+QVector<double> DisplayUniformityModel::values(eGridInfo quantity, eGrayLevels level) const {
+    const std::optional<Light> reference = light(centre(), level);
+    QVector<double> values;
+    for (int i = 0; i < cellCount(); ++i) {
+        const std::optional<Light> here = light(i, level);
+        if (!here || !reference)
+            return {};
+        values += quantity == GridInfo_Luminance          ? here->luminance
+                  : quantity == GridInfo_ColorTemperature ? here->kelvin
+                                                          : QLineF(here->uv, reference->uv).length();
+    }
+    return values;
+}
+
+// --- Files
+
+// The name comes from the monitor.
+QString DisplayUniformityModel::nameInFiles() const {
+    return QString(_record.displayName).replace('/', '_').replace('\\', '_');
+}
+
+bool DisplayUniformityModel::saveAssetFile() const {
+    const QString path =
+        QStringLiteral("%1uni_%2_%3.duxf")
+            .arg(WorkspaceUtilities::getDisplayUniformityMeasurementsPath(gridSize()), nameInFiles(),
+                 QLocale::c().toString(QDateTime::currentDateTime(), QStringLiteral("yyyyMMdd_hhmmss")));
+    return Cxf3UniformityFile().saveAssetFile(path, _record);
+}
+
+// "Studio(2)" is another monitor than "Studio". Only in names that the user gave is a part enough.
+QString DisplayUniformityModel::newestFile() const {
+    static const QRegularExpression automatic(QStringLiteral(R"(^uni_(.*)_\d{8}_\d{6}\.duxf$)"));
+    const QDir folder(WorkspaceUtilities::getDisplayUniformityMeasurementsPath(gridSize()));
+    const QString display = nameInFiles();
+    for (const QString& name : folder.entryList({QStringLiteral("*.duxf")}, QDir::Files, QDir::Name | QDir::Reversed)) {
+        const QRegularExpressionMatch match = automatic.match(name);
+        if (match.hasMatch() && !display.isEmpty() ? match.captured(1) == display : name.contains(display))
+            return folder.filePath(name);
+    }
+    return {};
+}
+
+bool DisplayUniformityModel::loadAssetFile(const QString& path) {
+    return Cxf3UniformityFile().loadAssetFile(path, _record);
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "records/DisplayUniformityInfo.h"
+
+#include <QPointF>
+
+#include <optional>
+
+// What the pages of the uniformity workflow know: the display, its grid, what was measured there, and the files of it.
+class DisplayUniformityModel {
+public:
+    using Cell = QMap<eGrayLevels, YKCT::Patch>;
+    struct Light {
+        double luminance; // cd/m2
+        double kelvin;
+        QPointF uv;
+    };
+
+    DisplayUniformityModel() { setGridType(UniformityGrid_3x3); }
+
+    const DisplayUniformityInfo& record() const { return _record; }
+    int gridSize() const { return _record.gridSize; }
+    int cellCount() const { return _record.uniformityPatches.size(); } // counted row by row
+    int centre() const { return (cellCount() - 1) / 2; }
+
+    // Each of these drops what was measured.
+    void setDisplaySelected(const QString& name, int index);
+    void setGridType(eUniformityGrid type);
+    void resetUniformityPatches();
+
+    void storeCell(int index, const Cell& cell); // all its levels are measured, with their colour temperatures
+    std::optional<Light> light(int index, eGrayLevels level) const;
+    // Luminance, colour temperature or the distance in u'v' from the centre, of all cells. Empty unless all have it.
+    QVector<double> values(eGridInfo quantity, eGrayLevels level) const;
+
+    bool saveAssetFile() const; // under the display's name and the time
+    QString newestFile() const; // of this display and grid; empty when there is none
+    bool loadAssetFile(const QString& path);
+
+private:
+    QString nameInFiles() const;
+
+    DisplayUniformityInfo _record;
+};

@@ -1,0 +1,61 @@
+#include "display/verification/DisplayUniformitySelectView.h"
+
+#include "analysis/SampleChart.h"
+#include "display/verification/DisplayUniformityModel.h"
+#include "foundation/Customization.h"
+#include "ui_DisplayUniformitySelectForm.h"
+#include "widgets/ColorSample.h"
+#include "widgets/Pictures.h"
+
+#include <QFileInfo>
+
+DisplayUniformitySelectView::DisplayUniformitySelectView(DisplayUniformityModel& model)
+    : ui(std::make_unique<Ui::DisplayUniformitySelectForm>())
+    , _model(model) {
+    ui->setupUi(this);
+    _chart = new SampleChart(ui->reflectionContainerWidget);
+    Customization* const edition = Customization::instance();
+    ui->lblDisplaySelectIcon->setPixmap(
+        Pictures::load(edition->resourceWorkflowPath() + "PhotoButtonDisplayHover.png"));
+    QMap<eUniformityGrid, QString> grids;
+    edition->uniformityGridChoices(grids);
+    for (const eUniformityGrid grid : grids.keys())
+        ui->cbGridType->addItem(grids[grid], int(grid));
+
+    connect(ui->cbGridType, qOverload<int>(&QComboBox::activated), this, [this] {
+        _model.setGridType(eUniformityGrid(ui->cbGridType->currentData().toInt()));
+        onChoiceMade();
+    });
+    // Also comes by itself, whenever the page is shown.
+    connect(ui->multipleDisplayWidget, &MultipleDisplaySelectorWidget::displaySelected, this,
+            [this](const DisplayInfo& display) {
+                _model.setDisplaySelected(display.displayName, display.displayId);
+                emit sgWorkflowStepSetGreen(WorkflowStep_DisplayUniformity, true);
+                onChoiceMade();
+            });
+}
+
+DisplayUniformitySelectView::~DisplayUniformitySelectView() = default;
+
+void DisplayUniformitySelectView::onChoiceMade() {
+    emit sgWorkflowStepSetGreen(WorkflowStep_DisplayUniformityMeasurement, false);
+    ui->displayNameTitleLabel->setText(_model.record().displayName);
+    ui->displayProfileLabel->setText(QFileInfo(_model.record().displayProfilePath).fileName());
+    drawPatchView();
+}
+
+void DisplayUniformitySelectView::drawPatchView() {
+    constexpr int margin = 100, gap = 400;
+    const int count = _model.gridSize();
+    const int side = (int(_chart->sceneRect().width()) - 2 * margin + gap) / count - gap;
+    _chart->scene()->clear();
+    for (int i = 0; i < _model.cellCount(); ++i) {
+        auto* const sample = new ColorSample(_model.record().uniformityPatches[i][GrayLevel_White], side, this);
+        sample->setPos(margin + i % count * (side + gap), margin + i / count * (side + gap));
+        _chart->scene()->addItem(sample);
+    }
+    _chart->fitInView(_chart->sceneRect(), Qt::KeepAspectRatio);
+    ui->reflectionContainerWidget->refreshReflection();
+}
+
+#include "moc_DisplayUniformitySelectView.cpp"

@@ -1,0 +1,141 @@
+#include "Verifying.h"
+
+#include "display/verification/DisplayUniformityMeasurementView.h"
+#include "display/verification/DisplayUniformityModel.h"
+#include "display/verification/DisplayUniformitySelectView.h"
+#include "display/verification/UniformitySurface.h"
+#include "foundation/ChromaforgeSettings.h"
+#include "widgets/RowanStyleSliderWidget.h"
+#include "workflow/WorkspaceUtilities.h"
+
+#include <simulation/world.h>
+
+#include <QDir>
+#include <QLabel>
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+class Uniformity : public Verifying {
+protected:
+    Uniformity() {
+        QDir(WorkspaceUtilities::getDisplayUniformityMeasurementsPath()).removeRecursively();
+        QObject::connect(measuringPage, &VerificationMeasurementView::sgWorkflowStepSetGreen,
+                         [this](eWorkflowStep, bool isDone) { marks += isDone; });
+    }
+    ~Uniformity() override {
+        corners = {1, 1, 1, 1};
+        ChromaforgeSettings::getInstance()->remove("UniformityThresholdDeltaL");
+    }
+
+    void chooseGrid(int size) {
+        part<QAbstractButton>("btnDisplayUniformity")->click();
+        ASSERT_TRUE(waitFor([this] { return !text("displayNameTitleLabel").empty(); }));
+        choose("cbGridType", size == 5);
+        click("_nextButton");
+    }
+
+    static QDir folder(int size) { return WorkspaceUtilities::getDisplayUniformityMeasurementsPath(size); }
+    static QStringList files(int size) { return folder(size).entryList(QDir::Files); }
+    QList<QLabel*> cells() const { return part("_dataGrid")->findChildren<QLabel*>(); }
+
+    std::array<double, 4>& corners = simulation::world().settings.corners;
+    DisplayUniformityMeasurementView* const measuringPage = pageOf<DisplayUniformityMeasurementView>();
+    QList<bool> marks;
+};
+
+TEST_F(Uniformity, ADarkCornerIsFoundWhereItIs) {
+    for (const auto& [size, corner, cell] : {std::tuple{3, 1, 2}, {5, 2, 20}, {3, 0, 0}}) {
+        SCOPED_TRACE(cell);
+        folder(size).removeRecursively();
+        corners = {1, 1, 1, 1};
+        corners[corner] = 0.88;
+        chooseGrid(size);
+        startRun();
+        ASSERT_TRUE(goOn());
+        ASSERT_EQ(files(size).size(), 1);
+        click("_nextButton");
+        part<RowanStyleSliderWidget>("_deltaLThresholdSlider")->setData(10);
+        part<RowanStyleSliderWidget>("_deltaLThresholdSlider")->notify();
+        for (const int level : {2, 1, 0}) {
+            choose("_cbGreyLevels", level);
+            ASSERT_EQ(cells().size(), size * size);
+            for (int i = 0; i < size * size; ++i)
+                EXPECT_EQ(cells()[i]->styleSheet().contains("255, 0, 0"), i == cell) << i;
+            EXPECT_THAT(cells()[cell]->text().toStdString(), HasSubstr("∆: 12%"));
+        }
+    }
+    EXPECT_THAT(marks, ElementsAre(true, true, true));
+    EXPECT_THAT(boxes, ElementsAre());
+}
+
+TEST_F(Uniformity, ARunThatIsNotCompletedLeavesNothing) {
+    chooseGrid(3);
+    const std::function<void()> endings[] = {
+        [] { press(Qt::Key_Escape); },
+        [] {
+            press(Qt::Key_Left);
+            press(Qt::Key_Left);
+        },
+        [] { operate("lucern3", "unplug"); },
+    };
+    for (const auto& end : endings) {
+        startRun();
+        press(Qt::Key_Space);
+        ASSERT_TRUE(waitFor([] { return isButtonEnabled("nextButton"); }));
+        end();
+        ASSERT_TRUE(waitFor([] { return !page(); }));
+    }
+    operate("lucern3", "plug");
+    EXPECT_THAT(marks, ElementsAre(false, false, false));
+    EXPECT_THAT(files(3), ElementsAre());
+}
+
+TEST_F(Uniformity, IsSavedAlsoWhileTheWindowIsMinimised) {
+    chooseGrid(3);
+    startRun();
+    QHideEvent minimised;
+    QSpontaneKeyEvent::setSpontaneous(&minimised);
+    qApp->notify(measuringPage, &minimised);
+    ASSERT_TRUE(goOn());
+    ASSERT_EQ(files(3).size(), 1);
+
+    // Neither a file of another grid nor a damaged one shows as a result.
+    const QString path = folder(3).filePath(files(3).first());
+    DisplayUniformityModel other;
+    other.setGridType(UniformityGrid_5x5);
+    EXPECT_FALSE(other.loadAssetFile(path));
+    ASSERT_TRUE(QFile::resize(path, QFileInfo(path).size() / 2));
+    click("_nextButton");
+    EXPECT_THAT(boxes, ElementsAre("Unable to load the measurements."));
+}
+
+TEST_F(Uniformity, EqualMonitorsKeepTheirFilesApart) {
+    for (const char* const name :
+         {"uni_Studio_20120301_090000", "uni_Studio_20120302_140509", "uni_Studio(2)_20130101_000000",
+          "uni_Studio Pro_20140101_000000", "uni_A_B_20120302_140509", "My Desk"})
+        ASSERT_TRUE(QFile(folder(3).filePath(name) + ".duxf").open(QFile::WriteOnly));
+    DisplayUniformityModel model;
+    for (const auto& [display, file] : {std::pair{"Studio", "uni_Studio_20120302_140509"},
+                                        {"Studio(2)", "uni_Studio(2)_20130101_000000"},
+                                        {"A/B", "uni_A_B_20120302_140509"},
+                                        {"Desk", "My Desk"},
+                                        {"Pro", ""}}) {
+        model.setDisplaySelected(display, 0);
+        EXPECT_EQ(QFileInfo(model.newestFile()).completeBaseName().toStdString(), file);
+    }
+}
+
+TEST(UniformitySurface, GoesThroughItsNodes) {
+    const UniformitySurface surface({100, 100, 88, 100, 100, 100, 106, 100, 100}, 3);
+    ASSERT_EQ(surface.size(), 83);
+    EXPECT_EQ(surface.height(41, 41), 0);
+    EXPECT_NEAR(surface.height(0, 82), -50, 2);
+    EXPECT_NEAR(surface.height(82, 0), 25, 2);
+    EXPECT_EQ(surface.valueAt(-50), 88);
+    EXPECT_EQ(UniformitySurface(QVector<double>(25, 7), 5).height(164, 3), 0) << "an even display is flat";
+}
+
+} // namespace
