@@ -1,12 +1,14 @@
 #include "printer/settings/CreateProfileWorkflowModel.h"
 
-#include "engine/CxfWrapper.h"
-#include "foundation/FileUtility.h"
+#include "files/Cxf3ControlWedgeMeasurementFile.h"
 #include "records/ProfileSettingsInfo.h"
 #include "workflow/WorkflowModel.h"
 
 bool CreateProfileWorkflowModel::workflowDropped(const QString& path, PrinterQAInfo& quality,
                                                  AttributeMap& attributes) {
+    const auto wedge = Cxf3ControlWedgeMeasurementFile1_1::readFactory(path);
+    if (wedge && wedge->loadWorkflow(quality, _records.chart, attributes))
+        return true;
     eCxfReleasedVersion release = CxfRelease_None;
     const auto document = Cxf3OBCProfileFile::readFactory(path, release);
     if (!document || !document->loadWorkflow(_records, attributes, quality))
@@ -22,11 +24,9 @@ bool CreateProfileWorkflowModel::saveWorkflow(const QString& path, const Attribu
     return Cxf3OBCProfileFile::factory(path, CxfRelease_1_1)->saveWorkflow(_records, all);
 }
 
-// As a document of release 1.0, which is read above.
 bool CreateProfileWorkflowModel::savePrinterQAWorkflow(const QString& path, PrinterQAInfo& quality,
                                                        const AttributeMap& attributes) {
-    const QString text = CxfWrapper::serializePrinterQAWorkflowToCxf(quality, attributes);
-    return !text.isEmpty() && FileUtility::replaceFile(path, text.toUtf8()) == FileUtility::Replaced;
+    return Cxf3ControlWedgeMeasurementFile1_1::factory(path)->saveWorkflow(quality, _records.chart, attributes);
 }
 
 #include "moc_CreateProfileWorkflowModel.cpp"
