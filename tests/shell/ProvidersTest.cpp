@@ -12,13 +12,11 @@ TEST_F(Providing, NothingThatIsAskedForIsLeftEmpty) {
     EXPECT_THAT(Providers::missing(), testing::UnorderedElementsAreArray<std::string>({
                                           "UniformityColorSources", // display verification
 
-                                          "ChartMeasurementPage",     // measuring charts
-                                          "MeasurementDocumentModel", // measuring charts
-
                                           "OBCProfileDocuments", // printer profile settings
                                           "PrinterProfilePage",  // printer profile settings
 
-                                          "WedgeReference", // printer quality
+                                          "ReferenceDocumentModel", // printer quality
+                                          "WedgeReference",         // printer quality
                                       }));
 }
 
