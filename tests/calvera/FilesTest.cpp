@@ -65,9 +65,18 @@ TEST_F(Files, AFailedSaveLeavesTheOldFile) {
     EXPECT_EQ(bytes(), before);
 }
 
+TEST_F(Files, OneChangedDigitIsNoticed) {
+    loadMadeUp();
+    const QByteArray text = plain().replace("m00=\"0.75\"", "m00=\"0.76\"").toUtf8();
+    const int body = text.indexOf("<Calibration>");
+    write(text.left(body) + calvera::encrypt(text.mid(body)));
+    EXPECT_THAT(loadFailure(), HasSubstr("is damaged."));
+}
+
 TEST_F(Files, DamagedOnesAreRefusedAndChangeNothing) {
     loadMadeUp();
-    const QString good = plain();
+    const auto unsealed = [this] { return plain().section("<!--", 0, 0); };
+    const QString good = unsealed();
     const struct {
         const char *pattern, *replacement, *failure;
     } cases[] = {
@@ -101,7 +110,7 @@ TEST_F(Files, DamagedOnesAreRefusedAndChangeNothing) {
         EXPECT_NE(loadFailure(), "nothing raised");
     }
     calibrator.stateSave("Office 24.1.icc", "SIM00000001");
-    EXPECT_EQ(plain().section("<ColorSpace", 1), good.section("<ColorSpace", 1));
+    EXPECT_EQ(unsealed().section("<ColorSpace", 1), good.section("<ColorSpace", 1));
 }
 
 } // namespace

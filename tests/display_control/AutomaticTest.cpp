@@ -186,7 +186,12 @@ TEST_F(Automatic, StoppingLeavesMonitorAndProfileAsTheyWere) {
 TEST_F(Automatic, ALuminanceOutOfReachMayBeAccepted) {
     goToMeasurement("btnDisplayProfiling");
     options._luminance = 400;
-    measure();
+    const auto accept = std::exchange(answer, [](const QMessageBox&) { return QMessageBox::Cancel; });
+    start();
+    ASSERT_TRUE(patiently([&] { return goOn([&] { return boxes.size() > 1; }); }));
+    EXPECT_THAT(said(), HasSubstr("its former profile no longer fits"));
+    answer = accept;
+    ASSERT_TRUE(patiently([] { return goOn(); }));
     EXPECT_THAT(said(), HasSubstr("Target Luminance:\t 400\nLuminance Achieved:\t 1"));
     saveProfile();
     expectProfileToAgree();

@@ -124,6 +124,16 @@ TEST_F(EitherGenerationHandHeld, MishapsCostNoReadings) {
     EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M0}));
 }
 
+TEST_F(HandHeld, ASlipOfTheRulerIsNoticedOnChartsWithInks) {
+    begin(device(), MeasurementMode_SingleScan, 251, TestChartColorSpace_CMYK);
+    calibrateHandHeld();
+    for (const QByteArray& wrong : {place(1, 2), place(1, 3) + " dir=rl", place(2, 1)}) {
+        stroke(wrong);
+        EXPECT_THAT(message(), HasSubstr("Make sure you are scanning row 1")) << wrong.toStdString();
+    }
+    EXPECT_EQ(measuredCount(), 0);
+}
+
 TEST_F(HandHeld, LookingAtAPatchDoesNotStopTheRows) {
     begin(device(), MeasurementMode_SingleScan);
     calibrateHandHeld();

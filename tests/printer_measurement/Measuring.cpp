@@ -52,7 +52,10 @@ MeasuringTest::MeasuringTest(bool isEasy)
             }
         }
         return int(box.standardButtons() & QMessageBox::No ? QMessageBox::No : QMessageBox::Ok);
-    }) {}
+    }) {
+    window->showNormal();
+    window->resize(1280, 860);
+}
 
 MeasuringTest::~MeasuringTest() {
     EXPECT_FALSE(isLocked());

@@ -55,6 +55,7 @@ public:
     // What every quantity that was measured on the chart can be put together from: the shares of all mixtures of
     // solids, and how near the patches are that the corrections stand on.
     std::vector<double> terms(const InkAmounts& amounts) const;
+    std::vector<double> mixtureShares(const InkAmounts& amounts) const; // the first of them
 
     const int deviceSpace;
     const int channels;

@@ -1,35 +1,16 @@
 #include "printer/PrinterProfile.h"
 
 #include "core/Guard.h"
+#include "printer/Inks.h"
 #include "printer/PrinterTables.h"
 #include "printer/Rendering.h"
 
-#include <atomic>
 #include <cmath>
-#include <memory>
 
 namespace {
 
 constexpr int perceptual = 0, colorimetric = 1, saturation = 2;
 constexpr int noTables = 5;
-
-// The process inks as colorant tables name them.
-constexpr const char* processInks[] = {"Cyan", "Magenta", "Yellow", "Black"};
-
-void setInks(ProfileWriter& writer, const ForwardModel& model, const PrinterParams& params) {
-    std::vector<std::string> names(std::begin(processInks), std::end(processInks));
-    std::vector<Triple> colours;
-    for (int ink = 0; ink < model.channels; ++ink) {
-        const std::size_t extra = std::size_t(ink) - std::size(processInks);
-        if (ink >= int(std::size(processInks)))
-            names.push_back(extra < params.extraInkNames.size() ? params.extraInkNames[extra]
-                                                                : "Ink " + std::to_string(ink + 1));
-        InkAmounts solid{};
-        solid[ink] = 1;
-        colours.push_back(model.print(solid).lab);
-    }
-    writer.setInks(names, colours);
-}
 
 // The way back from a print to the picture that it shows.
 ProfileTable asPictures(ProfileTable toColour, const PictureMapping& pictures) {
@@ -40,28 +21,28 @@ ProfileTable asPictures(ProfileTable toColour, const PictureMapping& pictures) {
     return toColour;
 }
 
-// Counts the rows of tables between two stages of a build. Copies count on.
-class Rows {
-public:
-    Rows(Progress& progress, double begin, double end, double count)
-        : progress(progress)
-        , begin(begin)
-        , step((end - begin) / count) {}
-    void operator()() const { progress.reached(begin + step * ++*done); }
-
-private:
-    Progress& progress;
-    const double begin, step;
-    const std::shared_ptr<std::atomic<int>> done = std::make_shared<std::atomic<int>>(0);
-};
-
 } // namespace
+
+void nameInks(ProfileWriter& writer, const ForwardModel& model, std::span<const std::string> extraNames,
+              ProfileWriter::InkSide side) {
+    if (model.channels <= processInks)
+        return;
+    std::vector<std::string> names{"Cyan", "Magenta", "Yellow", "Black"};
+    for (std::size_t extra = 0; int(names.size()) < model.channels; ++extra)
+        names.push_back(extra < extraNames.size() ? extraNames[extra] : "Ink " + std::to_string(names.size() + 1));
+    std::vector<Triple> colours;
+    for (int ink = 0; ink < model.channels; ++ink) {
+        InkAmounts solid{};
+        solid[ink] = 1;
+        colours.push_back(model.print(solid).lab);
+    }
+    writer.setInks(names, colours, side);
+}
 
 ProfileWriter printerProfile(const ForwardModel& model, const PrinterParams& params, Progress& progress) {
     ProfileWriter writer(ProfileClass::Printer, model.deviceSpace, YK_LAB, params.profileVersion);
     writer.setWhitePoint(model.paper);
-    if (model.channels > int(std::size(processInks)))
-        setInks(writer, model, params);
+    nameInks(writer, model, params.extraInkNames, ProfileWriter::InkSide::Device);
 
     const int pointsToColour = gridPointsToColour(params.tableSizeAToB, model.channels);
     const Rows rowsToColour(progress, 0.3, 0.4, std::pow(pointsToColour, model.channels - 1));
@@ -78,14 +59,9 @@ ProfileWriter printerProfile(const ForwardModel& model, const PrinterParams& par
 
     const int points = gridPointsToDevice(params.tableSizeBToA), bits = params.tableBits;
     const Rows rows(progress, 0.4, 0.9, (1 + 3 * InkGrid::passes) * std::pow(points, 2));
-    const double stiffness =
-        InkGrid::stiffnessOf(params.smoothness) * std::pow(points / 25.0, 2); // alike for all sizes
+    const double stiffness = InkGrid::stiffnessOf(params.smoothness);
     writer.setGamut(gamutTable(separator, points, bits, rows));
-    // Black has the second points. The first are for the few colours that are darker still.
-    const double belowBlack = separator.black()[0] - (100 - separator.black()[0]) / (points - 2);
-    const auto exact = [&](const Triple& lab) { return separator.aimAt(separator.towardsBlack(lab)); };
-    writer.setColourToDevice(colorimetric,
-                             tableToDevice(separator, exact, {points, bits, belowBlack}, stiffness, rows));
+    writer.setColourToDevice(colorimetric, exactTable(separator, points, bits, stiffness, rows));
 
     // In pictures a smooth course counts for more than the last bit of a colour.
     constexpr double stifferInPictures = 2.5;
@@ -100,7 +76,7 @@ ProfileWriter printerProfile(const ForwardModel& model, const PrinterParams& par
 
 ProfileWriter plainInkProfile(std::span<const Triple> colours, std::vector<std::string> extraInkNames) {
     constexpr int spaces[] = {YK_5COLOR, YK_6COLOR, YK_7COLOR, YK_8COLOR};
-    constexpr std::size_t fewest = 1 + std::size(processInks) + 1;
+    constexpr std::size_t fewest = 1 + processInks + 1;
     constexpr int smallTables = 1;
     require(colours.size() >= fewest && colours.size() < fewest + std::size(spaces));
     PrinterParams params;

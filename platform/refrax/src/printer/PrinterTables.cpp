@@ -97,14 +97,23 @@ ProfileTable tableToDevice(const Separator& separator, const ColourMapping& mapp
                            double stiffness, const RowDone& rowDone) {
     ProfileTable table(YK_LAB, separator.model.deviceSpace, shape.gridPoints, shape.bits);
     table.inputCurves = colourCurves(shape.bits, shape.lowest);
+    const double fineness = std::pow(shape.gridPoints / 25.0, 2); // so that tables of all sizes are equally smooth
     const auto pointAt = [&](std::size_t node) {
         const Triple lab = colourOfNode(node, shape.gridPoints, shape.lowest);
         const Separator::Aim aim = mapping(lab);
         const bool isGrey = chromaOf(lab) < 0.01; // they stay as they are
-        return InkGrid::Point{aim, separator.recipe(aim), isGrey ? 0 : stiffness};
+        return InkGrid::Point{aim, separator.recipe(aim), isGrey ? 0 : stiffness * fineness};
     };
     InkGrid::fill(table, separator.solver, pointAt, rowDone);
     return table;
+}
+
+ProfileTable exactTable(const Separator& separator, int gridPoints, int bits, double stiffness,
+                        const RowDone& rowDone) {
+    // Black has the second points. The first are for the few colours that are darker still.
+    const double black = separator.black()[0], lowest = black - (100 - black) / (gridPoints - 2);
+    const auto exact = [&](const Triple& lab) { return separator.aimAt(separator.towardsBlack(lab)); };
+    return tableToDevice(separator, exact, {gridPoints, bits, lowest}, stiffness, rowDone);
 }
 
 ProfileTable gamutTable(const Separator& separator, int gridPoints, int bits, const RowDone& rowDone) {

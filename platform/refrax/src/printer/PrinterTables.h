@@ -5,8 +5,26 @@
 
 #include "printer/InkGrid.h"
 #include "profile/ProfileWriter.h"
+#include "system/Progress.h"
 
+#include <atomic>
 #include <functional>
+#include <memory>
+
+// Counts the rows of tables between two stages of a build. Copies count on.
+class Rows {
+public:
+    Rows(Progress& progress, double begin, double end, double count)
+        : progress(progress)
+        , begin(begin)
+        , step((end - begin) / count) {}
+    void operator()() const { progress.reached(begin + step * ++*done); }
+
+private:
+    Progress& progress;
+    const double begin, step;
+    const std::shared_ptr<std::atomic<int>> done = std::make_shared<std::atomic<int>>(0);
+};
 
 // Grid points by the code of a table size.
 int gridPointsToColour(int tableSize, int channels);
@@ -24,6 +42,9 @@ struct TableShape {
 // The stiffness says how firmly neighbours hold on to each other: 1 is usual.
 ProfileTable tableToDevice(const Separator& separator, const ColourMapping& mapping, const TableShape& shape,
                            double stiffness, const RowDone& rowDone);
+
+// Colours stay as they are, as far as the printer has them.
+ProfileTable exactTable(const Separator& separator, int gridPoints, int bits, double stiffness, const RowDone& rowDone);
 
 // Says which colours the printer has: 0 for those.
 ProfileTable gamutTable(const Separator& separator, int gridPoints, int bits, const RowDone& rowDone);

@@ -86,7 +86,7 @@ double Separator::wishedExtra(const ExtraInk& ink, int channel, const Triple& la
 
 // Intelligent black may exceed the curve, but never puts specks into light tones before the curve has begun.
 double Separator::allowedBlack(double lightness) const {
-    constexpr double lightTones = 70, perLightness = 0.05, ofCurve = 20;
+    constexpr double lightTones = 84, perLightness = 0.015, ofCurve = 20;
     if (_blackOnlyAsWished)
         return curveBlack(lightness);
     return std::min(std::max(ofCurve * curveBlack(lightness), perLightness * (lightTones - lightness)), _mostBlack);

@@ -32,6 +32,9 @@ public:
     };
     Recipe recipe(const Aim& aim) const;
 
+    // A wish for a colour that says no more than how errors count and how much there may be of each ink.
+    InkSolver::Wish boundsFor(const Triple& lab) const { return wishFor(lab, 0); }
+
     DeviceValues deviceFor(const Aim& aim) const { return deviceOf(recipe(aim).amounts, model.deviceSpace); }
     DeviceValues device(const Triple& lab) const { return deviceFor(aimAt(lab)); }
 

@@ -51,6 +51,7 @@ void CalibrateThread::setBacklight(const char* name, const char* action, const s
                                    Code otherwise) {
     if (_controller.constantBrightness)
         return logMessage(text("%1: Calibrating with constant luminance.", name));
+    step(!canceled(), Code::LUMINANCE_CANCELED); // the backlight takes its time
     logMessage(action);
     watch(true);
     step(send(), otherwise);

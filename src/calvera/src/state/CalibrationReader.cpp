@@ -20,6 +20,12 @@ QByteArray contents(const QString& fileName) {
     return bytes.constData(); // up to the first zero
 }
 
+std::pair<QString, QByteArray> headerAndBody(const QString& fileName) {
+    const QByteArray bytes = contents(fileName);
+    const int body = bytes.lastIndexOf("?>") + 3; // and the line's end
+    return {QString::fromLatin1(bytes.left(body)), decrypt(bytes.mid(body))};
+}
+
 QString getAttributeData(const QString& key, const QXmlStreamReader& xml) {
     const QStringList pieces = xml.processingInstructionData().trimmed().toString().split('=');
     const int index = pieces.indexOf(key);
@@ -64,20 +70,17 @@ std::unique_ptr<CalibrationReader> CalibrationReader::factory(const QString& fil
 
 void CalibrationReader::read(CalibrationState& state) {
     logMessage(text("Loading calibration from file '%1'...", _fileName));
-    QXmlStreamReader xml(plainText());
+    const auto [header, body] = headerAndBody(_fileName);
+    require(!isSealBroken(body), text("Calibration file '%1' is damaged.", _fileName));
+    QXmlStreamReader xml(header + QString::fromUtf8(body));
     readDocument(xml, state);
     logMessage("Calibration loaded.");
 }
 
 QString CalibrationReader::readText() const {
     logMessage(text("Opening calibration from file '%1'...", _fileName));
-    return plainText();
-}
-
-QString CalibrationReader::plainText() const {
-    const QByteArray bytes = contents(_fileName);
-    const int body = bytes.lastIndexOf("?>") + 3; // and the line's end
-    return QString::fromLatin1(bytes.left(body)) + QString::fromUtf8(decrypt(bytes.mid(body)));
+    const auto [header, body] = headerAndBody(_fileName);
+    return header + QString::fromUtf8(body);
 }
 
 } // namespace calvera

@@ -29,8 +29,6 @@ protected:
     virtual void readDocument(QXmlStreamReader& xml, CalibrationState& state) = 0;
 
 private:
-    QString plainText() const;
-
     const QString _fileName;
 };
 

@@ -22,7 +22,7 @@ void CalibrationWriter::write(const QString& fileName) const {
     writeDocument(xml);
     document.replace("><", ">\n<");
     const int body = document.indexOf(text("\n<%1>", CAL_ELEM_CALIBRATION)) + 1;
-    const QByteArray bytes = document.left(body).toLatin1() + encrypt(document.mid(body).toUtf8());
+    const QByteArray bytes = document.left(body).toLatin1() + encrypt(sealed(document.mid(body).toUtf8()));
 
     QSaveFile file(fileName);
     require(file.open(QIODevice::WriteOnly), text("Could not open calibration file '%1'.", fileName));

@@ -1,5 +1,6 @@
 #include "state/Scramble.h"
 
+#include <QCryptographicHash>
 #include <algorithm>
 #include <array>
 #include <cstdint>
@@ -7,6 +8,8 @@
 
 namespace calvera {
 namespace {
+
+constexpr char sealStart[] = "<!--sha1 ";
 
 using Rows = std::array<std::array<std::uint8_t, 256>, 3>; // taken in turn, byte by byte
 
@@ -49,6 +52,15 @@ QByteArray encrypt(QByteArray plain) {
 
 QByteArray decrypt(QByteArray scrambled) {
     return substituted(std::move(scrambled), inverse);
+}
+
+QByteArray sealed(const QByteArray& body) {
+    return body + sealStart + QCryptographicHash::hash(body, QCryptographicHash::Sha1).toHex() + "-->\n";
+}
+
+bool isSealBroken(const QByteArray& body) {
+    const int seal = body.lastIndexOf(sealStart);
+    return seal >= 0 && sealed(body.left(seal)) != body;
 }
 
 } // namespace calvera

@@ -9,4 +9,8 @@ namespace calvera {
 QByteArray encrypt(QByteArray plain);
 QByteArray decrypt(QByteArray scrambled);
 
+// A changed digit leaves a body well-formed and its colours wrong, so a comment at its end holds a digest of the rest.
+QByteArray sealed(const QByteArray& body);
+bool isSealBroken(const QByteArray& body); // false for one without a seal
+
 } // namespace calvera

@@ -1,12 +1,20 @@
 // The library's phases and codes, in the user's words.
 #include "display/control/DisplayController.h"
 
-#include "foundation/MessageBox.h"
+#include "display/control/DisplayDDCPageView.h"
 
 namespace {
 
 using Code = IMeasureObserver::eCompletion;
 using Phase = IMessageObserver::ePhase;
+
+// Never in the middle of a screen that has the instrument on it.
+MessageBox::Button tell(QWidget* parent, QMessageBox::Icon icon, const QString& text, MessageBox::Buttons buttons) {
+    if (auto* const page = qobject_cast<DisplayDDCPageView*>(parent))
+        return page->showBox(icon, text, buttons);
+    QMessageBox box(icon, Customization::instance()->productName(), text, buttons, parent);
+    return MessageBox::Button(MessageBox::exec(box));
+}
 
 } // namespace
 
@@ -52,7 +60,7 @@ QString DisplayController::errorMessage(int code) {
         {Code::ENABLE_CONTROLS_FAILED, tr("Could not restore the display control settings.\n") + link},
         {Code::UNDEFINED_OPERATION, tr("Internal error: undefined thread operation.")},
         {Code::INIT_UNIFORMITY_FAILED, "INIT_UNIFORMITY_FAILED"},
-        {Code::SET_UNIFORMITY_FAILED, "SET_UNIFORMITY_FAILED"},
+        {Code::SET_UNIFORMITY_FAILED, "SET_UNIFORMITY_FAILED\n" + link},
         {Code::PRELUT_STATE_FAILED, "PRELUT_STATE_FAILED"},
         {Code::POSTLUT_STATE_FAILED, "POSTLUT_STATE_FAILED"},
         {Code::MATRIX_STATE_FAILED, "MATRIX_STATE_FAILED"},
@@ -62,10 +70,9 @@ QString DisplayController::errorMessage(int code) {
 }
 
 bool DisplayController::handleCalibrationFailure(QWidget* parent, int statusCode) {
-    const QString title = Customization::instance()->productName();
     if (statusCode != Code::SET_LUMINANCE_FAILED) {
         if (statusCode != Code::SUCCESS)
-            MessageBox::critical(parent, title, errorMessage(statusCode));
+            tell(parent, QMessageBox::Critical, errorMessage(statusCode), QMessageBox::Ok);
         return true;
     }
     double desired = 0, achieved = 0;
@@ -76,8 +83,7 @@ bool DisplayController::handleCalibrationFailure(QWidget* parent, int statusCode
                          tr("\n\nClick OK to accept the luminance achieved and continue with measurements.\n\nClick "
                             "Cancel to cancel the "
                             "calibration process \n(Use the Display Settings page to set a new target luminance).");
-    return MessageBox::warning(parent, title, text, QMessageBox::Ok | QMessageBox::Cancel, QMessageBox::Ok) !=
-           QMessageBox::Ok;
+    return tell(parent, QMessageBox::Warning, text, QMessageBox::Ok | QMessageBox::Cancel) != QMessageBox::Ok;
 }
 
 void DisplayController::updateMessage(int phase) {

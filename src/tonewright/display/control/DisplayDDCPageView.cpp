@@ -26,7 +26,7 @@ int DisplayDDCPageView::displayIndex() const {
 
 DisplayStepView::Instruction DisplayDDCPageView::instruction() const {
     return {.title = _isStopping ? tr("Canceling...") : _status,
-            .text = _model->isRunning() ? purpose() + "\n\n" + tr("Press Esc to stop.") : QString(),
+            .text = canStop() ? purpose() + "\n\n" + tr("Press Esc to stop.") : QString(),
             .hasNext = false,
             .hasBack = false};
 }
@@ -98,6 +98,9 @@ void DisplayDDCPageView::stop() {
 
 void DisplayDDCPageView::onCalibrationDone(eCalibrationResult result, int code) {
     _progress->setRange(0, 1);
+    updatePanel();
+    if (QMessageBox* const question = findChild<QMessageBox*>()) // whether to stop what has just ended
+        question->done(QMessageBox::No);
     if (_isStopping) {
         tellOfNewTables();
         return DisplayStepView::stop();

@@ -17,6 +17,7 @@ public:
     DisplayDDCPageView(DisplayDDCPageModel* model, ScreenPatchesPainter* painter);
 
     void attachInstrument() override; // the controller does, and begins
+    using DisplayStepView::showBox;
     void onUpdateMessage(eCalibrationStatus status);
     void onUpdateProgress(int done, int total); // within a step
 

@@ -157,6 +157,7 @@ void DisplayMeasurementView::showEvent(QShowEvent* event) {
     showInstrumentRows();
     onUpdateView();
     registerDeviceListeners();
+    registerFocusChange();
     fireEnableSaveButton();
 }
 
@@ -165,6 +166,7 @@ void DisplayMeasurementView::hideEvent(QHideEvent* event) {
     if (event->spontaneous())
         return;
     unregisterDeviceListeners();
+    unregisterFocusChange();
     emit sgEnableSaveButton(false);
 }
 
@@ -402,6 +404,7 @@ void DisplayMeasurementView::load(bool (DisplayMeasurementModel::*read)(const QS
 }
 
 void DisplayMeasurementView::afterMeasurementLoaded(const QString& title) {
+    _model->options()._ddcCalibrationDone = false; // whatever the monitor holds, these weren't measured with it
     ui->displayMeasurementTitleLabel->setText(title);
     drawPatches();
     emit sgWorkflowStepSetGreen(ownStep(), _model->isMeasured());
@@ -423,7 +426,7 @@ void DisplayMeasurementView::onIccProfileDropped(const QString& path) {
 
 void DisplayMeasurementView::onDisplayPatchSetDropped(const QString&) {
     drawPatches();
-    emit sgWorkflowStepSetGreen(ownStep(), false);
+    emit sgWorkflowStepSetGreen(ownStep(), _model->isMeasured()); // the patches may have been refused
     if (isVisible())
         fireEnableSaveButton();
 }

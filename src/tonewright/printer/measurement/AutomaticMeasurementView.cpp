@@ -84,6 +84,7 @@ void AutomaticMeasurementView::measurementCompleted(const QString& request) {
     _hasRunReadings = false;
     if (canIncreasePageNumber()) {
         jumpToPageNumber(currentPageNumber() + 1);
+        onUpdateView(); // the conditions that there are by now
         showMessage(request.arg(currentPageNumber()));
         return updateUI(false);
     }

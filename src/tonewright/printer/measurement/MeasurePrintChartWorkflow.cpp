@@ -40,8 +40,8 @@ MeasurePrintChartWorkflow::MeasurePrintChartWorkflow(eWorkflowType type, bool ha
 void MeasurePrintChartWorkflow::initPrivate() {
     if (!_templatePatch.addTargetColor(YKCT::RgbColorValue(150, 150, 150)))
         Logger::general().error(sourceLocation(), QStringLiteral("addTargetColor() failed."));
-    setPatchRows(18);
-    setPatchColumns(28);
+    setPatchRows(_defaultRowCount);
+    setPatchColumns(_defaultColumnCount);
     resizePatches();
 }
 

@@ -55,6 +55,9 @@ protected:
     NoTestChartMeasurementModel _measurementModel;
 
 private:
+    static constexpr int _defaultRowCount = 18;
+    static constexpr int _defaultColumnCount = 28;
+
     bool hasSoundGrid() const;
 
     const eWorkflowType _type;

@@ -250,6 +250,8 @@ MeasurementModel::CGATSStatus MeasurementModel::loadCGATSMeasurement(const QStri
         WorkflowModel::setWorkflowType(ActiveWorkflow::type, header.colorSpace);
     }
     attempt.keep();
+    if (PatchVec patches(_testChartInfo.getTestChartPatches()); patches.rowCount() > 0)
+        patches.convertToZeroOrigin(); // such files count from 1
     _testChartInfo.colorSpace = ActiveWorkflow::colorSpace;
     _testChartInfo.setTitleString(baseName(path));
     initializeTestChart();

@@ -364,7 +364,8 @@ SondorBaseMeasurementView::Row SondorBaseMeasurementView::checkRow(const Reading
         return {};
     }
     // There are as many readings as places, so none of the orders with a reading to spare comes up.
-    switch (model().checkMeasurementOrder(reference, measured)) {
+    const bool isOtherRow = emptyPlacesOfRow() == 0 && model().fitsNeighbouringRow(currentPageNumber(), _scene->rowSelectedIndex() - 1, measured);
+    switch (isOtherRow ? MeasurementOrder::Invalid : model().checkMeasurementOrder(reference, measured)) {
     case MeasurementOrder::Reversed:
         std::reverse(colors.begin(), colors.end());
         [[fallthrough]];
