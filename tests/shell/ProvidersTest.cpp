@@ -16,9 +16,6 @@ TEST_F(Providing, NothingThatIsAskedForIsLeftEmpty) {
 
                                           "OBCProfileDocuments", // printer profile settings
                                           "PrinterProfilePage",  // printer profile settings
-
-                                          "ReferenceDocumentModel", // printer quality
-                                          "WedgeReference",         // printer quality
                                       }));
 }
 

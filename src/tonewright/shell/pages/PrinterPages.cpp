@@ -73,14 +73,18 @@ QList<StepPage> PrinterPages::steps() const {
     };
 }
 
+void PrinterPages::prepareChart(eWorkflowType type, bool initialize) const {
+    // The basic workflow's page has more to settle before a chart is worth drawing.
+    _patchSetModel->holdUpdates = _chartModel->blockPatchesViewUpdate = type == WorkflowType_PrinterProfileEasy;
+    _patchSetModel->initiateWorkflow(initialize);
+    _chartModel->setWorkflowType();
+    _measurementModel->setWorkflowType();
+    _measurementModel->initializeWorkflow(initialize);
+}
+
 QList<WorkflowStart> PrinterPages::workflows() const {
     const auto prepare = [this](eWorkflowType type, TestChartColorSpace, bool initialize) {
-        // The basic workflow's page has more to settle before a chart is worth drawing.
-        _patchSetModel->holdUpdates = _chartModel->blockPatchesViewUpdate = type == WorkflowType_PrinterProfileEasy;
-        _patchSetModel->initiateWorkflow(initialize);
-        _chartModel->setWorkflowType();
-        _measurementModel->setWorkflowType();
-        _measurementModel->initializeWorkflow(initialize);
+        prepareChart(type, initialize);
     };
     const auto prepareOwnChart = [](eWorkflowType, TestChartColorSpace space, bool) {
         MeasurementModel::current().testChartInfo().colorSpace = space;

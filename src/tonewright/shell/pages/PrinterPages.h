@@ -31,6 +31,8 @@ public:
     QList<Wire> wires(const WindowParts& parts) override;
     bool hasUnsavedWork() const override;
 
+    void prepareChart(eWorkflowType type, bool initialize) const; // when a workflow begins
+    TestChartModel* chartModel() const { return _chartModel.get(); }
     MeasurementModel* measurementModel() const { return _measurementModel.get(); }
     MeasurementWidgetForm* measurementView() const { return _measurementView.get(); }
     UnsavedWork* unsavedWork() { return &_unsavedWork; }
