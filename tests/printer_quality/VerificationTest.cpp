@@ -271,7 +271,7 @@ TEST_F(WithOwnTables, EachIsLaidOutSavedRecognisedAndJudged) {
     makeUp("japan_color_proof_gantrel_cmyk", 1674);
     makeUp("japan_color_proof_feedra_cmyk", 1680);
     const std::pair<int, const char*> files[] = {{3, "3.tif"},   {5, "5.tif"},       {11, "11.tif"},
-                                                 {12, "12.tif"}, {13, "13_2_2.tif"}, {14, "14 2.tif"}};
+                                                 {12, "12.tif"}, {13, "13 2.tif"}, {14, "14 2.tif"}};
     for (const auto& [number, file] : files) {
         SCOPED_TRACE(number);
         const auto type = ControlWedgeType(number);

@@ -46,10 +46,6 @@ ControlWedgeView::ControlWedgeView(TestChartModel* model, ReferenceQASettingsMod
     setObjectName(QStringLiteral("_controlWedgeView"));
 }
 
-bool ControlWedgeView::isGenerated() const {
-    return _wedge->controlWedgeType() == ControlWedgeType_JapanColorProofGantrel;
-}
-
 void ControlWedgeView::onUpdateView() {
     initializeDeviceTypeComboBox(); // the wedge may be another
     TestChartView::onUpdateView();
@@ -60,7 +56,8 @@ void ControlWedgeView::onUpdateView() {
     ui->_btnPrint->hide();
     ui->_btnSaveAs->setEnabled(_model->testChartInfo().controlWedgeSelected);
     // They would tell of a layout that isn't the wedge's.
-    for (QWidget* const fixed : std::initializer_list<QWidget*>{ui->paperSetupWidget, ui->patchLayoutWidget})
+    for (QWidget* const fixed : std::initializer_list<QWidget*>{ui->paperFormatComboBox, ui->paperSetupWidget,
+                                                                ui->patchLayoutDefaultCheckBox, ui->patchLayoutWidget})
         fixed->setEnabled(false);
     for (QWidget* const fixed : std::initializer_list<QWidget*>{ui->legacyChartWidget, ui->dscaBarCodeEnabledCheckBox,
                                                                 ui->dscaTightMarginsEnabledCheckBox})
@@ -68,8 +65,6 @@ void ControlWedgeView::onUpdateView() {
 }
 
 void ControlWedgeView::refreshPixmap() {
-    if (isGenerated())
-        return TestChartView::refreshPixmap();
     const ControlWedgeType type = _wedge->controlWedgeType();
     const WedgeChart chart(type, std::min(_model->getCurrentPageNumber(), ControlWedges::grid(type).pages));
     QPixmap page =
@@ -107,8 +102,6 @@ bool ControlWedgeView::saveTestChartImage(const QString& path, TestChartImageFil
     const ControlWedgeType type = _wedge->controlWedgeType();
     if (!ControlWedges::isAvailable(type))
         return Logger::general().fail(QStringLiteral("Unknown control wedge type %1.").arg(type));
-    if (isGenerated())
-        return TestChartView::saveTestChartImage(path, format);
     const int pages = ControlWedges::grid(type).pages;
     for (int page = 1; page <= pages; ++page)
         if (!WedgeChart(type, page).save(pages > 1 ? pathOfPage(path, page) : path, format))

@@ -21,7 +21,5 @@ protected:
     QString getSaveAsFilters() override;
 
 private:
-    bool isGenerated() const; // like other charts
-
     ReferenceQASettingsModel* const _wedge;
 };

@@ -72,8 +72,8 @@ void ReferenceQASettingsModel::selectReferencePatchSet(ControlWedgeType type, bo
         chart.setMeasurementDevice(usualInstrument(type));
         chart.useLegacyTestChart = false;
     }
-    if (ControlWedges::grid(type).pages > 1)
-        layOutJapanColorProof();
+    if (type == ControlWedgeType_JapanColorProofFeedra)
+        chart.measurementMode = MeasurementMode_DualScan;
     layOutChart(ControlWedges::patches(type));
     resetReference();
 }
@@ -102,30 +102,6 @@ bool ReferenceQASettingsModel::keepLayout() const {
                          FileUtility::getInstance()->legalFileName(name) + ".txf";
     const QString text = CxfWrapper::serializeTestChartInfoToCxf(layout, CxFileType_TestChart);
     return !text.isEmpty() && FileUtility::replaceFile(path, text.toUtf8()) == FileUtility::Replaced;
-}
-
-// Pages and patches of such sizes that the chart generator arrives at the wedge's grid.
-void ReferenceQASettingsModel::layOutJapanColorProof() {
-    const bool isForTable = controlWedgeType() == ControlWedgeType_JapanColorProofGantrel;
-    TestChartInfo& chart = _testChartInfo;
-    chart.setDimensionUnit(DimensionUnit_Millimeter);
-    chart.setPaperFormat(PaperFormat_Custom);
-    chart.setUseDefaultPageDimensions(false);
-    chart.setPageWidth(isForTable ? 290 : 188);
-    chart.setPageHeight(isForTable ? 215 : 326);
-    chart.setPrintMarginTop(isForTable ? 5 : 4.9);
-    chart.setPrintMarginBottom(5);
-    chart.setPrintMarginLeft(5);
-    chart.setPrintMarginRight(5);
-    chart.usePatchSettingDefaults = false;
-    chart.setPatchSizeWidthPercent(isForTable ? 12.875 : 0);
-    chart.setPatchSizeWidthValue(isForTable ? 7.8 : 6);
-    chart.setPatchSizeHeightPercent(isForTable ? 0.2 : 0);
-    chart.setPatchSizeHeightValue(isForTable ? 7 : 6);
-    if (!isForTable) {
-        chart.setPaperOrientation(PaperOrientation_Portrait);
-        chart.measurementMode = MeasurementMode_DualScan;
-    }
 }
 
 // The wedge that the user chose stays the one, unless the patches or the instrument speak for another.

@@ -62,7 +62,6 @@ signals:
 
 private:
     void layOutChart(const QList<YKCT::Patch>& patches);
-    void layOutJapanColorProof();
     void recordCondition(bool mayAsk);
 
     TestChartInfo& _testChartInfo;

@@ -43,6 +43,8 @@ std::optional<FeedraTestChartInfo> WedgeChart::readerLayout(ControlWedgeType typ
 QSizeF WedgeChart::patchSize(ControlWedgeType type) {
     if (const auto reader = readerLayout(type))
         return {reader->patchWidth, reader->patchHeight};
+    if (type == ControlWedgeType_JapanColorProofGantrel)
+        return {7.8, 7};
     return type == ControlWedgeType_UgraFograV3LFP ? QSizeF(15, 15) : QSizeF(10, 10);
 }
 
