@@ -12,7 +12,6 @@
 #include "workflow/WorkspaceUtilities.h"
 
 #include <QLineEdit>
-#include <QScreen>
 #include <QScrollArea>
 
 #include <numeric>
@@ -225,6 +224,15 @@ TEST_F(Linking, ComesBackFromItsLinkAndItsFiles) {
     EXPECT_EQ(part<RowanStyleSliderWidget>("sliderSmoothing")->data(), 17);
 }
 
+TEST_F(Linking, KeepsItsSettingsForTheNextStart) {
+    workflow().info().blackWidth = 12;
+    window.reset();
+    EXPECT_FALSE(WorkFlow::getLinkProfileInstance());
+    window = std::make_unique<MainFrame>(services->printerModels, services->displayModels);
+    begin();
+    EXPECT_EQ(workflow().info().blackWidth, 12);
+}
+
 TEST_F(Linking, AsksOnceAboutConditionsThatDiffer) {
     load(profile("First"), profile("Second"));
     int dialogs = 0;
@@ -307,26 +315,4 @@ TEST_F(Linking, PagesFitTheWindowAndHaveTheirHelp) {
             EXPECT_TRUE(QFile::exists(QCoreApplication::applicationDirPath() + "/Help/en/" + topic + ".htm"))
                 << topic.toStdString();
     }
-}
-
-TEST_F(Linking, SHOTS) {
-    int n = 0;
-    const auto shot = [&] {
-        QTest::qWait(1200);
-        QGuiApplication::primaryScreen()->grabWindow(window->winId()).save(QString("/tmp/links-shot%1.png").arg(n++));
-    };
-    shot();
-    load(profile("First"), profile("Foreign"));
-    shot();
-    chooseType("Custom");
-    press("chkPreserveColor");
-    choose("cbTableSize", 3);
-    shot();
-    choose("cbTableSize", 0);
-    goTo(WorkflowStep_SelectSourceProfile);
-    shot();
-    goTo(WorkflowStep_SelectDestinationProfile);
-    shot();
-    create();
-    shot();
 }

@@ -15,7 +15,11 @@ LinkPages::LinkPages()
     , _settingsView(std::make_unique<LinkProfileSettingsView>())
     , _linkView(std::make_unique<LinkProfileView>(&_idleModel)) {}
 
-LinkPages::~LinkPages() = default;
+// When the program ends, a build must stop and the settings be kept for the next start.
+LinkPages::~LinkPages() {
+    if (_workflow)
+        WorkFlow::end();
+}
 
 void LinkPages::setWorkflow(LinkProfileWorkflow* workflow) {
     if (_workflow)
