@@ -162,6 +162,23 @@ TEST_F(PatchSetPage, SavesAndLoadsEveryFormat) {
     EXPECT_THAT(messages, ElementsAre("This file is locked against editing"));
 }
 
+TEST_F(PatchSetPage, LocationCodesAreThoseOfThePrintedChart) {
+    start(WorkflowType_PrinterProfilePro, TestChartColorSpace_RGB);
+    const auto codesIn = [&](const char* name, const char* filter) {
+        pressAndName("_saveButton", folder.filePath(name), filter);
+        QFile file(folder.filePath(name));
+        EXPECT_TRUE(file.open(QFile::ReadOnly));
+        QStringList codes;
+        for (const QString& line : QString(file.readAll()).section("\nBEGIN_DATA\n", 1).split('\n'))
+            codes += line.section('\t', 1, 1);
+        return codes;
+    };
+    const QStringList printed = codesIn("first.txt", "Gamutsmith5");
+    ASSERT_EQ(printed.value(0), "A1");
+    page().onPatchSetDropped(folder.filePath("first.txt"));
+    EXPECT_EQ(codesIn("second.txt", "Chromaforge"), printed);
+}
+
 TEST_F(PatchSetPage, WrongFilesEndInAMessageWithNothingLost) {
     start(WorkflowType_PrinterProfilePro, TestChartColorSpace_RGB);
     for (const auto& [name, filter] :
