@@ -5,6 +5,7 @@
 #include "engine/RefraxSDKWrapper.h"
 #include "foundation/FullDisk.h"
 #include "patches/DropAreaWidget.h"
+#include "printer/charts/TestChartView.h"
 #include "printer/charts/TestChartWrapper.h"
 #include "printer/patchsets/PatchSetModel.h"
 #include "printer/patchsets/PatchSetView.h"
@@ -236,6 +237,11 @@ TEST_F(PatchSetPage, GathersPatchesForAProfileToOptimise) {
     slide("_numberPatchesTss", 500);
     page().onProfileDropped(profile);
     EXPECT_EQ(patches(), measured);
+    slide("_numberPatchesTss", 500);
+    window->onWorkflowButtonPressed(WorkflowStep_TestChart);
+    auto* const chartPage = part<TestChartView>("_testChartView");
+    chartPage->onProfileDropped(profile);
+    EXPECT_EQ(patches(), measured);
 
     start(WorkflowType_PrinterProfileOptimization, TestChartColorSpace_CMYK);
     EXPECT_EQ(tiles(), 0);
@@ -259,6 +265,17 @@ TEST_F(PatchSetPage, GathersPatchesForAProfileToOptimise) {
     slide("_spotColorSlider", 1);
     EXPECT_EQ(tiles(), 60 + 8 + 5);
     EXPECT_THAT(patches(), Each(SizeIs(4)));
+
+    const DeviceColors gathered = patches();
+    TestChartWrapper layout;
+    ASSERT_TRUE(TestChartModel(&layout, chart()).saveTestChart(folder.filePath("More.txf"), "*.txf"));
+    choose("cbSourceProfiles", 0);
+    chartPage->onTestChartDropped(folder.filePath("More.txf"));
+    const DeviceColors loaded = patches();
+    ASSERT_EQ(loaded.size(), gathered.size());
+    for (std::size_t i = 0; i < loaded.size(); ++i)
+        EXPECT_THAT(loaded[i], Pointwise(DoubleNear(1e-4), gathered[i])) << i;
+    EXPECT_EQ(part<QComboBox>("cbSourceProfiles")->currentText(), "Press.icc");
 
     pressAndName("_saveButton", folder.filePath("More.pxf"));
     slide("_numberPatchesTss", 0);
