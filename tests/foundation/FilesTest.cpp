@@ -6,6 +6,7 @@
 #include "records/DDCBlockedDisplays.h"
 
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
 #include <QCoreApplication>
 #include <QDir>
@@ -47,6 +48,8 @@ TEST(FileUtility, ReplacesAFileInFullOrNotAtAll) {
     EXPECT_EQ(contentOf(path), "old");
     EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), QStringList("measurement.mxf"));
     EXPECT_EQ(FileUtility::replaceFile(folder.filePath("no/folder"), "x"), FileUtility::NotOpened);
+    ASSERT_EQ(mkfifo(qPrintable(folder.filePath("pipe")), 0600), 0);
+    EXPECT_EQ(FileUtility::replaceFile(folder.filePath("pipe"), "x"), FileUtility::NotOpened);
 }
 
 TEST(FileUtility, ProbesFoldersWithoutLeavingATrace) {
