@@ -40,6 +40,18 @@ endfunction()
 function(tw_use_forms target)
   set_target_properties(${target} PROPERTIES
     AUTOMOC ON AUTOUIC ON AUTOUIC_SEARCH_PATHS ${CMAKE_SOURCE_DIR}/src/tonewright AUTOGEN_ORIGIN_DEPENDS OFF)
+
+  # CMake notices neither a new file, nor (before a second build) that a changed form concerns the sources beside it.
+  get_target_property(sources ${target} SOURCES)
+  set(list ${CMAKE_CURRENT_BINARY_DIR}/${target}.sources)
+  file(CONFIGURE OUTPUT ${list} CONTENT "${sources}")
+  set_target_properties(${target} PROPERTIES AUTOGEN_TARGET_DEPENDS ${list})
+  list(FILTER sources INCLUDE REGEX "\\.ui$")
+  foreach(form ${sources})
+    cmake_path(GET form PARENT_PATH folder)
+    file(GLOB beside ${folder}/*.cpp)
+    set_property(SOURCE ${beside} APPEND PROPERTY OBJECT_DEPENDS ${form})
+  endforeach()
 endfunction()
 
 # tw_link_rooms(<target> <edition> <room>...): makes the target a program of that edition. Its file is

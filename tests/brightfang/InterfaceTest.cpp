@@ -134,6 +134,15 @@ TEST_F(TwoInstruments, AHandleStaysWithItsInstrumentOverARestart) {
     EXPECT_EQ(info("SerialNumber"), "5600001");
 }
 
+TEST_F(TwoInstruments, AHandleFindsItsInstrumentAtAnotherPlaceAfterARestart) {
+    open(1);
+    for (const char* other : {"unplug", "plug"}) {
+        operate(other, 0);
+        EXPECT_EQ(BQ_Reboot(device), 0) << other;
+        EXPECT_EQ(info("SerialNumber"), "5600002") << other;
+    }
+}
+
 TEST_F(Rig, AnInstrumentWithoutIdentityIsRefusedOnce) {
     answer(0x7807, {}, 0x3302);
     EXPECT_EQ(BQ_IsConnected(), 40);

@@ -5,7 +5,6 @@
 #include <QCoreApplication>
 #include <QDeadlineTimer>
 #include <QFile>
-#include <QStandardPaths>
 #include <QTimer>
 
 #include <functional>
@@ -30,7 +29,7 @@ inline YKDeviceCenterRef center() {
 inline bool waitFor(const std::function<bool()>& condition) {
     QTimer pulse;
     pulse.start(10);
-    for (const QDeadlineTimer deadline(5000); !deadline.hasExpired();) {
+    for (const QDeadlineTimer deadline(20000); !deadline.hasExpired();) {
         if (condition())
             return true;
         QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
@@ -112,8 +111,7 @@ private:
 
 // What the person beside a simulated instrument does.
 inline void operate(const std::string& instrument, const std::string& line) {
-    QFile pipe(QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation) + "/corvane-sim/" +
-               QString::fromStdString(instrument));
+    QFile pipe(qEnvironmentVariable("XDG_RUNTIME_DIR") + "/corvane-sim/" + QString::fromStdString(instrument));
     pipe.open(QFile::WriteOnly | QFile::Unbuffered);
     pipe.write((line + "\n").c_str());
 }

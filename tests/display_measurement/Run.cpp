@@ -45,6 +45,17 @@ void RunTest::goToMeasurement(const char* workflowButton) {
         click("btnCalibrate");
     }
     ASSERT_TRUE(waitFor([this] { return isShown("btnStartMeasurement"); }));
+    chooseAdjustment();
+}
+
+void RunTest::chooseAdjustment() {
+    if (adjustsByHand && part<QAbstractButton>("rbAutomatic")->isChecked())
+        part<QAbstractButton>("rbManual")->click();
+}
+
+void RunTest::start() {
+    chooseAdjustment();
+    click("btnStartMeasurement");
 }
 
 DisplayStepView* RunTest::page() {

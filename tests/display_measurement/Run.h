@@ -21,7 +21,8 @@ protected:
     // --- The main window
     void chooseInstrument(const QString& name) { DeviceSettings::getInstance()->setDefaultDisplayDeviceName(name); }
     void goToMeasurement(const char* workflowButton); // from the start page, with the instrument ready
-    void start() { click("btnStartMeasurement"); }
+    void start();
+    bool adjustsByHand = true; // though the monitor could do it itself
 
     // --- The full-screen pages
     static DisplayStepView* page(); // null without a run
@@ -42,6 +43,8 @@ protected:
     DisplayProfileOptionsInfo& options = *DisplayProfileOptionsInfo::getInstance();
 
 private:
+    void chooseAdjustment();
+
     const Delay::ScopedScale _noWaiting{0};
     const MessageBox::ScopedAnswer _answers{[this](QMessageBox& box) {
         boxes += box.text();

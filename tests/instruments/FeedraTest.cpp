@@ -14,7 +14,7 @@ class Feedra : public Test {
 protected:
     void SetUp() override {
         operate("Feedra", "eject");
-        ASSERT_TRUE(waitFor([&] { return reader.device() && !reader.isChartInDevice(); }));
+        ASSERT_TRUE(waitFor([&] { return reader.device() && reader.device()->usable() && !reader.isChartInDevice(); }));
         chart.numberOfRows = Chart::ROWS;
         chart.numberOfColumns = Chart::COLUMNS;
         chart.chartWidth = 60.5;

@@ -17,7 +17,7 @@ constexpr double PATCH = 8; // mm, width and height
 class Gantrel : public Test {
 protected:
     void SetUp() override {
-        ASSERT_TRUE(waitFor([&] { return table.device() != nullptr; }));
+        ASSERT_TRUE(waitFor([&] { return table.device() && table.device()->usable(); }));
         // From one step to the next, as the page goes.
         page.open([this](int step) {
             if (step == Step_CalibrationNeeded) {

@@ -17,7 +17,7 @@ const QVector<eIlluminationMode> ALL{IlluminationMode_M0, IlluminationMode_M1, I
 class Sondor : public Test {
 protected:
     void SetUp() override {
-        ASSERT_TRUE(waitFor([&] { return sondor.device() != nullptr; }));
+        ASSERT_TRUE(waitFor([&] { return sondor.device() && sondor.device()->usable(); }));
         // From one step to the next, as the page goes.
         page.open([this](int step) {
             if (step == Step_Online)

@@ -138,6 +138,15 @@ TEST_F(ChartModel, WhatIsNotSavedChangesNothing) {
     EXPECT_TRUE(model.testChartSaved);
 }
 
+TEST_F(ChartModel, TheFilterNamesTheFormat) {
+    const QString path = folder.filePath("chart.txt");
+    ASSERT_TRUE(model.saveTestChart(path, "CxF files (*.cxf)"));
+    EXPECT_TRUE(read(path).startsWith("<?xml"));
+    ASSERT_TRUE(model.saveTestChart(path, "Chromaforge CGATS(*.txt)"));
+    EXPECT_THAT(read(path).toStdString(), testing::ContainsRegex("NUMBER_OF_SETS\\s+400"));
+    EXPECT_FALSE(model.saveTestChart(folder.filePath("absent/chart.txt"), "Chromaforge CGATS(*.txt)"));
+}
+
 TEST_F(ChartModel, WhatIsNotLoadedChangesNothing) {
     const QString cmyk = folder.filePath("cmyk.txf");
     model.setMeasurementDevice(MeasurementDevice_Sondor);

@@ -6,8 +6,10 @@
 #include "printer/charts/PrintImage.h"
 #include "printer/charts/TestChartPrint.h"
 
+#include <QLineEdit>
 #include <QPrintDialog>
 #include <QPrinter>
+#include <QRadioButton>
 #include <QtEndian>
 
 namespace {
@@ -90,6 +92,17 @@ TEST_F(ChartPrinting, ArrivesInItsTrueSizeAndValues) {
             const QString output = server.outputOf(queue);
             expectSame(images.last(), postScript ? rendered(output) : rasterPage(read(output)));
         }
+}
+
+TEST_F(ChartPrinting, OneSpoiltPageIsPrintedAgain) {
+    server.addQueue("Again", PrintServer::RasterCmyk);
+    makeImages(TestChartColorSpace_CMYK, 1700, PaperOrientation_Portrait);
+    ASSERT_EQ(images.size(), 3);
+    ASSERT_TRUE(print("Again", [] {
+        QApplication::activeModalWidget()->findChild<QRadioButton*>("pagesRadioButton")->setChecked(true);
+        QApplication::activeModalWidget()->findChild<QLineEdit*>("pagesLineEdit")->setText("2");
+    }));
+    expectSame(images[1], rasterPage(read(server.outputOf("Again"))));
 }
 
 TEST_F(ChartPrinting, FailuresEndInAMessage) {

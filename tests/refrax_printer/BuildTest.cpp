@@ -189,7 +189,6 @@ TEST(PrinterBuild, StopsWhenAsked) {
     const TemporaryFolder folder;
     const MeasuredPatches chart = measure({YK_5COLOR}, inkChart(YK_5COLOR, 500));
     const Params params = printerParams(YK_5COLOR);
-    YKProfilePrinterParamsSetTableSizeBToAWithEnum(params.get(), 3);
     folder.save("Old.icc", build(chart, params, ChartDocument(chart, params).stream).bytes);
     const std::string path = folder / "New.icc";
     using Control = _YKProgressControlHandle;

@@ -147,6 +147,11 @@ TEST(PatchSets, FollowTheDarkLightRatio) {
     EXPECT_LT(lightness(50) + 3, lightness(100));
 }
 
+TEST(PatchSets, OfEightInksAreNotMostlyBlack) {
+    const auto isBlack = [](const Device& device) { return TestPrinter{YK_8COLOR}.lab(device)[0] < 35; };
+    EXPECT_LT(std::ranges::count_if(generated(YK_8COLOR, 2000, 800), isBlack), 1100);
+}
+
 TEST(PatchSets, LinearizationRampsShareOneWhite) {
     for (const auto& [space, ramps] : {std::pair{YK_RGB, 7}, {YK_CMYK, 8}, {YK_6COLOR, 10}})
         for (const int steps : {2, 28, 100})

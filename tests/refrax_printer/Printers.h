@@ -21,9 +21,9 @@ struct PatchLab {
     Triple lab;
 };
 
-// The printing condition Fogra51: what a press measured, on a chart of 1617 patches.
-inline std::vector<PatchLab> offsetChart() {
-    std::ifstream file(TEST_DATA_DIR "/fogra51_cmyk_lab.csv");
+// A printing condition as Fogra publishes it: what a press measured, on a chart of some 1600 patches.
+inline std::vector<PatchLab> offsetChart(const std::string& condition = "fogra51") {
+    std::ifstream file(TEST_DATA_DIR "/" + condition + "_cmyk_lab.csv");
     std::vector<PatchLab> chart;
     std::string line;
     std::getline(file, line);
@@ -160,6 +160,13 @@ inline MeasuredPatches measure(const TestPrinter& printer, const std::vector<Dev
             value += random.noise();
         patches.add(printer.space, device, lab);
     }
+    return patches;
+}
+
+inline MeasuredPatches publishedPatches(const std::string& condition) {
+    MeasuredPatches patches;
+    for (const PatchLab& patch : offsetChart(condition))
+        patches.add(YK_CMYK, patch.device, patch.lab);
     return patches;
 }
 

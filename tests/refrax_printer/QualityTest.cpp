@@ -1,4 +1,5 @@
 #include "Printers.h"
+#include "Ramps.h"
 
 #include "refrax_profile/IccCheck.h"
 
@@ -35,15 +36,6 @@ Triple printedOnPaper(const TestPrinter& printer, const Device& device) {
     return xyzToLab(labToXyz(printer.lab(device)), paper);
 }
 
-// The most by which any ink changes from one grey of a ramp to the next, in percent.
-double largestStep(const std::vector<Device>& greys, int space) {
-    double largest = 0;
-    for (std::size_t i = 1; i < greys.size(); ++i)
-        for (std::size_t ink = 0; ink < greys[i].size(); ++ink)
-            largest = std::max(largest, std::abs(greys[i][ink] - greys[i - 1][ink]) / fullValue(space) * 100);
-    return largest;
-}
-
 // From the bare paper on, greys out of the press have no colour, get ever darker, and take up ink smoothly.
 void expectGoodGreys(const BuiltProfile& profile, const TestPrinter& printer, int intent, double darkest = 9) {
     const std::vector<Device> greys = profile.devices(greyRamp(), intent);
@@ -51,12 +43,13 @@ void expectGoodGreys(const BuiltProfile& profile, const TestPrinter& printer, in
     double chroma = 0, lightness = 101;
     for (std::size_t i = 0; i < greys.size(); ++i) {
         const Triple lab = printedOnPaper(printer, greys[i]);
-        chroma = std::max(chroma, std::hypot(lab[1], lab[2]));
+        if (printer.space != YK_RGB || lab[0] > darkest) // the last of a driver's black has the driver's tint
+            chroma = std::max(chroma, std::hypot(lab[1], lab[2]));
         EXPECT_LE(lab[0], lightness + 0.02) << i;
         lightness = lab[0];
     }
     EXPECT_LT(chroma, 1);
-    EXPECT_LE(largestStep(greys, printer.space), 2);
+    EXPECT_LE(largestStep(greys), 0.02 * fullValue(printer.space));
     EXPECT_LT(lightness, darkest);
 }
 
@@ -149,7 +142,7 @@ TEST(PrinterProfile, AgreesWithARealPress) {
     EXPECT_LT(errors.mean(), 0.3);
     EXPECT_LT(errors.percentile95(), 0.7);
     for (const int intent : {0, 1, 2})
-        EXPECT_LE(largestStep(profile.devices(greyRamp(), intent), YK_CMYK), 2) << intent;
+        EXPECT_LE(largestStep(profile.devices(greyRamp(), intent)), 2) << intent;
 }
 
 // Instruments slip now and then, and prints have scratches.

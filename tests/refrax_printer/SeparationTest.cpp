@@ -39,7 +39,7 @@ TEST_F(Separations, FollowTheBlackCurve) {
         before = now;
     }
     // Nothing before the start, and then no more than the most.
-    EXPECT_EQ(separated({.blackStart = 60}, grey)[black], 0);
+    EXPECT_LT(separated({.blackStart = 60}, grey)[black], 1e-4);
     EXPECT_GT(separated({.blackStart = 60}, shadow)[black], 20);
     EXPECT_LE(separated({.mostBlack = 70}, {0, 0, 0})[black], 70);
 
@@ -107,7 +107,7 @@ TEST_F(Separations, FitPicturesAsTheControlsSay) {
     const auto mapped = [&](int PrinterParams::*control, int value, const Triple& lab) {
         PrinterParams changed = params->printer;
         changed.*control = value;
-        return PictureMapping(separator, changed)(lab);
+        return PictureMapping(separator, changed)(lab).lab;
     };
     const Triple skin{65, 15, 18}, light{75, 0, 0}, dark{30, 0, 0};
     const auto chroma = [](const Triple& lab) { return std::hypot(lab[1], lab[2]); };

@@ -168,6 +168,7 @@ private:
             {"meta", {"dict"}},
             {"mmod", {"mmod"}},
             {"clrt", {"clrt"}},
+            {"clot", {"clrt"}},
             {"pseq", {"pseq"}},
             {"CxF ", {"utf8"}},
             {"A2B0", {"mft1", "mft2"}},

@@ -10,10 +10,6 @@ using Providing = WindowTest;
 // come, and leave this list with them.
 TEST_F(Providing, NothingThatIsAskedForIsLeftEmpty) {
     EXPECT_THAT(Providers::missing(), testing::UnorderedElementsAreArray<std::string>({
-                                          "CalibrationSaverSource",    // monitor control
-                                          "MonitorCalibrationsSource", // monitor control
-                                          "MonitorControl",            // monitor control
-
                                           "UniformityColorSources", // display verification
 
                                           "ChartMeasurementPage",     // measuring charts

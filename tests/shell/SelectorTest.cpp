@@ -5,7 +5,7 @@
 
 #include <QComboBox>
 
-// Printer workflows have no pages yet, so their part of the selector is looked at without showing it.
+// This edition hides the printer workflows, so their part of the selector is looked at without showing it.
 
 TEST_F(WindowTest, RemembersWhichSectionsAreOpen) {
     click("displayWidgetButton");

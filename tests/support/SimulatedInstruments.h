@@ -22,12 +22,15 @@ public:
         return testing::AddGlobalTestEnvironment(new SimulatedInstruments(settings, chart));
     }
 
+    static inline QByteArray transport = "local";
+
     static QString chartFile() { return home() + "/chart.txt"; }
 
     void SetUp() override {
         write(chartFile(), _chart);
         const QString settingsFile = home() + "/SimulatedInstruments.ini";
-        write(settingsFile, "[General]\nTransport=local\nSpeed=0\nOperator=manual\nSheet=chart.txt\n" + _settings);
+        write(settingsFile,
+              "[General]\nTransport=" + transport + "\nSpeed=0\nOperator=manual\nSheet=chart.txt\n" + _settings);
         qputenv("YK_SIMULATED_INSTRUMENTS", QFile::encodeName(settingsFile));
         qputenv("XDG_RUNTIME_DIR", QFile::encodeName(home()));
     }

@@ -31,11 +31,10 @@ protected:
 TEST_F(GlossyButton, IsMarkedUntilItIsGreen) {
     const QImage plain = painted(button);
     button.setUseCheck(true);
-    QTest::qWait(400);
-    EXPECT_FALSE(isSame(plain, painted(button), corner));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !isSame(plain, painted(button), corner); }));
     button.setIsGreen(true);
-    QTest::qWait(400);
-    EXPECT_EQ(plain, painted(button));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return plain == painted(button); }));
+    QTest::qWait(400); // the last steps of the way are too small to be seen
     EXPECT_EQ(0, paintsWithin(button, 300));
 }
 

@@ -11,71 +11,13 @@ namespace {
 constexpr std::uint8_t version = 1;
 constexpr int deepest = 16;
 
-class Writer {
-public:
-    std::vector<std::uint8_t> bytes{version};
-
-    void object(const Object* object) {
-        if (!object)
-            return tag('N');
-        switch (object->type()) {
-        case Type::String:
-            return string(static_cast<const String*>(object));
-        case Type::Number:
-            return number(static_cast<const Number&>(*object));
-        case Type::Data:
-            return data(static_cast<const Data&>(*object));
-        case Type::Array:
-            return array(static_cast<const Array&>(*object));
-        case Type::Dictionary:
-            return dictionary(static_cast<const Dictionary&>(*object));
-        default:
-            return tag('N'); // instruments, commands and the like are no data
-        }
-    }
-
-private:
-    void tag(char letter) { bytes.push_back(static_cast<std::uint8_t>(letter)); }
-    template<class T>
-    void integer(T value) {
-        for (int shift = (sizeof(T) - 1) * 8; shift >= 0; shift -= 8)
-            bytes.push_back(static_cast<std::uint8_t>(value >> shift));
-    }
-    template<class Range>
-    void block(char letter, const Range& range) {
-        tag(letter);
-        integer(static_cast<std::uint32_t>(range.size()));
-        bytes.insert(bytes.end(), range.begin(), range.end());
-    }
-    void string(const String* string) { block('S', string->view()); }
-    void data(const Data& data) { block('B', data.bytes); }
-    void number(const Number& number) {
-        tag(number.isInteger() ? 'I' : 'D');
-        integer(number.isInteger() ? static_cast<std::uint64_t>(number.integer())
-                                   : std::bit_cast<std::uint64_t>(number.real()));
-    }
-    void array(const Array& array) {
-        tag('A');
-        integer(static_cast<std::uint32_t>(array.values.size()));
-        for (const auto& value : array.values)
-            object(value.get());
-    }
-    void dictionary(const Dictionary& dictionary) {
-        tag('M');
-        integer(static_cast<std::uint32_t>(dictionary.entries.size()));
-        for (const auto& entry : dictionary.entries) {
-            string(entry.key.get());
-            object(entry.value.get());
-        }
-    }
-};
-
 // Every step answers nothing as soon as the bytes don't hold what they announce.
 class Reader {
 public:
-    Reader(const std::uint8_t* bytes, std::size_t length)
+    Reader(const std::uint8_t* bytes, std::size_t length, DecodingLimits limits)
         : _next(bytes)
-        , _end(bytes + length) {}
+        , _end(bytes + length)
+        , _limits(limits) {}
 
     using Result = std::optional<Ref<const Object>>;
 
@@ -113,7 +55,7 @@ private:
     }
 
     Result object(int depth) {
-        if (depth > deepest)
+        if (depth > deepest || ++_objects > _limits.objects)
             return {};
         const auto tag = integer<std::uint8_t>();
         if (!tag)
@@ -169,7 +111,7 @@ private:
     }
     Result dictionary(int depth) {
         const auto size = count();
-        if (!size)
+        if (!size || *size > _limits.entries)
             return {};
         auto dictionary = make<Dictionary>();
         for (std::uint32_t i = 0; i < *size; ++i) {
@@ -188,18 +130,74 @@ private:
 
     const std::uint8_t* _next;
     const std::uint8_t* _end;
+    const DecodingLimits _limits;
+    std::size_t _objects = 0;
 };
 
 } // namespace
 
-std::vector<std::uint8_t> encode(const Object* root) {
-    Writer writer;
-    writer.object(root);
-    return std::move(writer.bytes);
+Encoder::Encoder() {
+    bytes.reserve(1024);
+    bytes.push_back(version);
 }
 
-Ref<const Object> decode(const std::uint8_t* bytes, std::size_t length) {
-    auto result = Reader(bytes, length).root();
+template<class T>
+void Encoder::integer(T value) {
+    for (int shift = (sizeof(T) - 1) * 8; shift >= 0; shift -= 8)
+        bytes.push_back(static_cast<std::uint8_t>(value >> shift));
+}
+
+void Encoder::begin(char letter, std::size_t count) {
+    tag(letter);
+    integer(static_cast<std::uint32_t>(count));
+}
+
+void Encoder::block(char letter, std::string_view content) {
+    begin(letter, content.size());
+    const auto* first = reinterpret_cast<const std::uint8_t*>(content.data());
+    bytes.insert(bytes.end(), first, first + content.size());
+}
+
+void Encoder::whole(YKIndex value) {
+    tag('I');
+    integer(static_cast<std::uint64_t>(value));
+}
+
+void Encoder::number(const Number& number) {
+    if (number.isInteger())
+        return whole(number.integer());
+    tag('D');
+    integer(std::bit_cast<std::uint64_t>(number.real()));
+}
+
+void Encoder::object(const Object* object) {
+    if (const String* characters = asString(object)) {
+        string(characters->view());
+    } else if (const auto* value = castTo<Number, Type::Number>(object)) {
+        number(*value);
+    } else if (const auto* data = castTo<Data, Type::Data>(object)) {
+        block('B', {reinterpret_cast<const char*>(data->bytes.data()), data->bytes.size()});
+    } else if (const Array* array = asArray(object)) {
+        beginArray(array->values.size());
+        for (const auto& element : array->values)
+            this->object(element.get());
+    } else if (const auto* dictionary = castTo<Dictionary, Type::Dictionary>(object)) {
+        beginDictionary(dictionary->entries.size());
+        for (const auto& entry : dictionary->entries)
+            key(entry.key->view()).object(entry.value.get());
+    } else {
+        tag('N'); // instruments, commands and the like are no data
+    }
+}
+
+std::vector<std::uint8_t> encode(const Object* root) {
+    Encoder encoder;
+    encoder.object(root);
+    return std::move(encoder.bytes);
+}
+
+Ref<const Object> decode(const std::uint8_t* bytes, std::size_t length, DecodingLimits limits) {
+    auto result = Reader(bytes, length, limits).root();
     return result ? std::move(*result) : Ref<const Object>();
 }
 

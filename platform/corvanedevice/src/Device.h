@@ -40,6 +40,7 @@ struct __YKDevice final : corvane::Object {
 
     corvane::DeviceRecord record;
     YKDeviceChangeFlags changes = 0; // while an observer is being told
+    bool hostAskedFor = false;       // since it became a proxy
     // A service process may be clearing its record on one thread while another still publishes it.
     mutable std::mutex mutex;
 };

@@ -3,6 +3,8 @@
 #include "Autorelease.h"
 #include "LocalTransport.h"
 #include "ScreenProbe.h"
+#include "ServiceTransport.h"
+#include "WatchedPipe.h"
 
 #include <corvanedevice/corvanedevice.h>
 #include <simulation/world.h>
@@ -70,21 +72,39 @@ DeviceCenter& DeviceCenter::instance() {
 DeviceCenter::DeviceCenter()
     : _sourceName(text(programName()))
     , _process(text(QUuid::createUuid().toString(QUuid::WithoutBraces).toStdString())) {
-    if (simulation::world().settings.local)
+    const bool partOfService = __YKDeviceGetIsRunningYKDD(_sourceName.get());
+    if (simulation::world().settings.local && !partOfService)
         _transport = std::make_unique<LocalTransport>(*this);
     else
-        _transport = makeServiceTransport();
+        _transport = std::make_unique<ServiceTransport>(*this);
+    // The simulated monitor is where its screen is, wherever the instruments are.
+    if (auto* monitor = simulation::world().monitor.get(); monitor && !partOfService)
+        _monitorPipe = std::make_unique<WatchedPipe>(
+            "Monitor", [monitor](const std::string& line) { monitor->operate(line); }, [this] { runOnce(); });
     wake();
 }
 
-void DeviceCenter::setSourceName(const String* name) {
+DeviceCenter::~DeviceCenter() = default;
+
+DeviceCenter::Identity DeviceCenter::identity() {
     const std::lock_guard lock(_mutex);
-    _sourceName = Ref<const String>(name);
+    return {_process, _sourceName, _servedPath};
+}
+
+void DeviceCenter::setSourceName(const String* name) {
+    {
+        const std::lock_guard lock(_mutex);
+        _sourceName = Ref<const String>(name);
+    }
+    _transport->identityChanged();
 }
 
 void DeviceCenter::setServedPath(const String* path) {
-    const std::lock_guard lock(_mutex);
-    _sourceName = _servedPath = Ref<const String>(path);
+    {
+        const std::lock_guard lock(_mutex);
+        _servedPath = Ref<const String>(path);
+    }
+    setSourceName(path);
 }
 
 // --- The queue
@@ -120,7 +140,9 @@ std::function<void()> DeviceCenter::takeNext(std::uint64_t last) {
 // a message box, and what waits behind its event goes on being delivered.
 void DeviceCenter::runOnce() {
     if (QThread::currentThread() != _anchor.thread())
-        return;
+        return _transport->flush();
+    if (_monitorPipe)
+        _monitorPipe->read();
     _transport->run();
     std::uint64_t last;
     {
@@ -212,8 +234,12 @@ void DeviceCenter::send(Command& command) {
     _transport->postCommand(command.duplicate());
 }
 
-void DeviceCenter::forward(const Command& command) {
-    _transport->postCommand(command.duplicate());
+// The service only stands in for an instrument until somebody sends it a command, and nobody sends commands to a
+// stand-in. So whoever observes the instrument by its name asks for it.
+void DeviceCenter::askForHost(Device& proxy) {
+    const auto namesIt = [&](const auto& observer) { return equal(observer->name.get(), proxy.record.name.get()); };
+    if (std::ranges::any_of(deviceObservers.copy(), namesIt) && !std::exchange(proxy.hostAskedFor, true))
+        send(*make<Command>("__Unproxy__"), proxy);
 }
 
 // --- Delivering
@@ -246,6 +272,11 @@ void DeviceCenter::tell(const DeviceObserver& observer, const Ref<Device>& devic
 
 void DeviceCenter::observeDevices(void* context, const String* name, YKDeviceCallback callback) {
     const auto observer = deviceObservers.add(context, name, callback);
+    for (const Ref<Device>& device : _devices)
+        if (device->record.proxy && equal(name, device->record.name.get())) {
+            device->hostAskedFor = false; // a start that failed gets another chance
+            askForHost(*device);
+        }
     enqueue([this, observer] {
         for (const auto devices = _devices; const Ref<Device>& device : devices)
             if (!observer->known.contains(device.get()))
@@ -260,11 +291,23 @@ Device* DeviceCenter::deviceAt(const String* path) const {
     return nullptr;
 }
 
+// Any process can publish records. Of too many, those go first that name no hardware.
+void DeviceCenter::makeRoom() {
+    constexpr std::size_t mostDevices = 256;
+    if (_devices.size() < mostDevices)
+        return;
+    const auto madeUp = std::ranges::find_if(
+        _devices, [](const auto& device) { return !__YKDeviceGetIsRunningYKDD(device->record.devicePath()); });
+    applyClose((madeUp == _devices.end() ? _devices.back() : *madeUp)->snapshot());
+}
+
 void DeviceCenter::applyStatus(DeviceRecord record) {
     if (!record.devicePath() || !record.name) {
         YKLogWarning("A status without device name or path was dropped.");
         return;
     }
+    if (!deviceAt(record.devicePath()))
+        makeRoom();
     Ref<Device> device(deviceAt(record.devicePath()));
     if (!device) {
         device = make<Device>();
@@ -275,6 +318,10 @@ void DeviceCenter::applyStatus(DeviceRecord record) {
         const std::lock_guard lock(device->mutex);
         device->record = std::move(record);
     }
+    if (device->record.proxy)
+        askForHost(*device);
+    else
+        device->hostAskedFor = false;
     for (const auto& observer : deviceObservers.copy())
         tell(observer, device, changes);
 }
@@ -287,6 +334,12 @@ void DeviceCenter::applyClose(const DeviceRecord& record) {
     for (const auto& observer : deviceObservers.copy())
         if (observer->known.erase(device.get()) && observer->active)
             call(observer, *device, YKDeviceGone, 0);
+}
+
+void DeviceCenter::forgetDevices() {
+    for (const auto devices = _devices; const Ref<Device>& device : devices)
+        if (knows(*device))
+            applyClose(device->snapshot());
 }
 
 void DeviceCenter::deliverCommand(const Command& command) {
@@ -354,8 +407,10 @@ void YKDeviceCenterUnregisterCommandResponseObserver(YKDeviceCenterRef center, v
 
 void YKDeviceCenterRegisterCommandObserver(YKDeviceCenterRef center, void* context, YKStringRef name,
                                            YKDeviceCommandCallback callback, bool ownCommandsToo) {
-    if (center && callback)
-        DeviceCenter::instance().commandObservers.add(context, name, callback, ownCommandsToo);
+    if (!center || !callback)
+        return;
+    DeviceCenter::instance().commandObservers.add(context, name, callback, ownCommandsToo);
+    DeviceCenter::instance().transport().commandsWanted();
 }
 
 void YKDeviceCenterUnregisterCommandObserver(YKDeviceCenterRef center, void* context, YKStringRef name) {
@@ -391,7 +446,17 @@ void YKDeviceCenterSendCommand(YKDeviceCenterRef center, YKDeviceCommandRef comm
 
 void YKDeviceCenterForwardCommand(YKDeviceCenterRef center, YKDeviceCommandRef command) {
     if (center && command)
-        DeviceCenter::instance().forward(*command);
+        DeviceCenter::instance().transport().forward(command->duplicate());
+}
+
+void YKDeviceCenterPostSimpleMessage(YKDeviceCenterRef center, YKStringRef first, YKStringRef second) {
+    if (center)
+        DeviceCenter::instance().transport().postMessage(first, second);
+}
+
+void YKDeviceCenterFlush(YKDeviceCenterRef center) {
+    if (center)
+        DeviceCenter::instance().transport().flush();
 }
 
 void YKDeviceCenterRunLoopOnce(YKDeviceCenterRef center) {

@@ -23,6 +23,8 @@ struct __YKDeviceCenter : corvane::Object {
 
 namespace corvane {
 
+class WatchedPipe;
+
 // Whom to tell, and about which instruments.
 template<class Callback>
 struct Observer {
@@ -44,6 +46,7 @@ public:
     Pointer add(void* context, const String* name, Callback callback, bool ownCommandsToo = false);
     void remove(void* context, const String* name);
     std::vector<Pointer> copy() const { return _observers; } // in order of registration
+    bool empty() const { return _observers.empty(); }
 
 private:
     std::vector<Pointer> _observers;
@@ -56,14 +59,20 @@ public:
     static DeviceCenter& instance();
 
     // Any thread
+    struct Identity {
+        Ref<const String> process, sourceName;
+        Ref<const String> servedPath; // null: a client
+    };
+    Identity identity();
+    Transport& transport() { return *_transport; }
     void enqueue(std::function<void()> delivery);
+    void wake(); // a pass of the run loop will follow
     void postStatus(DeviceRecord record);
     void postClose(DeviceRecord record);
     void postResponse(const CommandResponse& response);
     void stamp(Command& command); // with a receipt of its own
     void send(Command& command, const Device& device);
     void send(Command& command); // to everybody
-    void forward(const Command& command);
     void stop();
 
     // The centre's thread
@@ -71,6 +80,7 @@ public:
     void runUntilStopped();
     void applyStatus(DeviceRecord record);
     void applyClose(const DeviceRecord& record);
+    void forgetDevices();
     void deliverCommand(const Command& command);
     void deliverResponse(const CommandResponse& response);
 
@@ -89,7 +99,9 @@ private:
     using DeviceObserver = ObserverList<YKDeviceCallback>::Pointer;
 
     DeviceCenter();
-    void wake();
+    ~DeviceCenter() override;
+    void makeRoom();
+    void askForHost(Device& proxy);
     DeviceRecord located(DeviceRecord record);
     std::function<void()> takeNext(std::uint64_t last);
     bool knows(const Device& device) const;
@@ -114,6 +126,7 @@ private:
     std::vector<Ref<Device>> _devices;
     QEventLoop* _loop = nullptr;
     std::unique_ptr<Transport> _transport;
+    std::unique_ptr<WatchedPipe> _monitorPipe;
 };
 
 } // namespace corvane

@@ -40,13 +40,10 @@ void LocalTransport::begin() {
         auto device = std::make_unique<SimulatedDevice>(settings, _scene, *this, _center);
         if (!device->exists())
             continue;
-        _pipes.push_back(std::make_unique<OperatorPipe>(
-            settings.name, [device = device.get()](const std::string& line) { device->operate(line); }, wake));
+        _pipes.push_back(std::make_unique<WatchedPipe>(
+            settings.pipeName(), [device = device.get()](const std::string& line) { device->operate(line); }, wake));
         _devices.push_back(std::move(device));
     }
-    if (auto* monitor = simulation::world().monitor.get())
-        _pipes.push_back(std::make_unique<OperatorPipe>(
-            "Monitor", [monitor](const std::string& line) { monitor->operate(line); }, wake));
     for (const auto& device : _devices)
         device->statusChanged();
 }

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "OperatorPipe.h"
 #include "SimulatedDevice.h"
 #include "Transport.h"
+#include "WatchedPipe.h"
 
 #include <simulation/scene.h>
 
@@ -32,7 +32,7 @@ private:
     DeviceCenter& _center;
     simulation::Scene _scene;
     std::vector<std::unique_ptr<SimulatedDevice>> _devices;
-    std::vector<std::unique_ptr<OperatorPipe>> _pipes;
+    std::vector<std::unique_ptr<WatchedPipe>> _pipes;
     bool _begun = false;
     QElapsedTimer _clock;
     QTimer _alarm;

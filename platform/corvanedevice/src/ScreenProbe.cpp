@@ -1,15 +1,13 @@
 #include "ScreenProbe.h"
 
+#include <corvanedevice/hardware.h>
 #include <corvanedevice/log.h>
 #include <corvanedevice/objects.h>
 #include <simulation/world.h>
 
 #include <QCoreApplication>
-#include <QFileInfo>
 #include <QLibrary>
 #include <QThread>
-
-#include <dlfcn.h>
 
 namespace corvane {
 namespace {
@@ -20,10 +18,8 @@ using Probe = bool (*)(double color[5]);
 
 // The probe needs windows, this library doesn't: it is a module beside it, loaded by programs that have a screen.
 Probe loadProbe() {
-    Dl_info self{};
-    dladdr(reinterpret_cast<const void*>(&loadProbe), &self);
-    const QString folder = QFileInfo(QString::fromLocal8Bit(self.dli_fname)).absolutePath();
-    QLibrary module(folder + "/CorvaneDevice.framework/screenprobe.so");
+    const auto folder = Ref<const String>::adopt(YKFrameworkCopyBundlePath());
+    QLibrary module(QString::fromLocal8Bit(YKStringGetCString(folder.get())) + "/screenprobe.so");
     const auto probe = reinterpret_cast<Probe>(module.resolve("CorvaneProbeScreen"));
     if (!probe)
         YKLogWarning("Simulated instruments see no screen: %s", qUtf8Printable(module.errorString()));

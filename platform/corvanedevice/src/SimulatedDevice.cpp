@@ -5,6 +5,7 @@
 
 #include <corvanedevice/constants.h>
 #include <corvanedevice/objects.h>
+#include <corvanedevice/simulated.h>
 
 #include <array>
 
@@ -45,18 +46,15 @@ Ref<const Dictionary> toDictionary(const simulation::Texts& entries) {
     return dictionary;
 }
 
-DeviceRecord toRecord(const simulation::Record& instrument) {
-    DeviceRecord record;
+void describe(DeviceRecord& record, const simulation::Record& instrument) {
     record.name = text(instrument.name);
     record.serialNumber = text(instrument.serialNumber);
     record.mode = text(instrument.mode);
     record.modes = texts(instrument.modes);
     record.calibration = instrument.calibration;
     record.softwareMeasure = instrument.softwareMeasure;
-    record.connected = record.available = record.enabled = true;
     for (const auto& [key, value] : instrument.attributes)
         record.attributes->set(text(key).get(), toObject(value).get());
-    return record;
 }
 
 Ref<const MeasurementColor> toColor(const simulation::Representation& representation) {
@@ -89,6 +87,15 @@ Ref<const Data> toData(const simulation::Answer& answer) {
     return data;
 }
 
+void fill(CommandResponse& response, const simulation::Answer& answer) {
+    response.code = answer.code;
+    response.message = text("");
+    if (!answer.readings.empty())
+        response.set = toSet(answer.readings);
+    if (!answer.text.empty() || !answer.list.empty())
+        response.data = toData(answer);
+}
+
 simulation::Command toCommand(const Command& command) {
     simulation::Command result{std::string(view(command.name.get())), {}};
     for (const auto& entry : command.arguments->entries)
@@ -112,7 +119,9 @@ SimulatedDevice::SimulatedDevice(const simulation::InstrumentSettings& settings,
 // --- From the instrument
 
 void SimulatedDevice::statusChanged() {
-    DeviceRecord record = toRecord(_instrument->record());
+    DeviceRecord record;
+    record.connected = record.available = record.enabled = true;
+    describe(record, _instrument->record());
     if (_instrument->attached())
         _transport.postStatus(std::move(record));
     else
@@ -147,12 +156,7 @@ void SimulatedDevice::announce(const char* name, const char* source) {
 
 void SimulatedDevice::answer(const Command& command, const simulation::Answer& answer) {
     auto response = make<CommandResponse>(command);
-    response->code = answer.code;
-    response->message = text("");
-    if (!answer.readings.empty())
-        response->set = toSet(answer.readings);
-    if (!answer.text.empty() || !answer.list.empty())
-        response->data = toData(answer);
+    fill(*response, answer);
     _transport.postResponse(response);
 }
 
@@ -193,3 +197,22 @@ void SimulatedDevice::receive(const Command& command) {
 }
 
 } // namespace corvane
+
+// --- The same conversions for the plug-in that carries an instrument in a process of its own
+
+void YKSimulationDescribeDevice(YKDeviceRef device, const simulation::Record* record) {
+    if (!device || !record)
+        return;
+    const std::lock_guard lock(device->mutex);
+    corvane::describe(corvane::edit(device)->record, *record);
+}
+
+void YKSimulationReadCommand(YKDeviceCommandRef command, simulation::Command* result) {
+    if (command && result)
+        *result = corvane::toCommand(*command);
+}
+
+void YKSimulationFillResponse(YKDeviceCommandResponseRef response, const simulation::Answer* answer) {
+    if (response && answer)
+        corvane::fill(*corvane::edit(response), *answer);
+}

@@ -189,7 +189,7 @@ bool __YKArray::equals(const Object& other) const {
 Ref<const Object> __YKArray::copy() const {
     auto result = make<Array>();
     for (const auto& value : values)
-        result->values.push_back(value->copy());
+        result->values.push_back(value ? value->copy() : nullptr);
     return result;
 }
 

@@ -43,15 +43,6 @@ extern "C" {
 
 // --- cxf3
 
-// --- link
-PENDING _YKDeviceProfile* YKLinkProfileCreateAdv(YKProfileParamsRef, _YKUniString*, _YKNameValueMap*, _YKProgressControlHandle*, RFStatus* status) { return pending<_YKDeviceProfile*>(status); }
-PENDING _YKLink* YKLinkOpen(_YKUniString*, RFStatus* status) { return pending<_YKLink*>(status); }
-PENDING void YKLinkClose(_YKLink*, RFStatus* status) { pending(status); }
-PENDING int YKGetLinkInputColorSpace(_YKLink*) { return pending<int>(); }
-PENDING int YKGetLinkOutputColorSpace(_YKLink*) { return pending<int>(); }
-PENDING bool YKGetLinkInputCurve(_YKLink*, const double**, int*, RFStatus* status) { return pending<bool>(status); }
-PENDING bool YKGetLinkRenderedData(_YKLink*, const double**, int*, int*, RFStatus* status) { return pending<bool>(status); }
-
 // --- chart
 
 // --- preview

@@ -27,7 +27,7 @@ Instrument::Instrument(const InstrumentSettings& settings, Scene& scene, Host& h
     , _host(host)
     , _attached(settings.attached) {
     _record.name = settings.name;
-    _record.path = "sim:" + settings.name + ":1";
+    _record.path = settings.path();
     _record.serialNumber = settings.serialNumber;
     _record.attributes = {
         {"DevicePath", _record.path},

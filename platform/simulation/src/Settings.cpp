@@ -105,8 +105,9 @@ InstrumentSettings readInstrument(const Group& group) {
     return instrument;
 }
 
-MonitorSettings readMonitor(const Group& group) {
+MonitorSettings readMonitor(const Group& group, const std::string& file) {
     MonitorSettings monitor;
+    monitor.memory = std::filesystem::path(file).replace_extension(".monitor");
     group.read("Screen", monitor.screen);
     group.read("Model", monitor.model);
     group.read("Serial", monitor.serialNumber);
@@ -148,7 +149,7 @@ Settings readSettings(const std::string& file) {
         if (group.name == "General") {
             readGeneral(group, file, settings);
         } else if (group.name == "Monitor") {
-            settings.monitor = readMonitor(group);
+            settings.monitor = readMonitor(group, file);
         } else if (group.name == "Display") {
             readDisplay(group, settings);
         } else if (group.name == "Ambient") {
@@ -172,6 +173,10 @@ std::vector<InstrumentSettings> attachedInstruments() {
     std::vector<InstrumentSettings> instruments = readSettings(settingsFile()).instruments;
     std::erase_if(instruments, [](const InstrumentSettings& instrument) { return !instrument.attached; });
     return instruments;
+}
+
+bool isAttached(const InstrumentSettings& instrument) {
+    return std::ranges::count(attachedInstruments(), instrument.path(), &InstrumentSettings::path) > 0;
 }
 
 } // namespace simulation

@@ -13,15 +13,27 @@ std::string ActivePath() {
     return path;
 }
 
-// While an instrument is off the bus, the next one has its index. That one is let go again, or the handle would go on
-// with the wrong instrument.
+// Slots are places on the bus, and those shift while instruments come and go. The handle follows its instrument, or it
+// would go on with another one.
 bool IsBack(BQ_deviceHandleType handle, const std::string& path, BQ_DeviceMode& mode) {
+    const std::vector<std::string> attached = usb::platform()->list(LowLevel::instrumentIds);
+    const auto index = std::size_t(std::ranges::find(attached, path) - attached.begin());
+    if (index == attached.size())
+        return false;
+    const auto manager = BrightfangDeviceManager::Instance();
+    const auto options = Utilities::Configuration::GlobalProperties();
+    const std::string former = options->GetValue("DeviceType");
+    if (std::size_t(manager->Translate(former)) != index) {
+        const std::string present = "Brightfang" + std::to_string(index);
+        manager->Reset(former);
+        options->SetValue("DeviceType", present);
+        std::ranges::replace(DeviceSlots(), former, present);
+    }
     if (BQ_GetDeviceMode(handle, &mode) != BQ_Success)
         return false;
     if (ActivePath() == path)
         return true;
-    const auto manager = BrightfangDeviceManager::Instance();
-    manager->Reset(Utilities::Configuration::GlobalProperties()->GetValue("DeviceType"));
+    manager->Reset(options->GetValue("DeviceType"));
     return false;
 }
 

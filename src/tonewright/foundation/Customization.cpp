@@ -105,8 +105,7 @@ ControllerClass Customization::controllerClass(PreCalBrightnessModel* brightness
 void Customization::onDefaultDisplayDeviceChanged() {
     const std::string instrument = DeviceSettings::getInstance()->getInternalDefaultDisplayDeviceName();
     const MonitorControl* const control = provided<MonitorControl>();
-    const auto controller =
-        control ? control->makeController(ControllerClass::DisplayController, instrument, nullptr) : nullptr;
+    const auto controller = control ? control->makeController(controllerClass(nullptr), instrument, nullptr) : nullptr;
     const int count = _controllers.size();
     _formerControllers += _controllers.values();
     _controllers.clear();

@@ -39,11 +39,6 @@ NorvikCustomization::NorvikCustomization() {
     _displayMfgId = MFGID_NORVIK;
     setAppcastPath(
         MakerSite::feedAddress(QStringLiteral("/Downloads/Autoupdate/Tonewright/tonewright_mac_appcast.xml")));
-
-    if (const MonitorControl* const control = provided<MonitorControl>())
-        _firmwareVersionThread = control->makeFirmwareVersionThread();
-    if (_firmwareVersionThread)
-        connect(_firmwareVersionThread.get(), SIGNAL(sgConnectFinished(bool)), this, SLOT(onConnectFinished(bool)));
     createDaemonTrigger();
 }
 
@@ -115,9 +110,11 @@ bool NorvikCustomization::uniformityGridChoices(QMap<eUniformityGrid, QString>& 
 }
 
 bool NorvikCustomization::showAdvancedEditorWorkflow() {
-    BaseDisplayController* controller = getDDCController(nullptr);
-    if (_firmwareVersionThread && !_firmwareVersionThread->isRunning())
-        required<MonitorControl>().startFirmwareVersionThread(_firmwareVersionThread.get(), controller);
+    const MonitorControl* const control = provided<MonitorControl>();
+    if (control && !_firmwareVersionThread && (_firmwareVersionThread = control->makeFirmwareVersionThread()))
+        connect(_firmwareVersionThread.get(), SIGNAL(sgConnectFinished(bool)), this, SLOT(onConnectFinished(bool)));
+    if (control && _firmwareVersionThread)
+        control->startFirmwareVersionThread(_firmwareVersionThread.get(), getDDCController(nullptr));
     return true;
 }
 

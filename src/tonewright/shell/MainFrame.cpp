@@ -243,6 +243,7 @@ void MainFrame::onAssetsButtonClicked() {
 
 void MainFrame::onHelpButtonClicked() {
     showHelp(!_showHelp);
+    emit sgHelpButtonClicked(_showHelp);
 }
 
 // The start page has stored the new mode already.

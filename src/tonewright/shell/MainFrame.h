@@ -60,6 +60,8 @@ signals:
     void sgRebuildAssetView(eWorkflowType type);
     void sgWorkflowStepSetGreen(eWorkflowStep step, bool setGreen);
     void sgColorSpaceChanged(TestChartColorSpace space);
+    void sgHelpButtonClicked(bool showsHelp);
+    void sgLockButtonToggled(bool checked);
 
 public slots:
     // --- Workflows and their steps

@@ -160,6 +160,7 @@ void MainFrame::onWorkflowButtonPressed(eWorkflowStep step) {
     ui->_titleWidget->setVisible(page);
     ui->_titleLabel->setText(page ? tr(page->title) : QString());
     ui->_resultsWidget->hide();
+    ui->_lblWriteProtect->hide();
     ui->_workflowFrame->setHidden(isLanding);
     ui->_workflowActionFrame->setHidden(isLanding);
     if (isLanding) {

@@ -72,6 +72,7 @@ QList<Wire> MainFrame::ownWires(const WindowParts& parts) const {
         {FROM(sgIterativeProjector, parts.navigator), TO(onIterativeProjector, window)},
         {FROM(sgWorkflowStepSetGreen, workflow, window), TO(onWorkflowStepSetGreen, parts.navigator)},
         {FROM(sgAnimateUpdate, workflow, assetTree, savedTree, assetView), TO(onAnimateUpdate, parts.navigator)},
+        {FROM(toggled, ui->_lockButton), TO(sgLockButtonToggled, parts.window)},
 
         // --- Workflow files
         {FROM(sgSaveWorkFlow, window), TO(onSaveWorkFlow, workflow)},

@@ -1,6 +1,8 @@
 #include "foundation/UpperRooms.h"
 
 #include "binding/DeviceControllerConstants.h"
+#include "display/control/AdvancedEditorWorkflow.h"
+#include "display/control/MonitorControllers.h"
 #include "engine/DeviceMatrixSelector.h"
 #include "files/Cxf3ProfileFile.h"
 #include "instruments/SondorDeviceController.h"
@@ -29,6 +31,8 @@ public:
     }
 
     WorkFlow* makeWorkFlow(WorkflowClass which, eWorkflowType type) const override {
+        if (which == WorkflowClass::AdvancedEditorWorkflow)
+            return new AdvancedEditorWorkflow(type);
         return WorkFlow::make(which, type).release();
     }
     DeviceMatrixSelector* makeMatrixSelector() const override { return new DeviceMatrixSelector; }
@@ -46,5 +50,6 @@ public:
 void Program::installUpperRooms() {
     static Bridge bridge;
     static const Provision<UpperRooms> provision(bridge);
+    static MonitorControllers monitors;
     static Cxf3ProfileDocuments profileDocuments;
 }

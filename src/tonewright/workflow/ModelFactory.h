@@ -10,7 +10,7 @@
 #include <QObject>
 
 // The records that all printer pages share: every page sees the same chart, inks, settings and light. It lives longer
-// than the main window. The models of the pages are made here, too, as soon as there are printer pages.
+// than the main window. The pages' models stand in a higher room: their group in the window makes them over these.
 class ModelFactory : public QObject {
     Q_OBJECT
 

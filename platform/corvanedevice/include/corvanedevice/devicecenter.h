@@ -35,12 +35,15 @@ YKArrayRef YKDeviceCenterCopyDevicesWithName(YKDeviceCenterRef center, YKStringR
 
 // --- Traffic
 void YKDeviceCenterSendCommand(YKDeviceCenterRef center, YKDeviceCommandRef command); // to everybody
+// Sends a received command again, as it was, once its instrument is served; if that takes too long, answers it -1024.
 void YKDeviceCenterForwardCommand(YKDeviceCenterRef center, YKDeviceCommandRef command);
 void YKDeviceCenterPostSimpleMessage(YKDeviceCenterRef center, YKStringRef first, YKStringRef second);
 
 // --- Run loop
 // Delivers what waits now and returns. Does not run the toolkit's event loop.
 void YKDeviceCenterRunLoopOnce(YKDeviceCenterRef center);
+// Only sends what was posted, and waits for that a second at most. From any thread.
+void YKDeviceCenterFlush(YKDeviceCenterRef center);
 void YKDeviceCenterRunLoop(YKDeviceCenterRef center);
 void YKDeviceCenterStopRunLoop(YKDeviceCenterRef center);
 

@@ -32,6 +32,7 @@ YKTypeRef YKLibraryCopyPropertyForKey(YKLibraryRef library, YKStringRef key);
 void* YKLibraryGetFunctionPtr(YKLibraryRef library, YKStringRef symbol);
 YKArrayRef YKLibraryCreateLibrariesFromDirectory(YKStringRef folder, YKStringRef extension);
 YKStringRef YKLibraryGetPath(YKLibraryRef library);
-YKStringRef YKFrameworkCopyBundlePath(); // the framework's own folder
+YKStringRef YKFrameworkCopyBundlePath();                  // the framework's own folder
+YKTypeRef YKPropertyListCreateWithFile(YKStringRef path); // XML form; null for a missing or damaged one
 }
 #pragma GCC visibility pop

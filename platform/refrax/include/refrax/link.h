@@ -2,6 +2,28 @@
 
 #include <refrax/types.h>
 
+// How a link fits the colours of its source to its destination.
+enum YKLinkGamutMapping {
+    YK_LINK_ABSOLUTE = 0,
+    YK_LINK_RELATIVE = 1,
+    YK_LINK_BLACK_POINT = 2, // relative, with black-point compensation
+    YK_LINK_PERCEPTUAL = 3,
+};
+
+// What decides between mixtures of the same colour.
+enum YKLinkType {
+    YK_LINK_NEW_BLACK = 0, // the black generation
+    YK_LINK_KEEP_BLACK = 1,
+    YK_LINK_SPECTRAL = 2,
+};
+
+// What becomes of the solid of a preserved ink.
+enum YKSolidMapping {
+    YK_SOLID_MANAGED = 1, // its tone follows the colour
+    YK_SOLID_FULL = 2,
+    YK_SOLID_TEXT = 3, // black only: its tints stay as they are, too, down to the tone range
+};
+
 #pragma GCC visibility push(default)
 extern "C" {
 

@@ -30,7 +30,7 @@ struct LinkSide {
 // An ink, or an overprint of two, that is to stay pure.
 struct PreservedInk {
     double toneRange = 0, colorRange = 0; // percent: how far around it
-    int solidMapping = 1;                 // 1 colour managed, 2 stays 100 %, 3 text (black only)
+    int solidMapping = YK_SOLID_MANAGED;
 
     static void eachField(auto& ink, auto&& visit) {
         visit("ToneRange", ink.toneRange, percent);
@@ -43,12 +43,15 @@ struct PreservedInk {
 struct LinkParams {
     LinkSide source, destination;
     int profileVersion = 4;
-    int gamutMapping = 2;                            // relative with black-point compensation
+    int gamutMapping = YK_LINK_BLACK_POINT;
     double inkLimit = 0;                             // percent; 0: none
     std::array<std::optional<PreservedInk>, 7> inks; // C, Y, M, K, R, G, B
     int gridPoints = 0;                              // 0: the medium size
-    int linkType = 0;                                // 0 black by parameters, 1 keep black, 2 spectral match
+    int linkType = YK_LINK_NEW_BLACK;
     std::optional<BlackGeneration> black;
+
+    bool bothHaveInks() const { return source.colorSpace != YK_RGB && destination.colorSpace != YK_RGB; }
+    bool keepsBlack() const { return linkType == YK_LINK_KEEP_BLACK && bothHaveInks(); }
 
     static void eachField(auto& params, auto&& visit) {
         visit("Source", params.source);

@@ -124,11 +124,13 @@ private:
     }
 
     Place placeOf(const DeviceValues& device) const {
-        constexpr double solidWorth = 80; // Delta E
         const InkAmounts tones = _printer.tonesOf(amountsOf(device, _printer.deviceSpace));
+        const Triple lab = _printer.lab(tones);
+        // In Delta E. Further inks have countless ways to make the same black, which would take most of the chart.
+        const double solidWorth = _printer.channels > processInks ? std::lerp(25, 115, lab[0] / 100) : 80;
         Place place{};
-        std::ranges::copy(_printer.lab(tones), place.begin());
-        std::ranges::transform(tones, place.begin() + 3, [](double tone) { return float(solidWorth * tone); });
+        std::ranges::copy(lab, place.begin());
+        std::ranges::transform(tones, place.begin() + 3, [=](double tone) { return float(solidWorth * tone); });
         return place;
     }
 
@@ -141,12 +143,21 @@ private:
         return float((1 + greyness) * (1 + 0.6 * absent) * std::exp(1.2 * favour));
     }
 
+    // Mixtures of many inks are nearly all dark, so some are thinned. The primes are no bases of the sequence.
+    InkAmounts mixture(int number) const {
+        InkAmounts tones = spreadMixture(number, _printer.channels);
+        if (number % 29 < 6 * (_printer.channels - processInks))
+            for (double& tone : tones)
+                tone *= (number % 31 + 1) / 32.0;
+        return tones;
+    }
+
     std::vector<Candidate> candidates() {
         const std::size_t wanted = 3 * _wish.count + 4000;
         std::vector<Candidate> all;
         all.reserve(wanted);
         for (int number = 1; all.size() < wanted; ++number) {
-            const InkAmounts tones = spreadMixture(number, _printer.channels);
+            const InkAmounts tones = mixture(number);
             // What holds too much ink ends up right on the limit: under a low one that would be nearly everything.
             constexpr int oneOnTheLimitIn = 23; // no base of the sequence
             if (sumOf(_printer.amountsFor(tones)) > _limit && number % oneOnTheLimitIn > 2)

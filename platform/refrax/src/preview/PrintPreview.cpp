@@ -41,14 +41,6 @@ Ref<_YKProfile> profileOf(const Picture& picture) {
 
 // --- Colours on their way
 
-// Black of the picture is the darkest that there is, whatever its own press made of it.
-Triple withoutBlack(const Triple& lab, double black) {
-    Triple light = labToXyz(lab);
-    for (int axis = 0; axis < 3; ++axis)
-        light[axis] = (light[axis] - black * whiteD50[axis]) / (1 - black);
-    return xyzToLab(light);
-}
-
 // The paper is the white of the screen.
 Triple onScreen(const Triple& labOnPaper) {
     static const Matrix3 toScreen = adaptation(whiteD50, whiteD65);
@@ -127,11 +119,12 @@ ProfileTable _YKPrintPreviewTransform::tableFor(const PrinterParams& params) con
         table.colourAt(node, device.data());
         pictureToLab.apply(device.data(), lab[node].data());
     }
-    const double black = labToXyz(std::ranges::min(lab))[1];
+    // Black of the picture is the darkest that there is, whatever its own press made of it.
+    const double black = std::ranges::min(lab)[0];
     const Separator separator(model, params);
     const PictureMapping mapping(separator, params);
     inParallel(lab.size(), [&](std::size_t node) {
-        const DeviceValues inks = separator.device(mapping(withoutBlack(lab[node], black)));
+        const DeviceValues inks = separator.deviceFor(mapping(withOtherBlack(lab[node], black, 0)));
         if (result == Result::Inks)
             std::ranges::copy_n(inks.begin(), table.outputs, table[node].begin());
         else

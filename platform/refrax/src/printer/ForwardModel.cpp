@@ -57,7 +57,7 @@ ForwardModel::Coverage ForwardModel::coverageOf(const InkAmounts& layers) const 
     return coverage;
 }
 
-std::vector<double> ForwardModel::terms(const InkAmounts& amounts) const {
+std::vector<double> ForwardModel::mixtureShares(const InkAmounts& amounts) const {
     const Coverage coverage = coverageOf(layersOf(amounts));
     std::vector<double> terms{1};
     for (int ink = 0; ink < layerCount(); ++ink)
@@ -65,6 +65,12 @@ std::vector<double> ForwardModel::terms(const InkAmounts& amounts) const {
             terms.push_back(coverage[ink] * terms[mixture]);
             terms[mixture] *= 1 - coverage[ink];
         }
+    return terms;
+}
+
+std::vector<double> ForwardModel::terms(const InkAmounts& amounts) const {
+    const Coverage coverage = coverageOf(layersOf(amounts));
+    std::vector<double> terms = mixtureShares(amounts);
     for (const Pillars& some : pillars)
         for (int i = 0; i < lanes; ++i) {
             double distance = 0;

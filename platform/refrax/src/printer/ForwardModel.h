@@ -55,6 +55,7 @@ public:
     // What every quantity that was measured on the chart can be put together from: the shares of all mixtures of
     // solids, and how near the patches are that the corrections stand on.
     std::vector<double> terms(const InkAmounts& amounts) const;
+    std::vector<double> mixtureShares(const InkAmounts& amounts) const; // the first of them
 
     const int deviceSpace;
     const int channels;
@@ -63,6 +64,7 @@ public:
     // What an amount of ink covers, 0 to 1, and the way back.
     double coverage(int ink, double amount) const { return gains[ink](amount); }
     double amount(int ink, double coverage) const { return gains[ink].amountFor(coverage); }
+    const ToneGain& gain(int ink) const { return gains[ink]; }
     // The most that an ink may cover where a colour is to be printed.
     double mostCoverage(int ink, const Triple& labOnPaper) const;
 

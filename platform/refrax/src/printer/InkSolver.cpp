@@ -1,9 +1,11 @@
 #include "printer/InkSolver.h"
 
+#include "printer/Hue.h"
+#include "printer/Inks.h"
+
 #include <algorithm>
 #include <cmath>
 #include <limits>
-#include <numeric>
 
 namespace {
 
@@ -13,7 +15,7 @@ using Square = std::array<Row, mostChannels>;
 // What an error costs near one mixture of inks x: half of x * curvature * x, less slope * x. And what x may be.
 struct Valley {
     int inks;
-    Row most;
+    Row least, most;
     double mostSum;
     Square curvature{};
     Row slope{};
@@ -102,7 +104,7 @@ private:
             Row ones;
             ones.fill(1);
             const Row less = free.solve(ones);
-            pressure = sum(way) / std::max(sum(less), tiny);
+            pressure = totalInk(way) / std::max(totalInk(less), tiny);
             for (int i = 0; i < valley.inks; ++i)
                 way[i] -= pressure * less[i];
         }
@@ -113,21 +115,21 @@ private:
         double share = 1;
         int wall = none;
         for (int i = 0; i < valley.inks; ++i) {
-            const double room = (way[i] > 0 ? valley.most[i] : 0) - x[i];
+            const double room = (way[i] > 0 ? valley.most[i] : valley.least[i]) - x[i];
             if (isFree[i] && std::abs(way[i]) > tiny && room / way[i] < share) {
                 share = std::max(0.0, room / way[i]);
                 wall = i;
             }
         }
-        if (!isFull && sum(way) > tiny && (valley.mostSum - sum(x)) / sum(way) < share) {
-            share = std::max(0.0, (valley.mostSum - sum(x)) / sum(way));
+        if (!isFull && totalInk(way) > tiny && (valley.mostSum - totalInk(x)) / totalInk(way) < share) {
+            share = std::max(0.0, (valley.mostSum - totalInk(x)) / totalInk(way));
             wall = none;
             isFull = true;
         }
         for (int i = 0; i < valley.inks; ++i)
             x[i] += share * way[i];
         if (wall != none) {
-            x[wall] = way[wall] > 0 ? valley.most[wall] : 0;
+            x[wall] = way[wall] > 0 ? valley.most[wall] : valley.least[wall];
             isFree[wall] = false;
         }
         return share < 1;
@@ -138,8 +140,8 @@ private:
         int wall = none;
         const Row push = downhill();
         for (int i = 0; i < valley.inks; ++i) {
-            const double inwards = x[i] > 0 ? pressure - push[i] : push[i] - pressure;
-            if (!isFree[i] && valley.most[i] > 0 && inwards > strongest) {
+            const double inwards = x[i] > valley.least[i] ? pressure - push[i] : push[i] - pressure;
+            if (!isFree[i] && valley.most[i] > valley.least[i] && inwards > strongest) {
                 strongest = inwards;
                 wall = i;
             }
@@ -152,8 +154,6 @@ private:
             isFree[wall] = true;
         return wall != none;
     }
-
-    static double sum(const Row& row) { return std::accumulate(row.begin(), row.end(), 0.0); }
 
     static constexpr int none = -1;
     const Valley& valley;
@@ -170,31 +170,39 @@ double largestDifference(const Row& one, const Row& other) {
     return largest;
 }
 
-// Errors as they count for a wish: those of the hue apart from those along it.
+// Errors as they count for a wish: those of the hue that people see apart from those along it.
 class Errors {
 public:
     explicit Errors(const InkSolver::Wish& wish)
-        : importance(wish.importance) {
-        if (const double chroma = std::hypot(wish.lab[1], wish.lab[2]); chroma > 0) {
-            alongA = wish.lab[1] / chroma;
-            alongB = wish.lab[2] / chroma;
-        }
+        : wished(hueTrue(wish.lab)) {
+        constexpr double hueBegins = 10; // next to grey, one way is as good as another
+        const double chroma = chromaOf(wished), a = chroma > 0 ? wished[1] / chroma : 1,
+                     b = chroma > 0 ? wished[2] / chroma : 0;
+        const auto [lightness, along, hue] = wish.importance;
+        const double across = std::lerp(hue, along, bell(chroma, hueBegins));
+        weights = {{lightness, 0, 0, 0, along * a, along * b, 0, -across * b, across * a}};
     }
-    Triple operator()(const Triple& lab) const {
-        return {importance[0] * lab[0], importance[1] * (alongA * lab[1] + alongB * lab[2]),
-                importance[2] * (alongA * lab[2] - alongB * lab[1])};
+    Triple of(const Triple& lab) const {
+        const Triple colour = hueTrue(lab);
+        return weights * Triple{wished[0] - colour[0], wished[1] - colour[1], wished[2] - colour[2]};
+    }
+    std::array<Triple, mostChannels> slopesOf(const ForwardModel::Print& print, int inks) const {
+        const Matrix3 weighed = weights * hueTrueSlopes(print.lab);
+        std::array<Triple, mostChannels> slopes;
+        for (int i = 0; i < inks; ++i)
+            slopes[i] = weighed * print.slopes[i];
+        return slopes;
     }
 
 private:
-    const Triple importance;
-    double alongA = 1, alongB = 0;
+    const Triple wished;
+    Matrix3 weights;
 };
 
-// Near a mixture the printed colour changes evenly with each ink.
+// Near a mixture the printed colour changes evenly with each ink. Steadiness shortens the step (Levenberg).
 Valley valleyAt(const InkSolver::Wish& wish, const Row& amounts, const Triple& error,
-                const std::array<Triple, mostChannels>& slopes, int inks, double inkLimit) {
-    constexpr double steadiness = 1e-6; // where inks can take each other's place
-    Valley valley{inks, wish.most, inkLimit};
+                const std::array<Triple, mostChannels>& slopes, int inks, double inkLimit, double steadiness) {
+    Valley valley{inks, wish.least, wish.most, inkLimit};
     for (int i = 0; i < inks; ++i) {
         const double insistence = wish.insistence[i] * wish.insistence[i];
         valley.slope[i] = dot(slopes[i], error) + insistence * wish.amounts[i] + steadiness * amounts[i];
@@ -211,13 +219,12 @@ Valley valleyAt(const InkSolver::Wish& wish, const Row& amounts, const Triple& e
 } // namespace
 
 // The nearest mixture that keeps to the limits, more or less.
-InkAmounts InkSolver::allowed(InkAmounts amounts, const InkAmounts& most) const {
+InkAmounts InkSolver::allowed(InkAmounts amounts, const Wish& wish) const {
     for (std::size_t i = 0; i < amounts.size(); ++i)
-        amounts[i] = std::min(amounts[i], most[i]);
-    const double sum = std::accumulate(amounts.begin(), amounts.end(), 0.0);
-    if (sum > inkLimit)
-        for (double& amount : amounts)
-            amount *= inkLimit / sum;
+        amounts[i] = std::clamp(amounts[i], wish.least[i], wish.most[i]);
+    const double sum = totalInk(amounts), least = totalInk(wish.least);
+    for (std::size_t i = 0; sum > inkLimit && i < amounts.size(); ++i)
+        amounts[i] = std::lerp(wish.least[i], amounts[i], (inkLimit - least) / (sum - least));
     return amounts;
 }
 
@@ -226,15 +233,15 @@ InkSolver::Answer InkSolver::solve(const Wish& wish, const InkAmounts& start) co
     constexpr int mostSteps = 20;
     // Where inks can take each other's place, the way to the wished mixture may lead past worse ones.
     const int freeSteps = model.channels > 3 ? 4 : 0;
-    constexpr double sameAmount = 1e-4, sameCost = 1e-9;
-    const Errors weighed(wish);
-    InkAmounts next = allowed(start, wish.most), ahead = next;
+    constexpr double sameAmount = 3e-4, sameCost = 1e-9;
+    constexpr double steadiness = 1e-6; // where inks can take each other's place
+    const Errors errors(wish);
+    InkAmounts next = allowed(start, wish), ahead = next;
     Answer best{next, {}};
     double least = std::numeric_limits<double>::max(), share = 1;
     for (int step = 0; step < mostSteps; ++step) {
         const ForwardModel::Print print = model.print(next);
-        const Triple error =
-            weighed({wish.lab[0] - print.lab[0], wish.lab[1] - print.lab[1], wish.lab[2] - print.lab[2]});
+        const Triple error = errors.of(print.lab);
         double cost = dot(error, error);
         for (int i = 0; i < model.channels; ++i)
             cost += std::pow(wish.insistence[i] * (wish.amounts[i] - next[i]), 2);
@@ -244,10 +251,9 @@ InkSolver::Answer InkSolver::solve(const Wish& wish, const InkAmounts& start) co
             best = {next, print.lab};
         }
         if (isBetter || step < freeSteps) {
-            std::array<Triple, mostChannels> slopes;
-            for (int i = 0; i < model.channels; ++i)
-                slopes[i] = weighed(print.slopes[i]);
-            next = Descent(valleyAt(wish, next, error, slopes, model.channels, inkLimit), next).lowestPoint();
+            const auto slopes = errors.slopesOf(print, model.channels);
+            next =
+                Descent(valleyAt(wish, next, error, slopes, model.channels, inkLimit, steadiness), next).lowestPoint();
             if (isBetter) {
                 ahead = next;
                 share = 1;
@@ -261,4 +267,14 @@ InkSolver::Answer InkSolver::solve(const Wish& wish, const InkAmounts& start) co
             break;
     }
     return best;
+}
+
+InkAmounts InkSolver::improved(const Wish& wish, const InkAmounts& start) const {
+    constexpr double caution = 25; // nobody looks where the step has led
+    const Errors errors(wish);
+    const InkAmounts amounts = allowed(start, wish);
+    const ForwardModel::Print print = model.print(amounts);
+    const auto slopes = errors.slopesOf(print, model.channels);
+    return Descent(valleyAt(wish, amounts, errors.of(print.lab), slopes, model.channels, inkLimit, caution), amounts)
+        .lowestPoint();
 }

@@ -12,9 +12,10 @@ public:
 
     struct Wish {
         Triple lab{};               // on the paper
-        Triple importance{1, 1, 1}; // of errors in L*, and along and across a and b
+        Triple importance{1, 1, 1}; // of errors in L*, chroma and hue
         InkAmounts amounts{};       // as the separation would have them
         InkAmounts insistence{};    // Delta E that one solid more or less is worth
+        InkAmounts least{};         // together below the ink limit
         InkAmounts most{1, 1, 1, 1, 1, 1, 1, 1};
     };
     struct Answer {
@@ -22,11 +23,12 @@ public:
         Triple lab; // what they print
     };
     Answer solve(const Wish& wish, const InkAmounts& start) const;
+    // One step of that way, which is enough where the start is nearly right.
+    InkAmounts improved(const Wish& wish, const InkAmounts& start) const;
 
     const double inkLimit;
+    const ForwardModel& model;
 
 private:
-    InkAmounts allowed(InkAmounts amounts, const InkAmounts& most) const;
-
-    const ForwardModel& model;
+    InkAmounts allowed(InkAmounts amounts, const Wish& wish) const;
 };

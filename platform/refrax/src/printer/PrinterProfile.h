@@ -9,6 +9,10 @@
 
 struct PrinterParams;
 
+// Only of printers with more inks than CMYK. Those without a name get their number.
+void nameInks(ProfileWriter& writer, const ForwardModel& model, std::span<const std::string> extraNames,
+              ProfileWriter::InkSide side);
+
 // The whole profile of a printer but for its name, date and what the caller puts in beside the colours. Progress moves
 // on to 90 %.
 ProfileWriter printerProfile(const ForwardModel& model, const PrinterParams& params, Progress& progress);

@@ -6,13 +6,8 @@
 #include "printer/PrinterProfile.h"
 #include "printer/SourceProfile.h"
 #include "profile/DeviceProfile.h"
-#include "system/Files.h"
-
-#include <filesystem>
 
 namespace {
-
-constexpr const char* copyright = "Free to use and copy";
 
 // The fit of the model is the first part of a build.
 ForwardModel::Reached fitting(Progress& progress) {
@@ -30,17 +25,10 @@ struct Result {
 _YKDeviceProfile* build(const ForwardModel& model, const PrinterParams& params, const Result& result,
                         Progress& progress) {
     ProfileWriter writer = printerProfile(model, params, progress);
-    writer.setDescription(std::filesystem::path(result.path).stem().string());
-    writer.setCopyright(copyright);
     writer.setAdaptation(result.toD50);
-    if (result.metadata && !result.metadata->entries().empty())
-        writer.setMetadata(*result.metadata);
     if (!result.document.empty())
         writer.setCxf(result.document);
-    const std::string bytes = writer.bytes();
-    progress.reached(1); // whoever stops the build up to here finds no file
-    replaceFile(result.path, bytes);
-    return new _YKDeviceProfile(result.path);
+    return finishBuild(writer, result.path, result.metadata, progress);
 }
 
 } // namespace
@@ -95,8 +83,7 @@ void YKProfileCmykPlusNCreate(_YKColor* const* labColors, int count, _YKUniStrin
             colours.push_back(colour->triple());
         }
         ProfileWriter writer = plainInkProfile(colours);
-        writer.setDescription(std::filesystem::path(path->utf8).stem().string());
-        writer.setCopyright(copyright);
-        writer.save(path->utf8);
+        Progress unwatched(nullptr);
+        releaseHandle(finishBuild(writer, path->utf8, nullptr, unwatched));
     });
 }

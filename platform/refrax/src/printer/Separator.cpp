@@ -2,15 +2,12 @@
 
 #include "core/Colour.h"
 #include "printer/Hue.h"
+#include "printer/Inks.h"
 
 #include <algorithm>
 #include <cmath>
 
 namespace {
-
-constexpr int black = 3, processInks = 4;
-constexpr int greySteps = 200;
-constexpr double tolerance = 0.5; // Delta E that still counts as the same colour
 
 // Drivers of RGB printers see to the ink themselves.
 double inkLimitOf(const ForwardModel& model, const PrinterParams& params) {
@@ -32,8 +29,13 @@ InkGeneration usualExtraInk() {
     return {.preserveGamut = true, .first = {0, 1, 1}, .second = {0, 56, 100}};
 }
 
-double bell(double distance, double width) {
-    return std::exp(-distance * distance / (2 * width * width));
+// How errors in L*, chroma and hue count. With lightness first, what gets darker in a picture gets darker in print, and
+// colours beyond a cusp gather at the cusp. Yellow and magenta may turn to the printer's own, which are all that is
+// clean; blue and green soon look like other colours.
+Triple importanceAt(const Triple& lab) {
+    const double chroma = std::max(chromaOf(lab), 1.0);
+    const double green = std::max(-lab[1], 0.0) / chroma, blue = std::max(-lab[2], 0.0) / chroma;
+    return {1, 0.46, 0.55 + 0.6 * green * green + 0.9 * blue * blue};
 }
 
 } // namespace
@@ -43,34 +45,33 @@ Separator::Separator(const ForwardModel& model, const PrinterParams& params)
     , solver(model, inkLimitOf(model, params)) {
     if (model.deviceSpace != YK_RGB) {
         const BlackGeneration rule = blackRule(params);
-        blackCurve.emplace(rule.L, rule.K);
-        mostBlack = std::ranges::max(rule.K) / 100;
-        allBlackPossible = rule.useMaximumBlack;
-        blackOnlyAsWished = !rule.intelligentBlack;
+        _blackCurve.emplace(rule.L, rule.K);
+        _mostBlack = std::ranges::max(rule.K) / 100;
+        _allBlackPossible = rule.useMaximumBlack;
+        _blackOnlyAsWished = !rule.intelligentBlack;
+        _blackLateness = std::max(std::lerp(8, 1, rule.width / 50), 1.0);
         // In the middle black fades at a chroma of 40; at 100 it never does.
-        blackFades = std::max(10.0, 40 * rule.width / std::max(100 - rule.width, 0.01));
+        _blackFades = std::max(10.0, 40 * rule.width / std::max(100 - rule.width, 0.01));
     }
     for (int channel = processInks; channel < model.channels; ++channel) {
         const InkGeneration rule = params.extraInks[channel - processInks].value_or(usualExtraInk());
         InkAmounts solid{};
         solid[channel] = 1;
         const Triple lch = labToLch(model.print(solid).lab);
-        extraInks.push_back({.hue = lch[2],
-                             .chroma = std::max(lch[1], 1.0),
-                             .hueRange = 60 * std::pow(0.25, rule.hueLikeness / 100),
-                             .neutralShare = rule.neutralAmount / 100,
-                             .onlyAsWished = !rule.preserveGamut,
-                             .share = MonotoneCurve(rule.second, rule.first)});
+        _extraInks.push_back({.hue = lch[2],
+                              .chroma = std::max(lch[1], 1.0),
+                              .hueRange = 60 * std::pow(0.25, rule.hueLikeness / 100),
+                              .neutralShare = rule.neutralAmount / 100,
+                              .onlyAsWished = !rule.preserveGamut,
+                              .share = MonotoneCurve(rule.second, rule.first)});
     }
+    if (!_blackCurve) {
+        findDriversBlack();
+        findSamples();
+        return;
+    }
+    findBlack();
     findGreys();
-}
-
-// Of a neutral as dark as the colour.
-double Separator::curveBlack(double lightness) const {
-    const double darkness = 100 * (100 - lightness) / (100 - darkestGrey);
-    const double wished = std::clamp((*blackCurve)(darkness) / 100, 0.0, 1.0);
-    // The most that is possible begins where the curve does, and is soon more than any colour can take.
-    return allBlackPossible && wished > 0 ? mostBlack * std::pow(wished / mostBlack, 0.2) : wished;
 }
 
 double Separator::wishedExtra(const ExtraInk& ink, int channel, const Triple& lab) const {
@@ -83,122 +84,113 @@ double Separator::wishedExtra(const ExtraInk& ink, int channel, const Triple& la
     return model.amount(channel, share * likeness * model.mostCoverage(channel, lab));
 }
 
-InkSolver::Wish Separator::wishFor(const Triple& lab) const {
-    constexpr double blackInsistence = 1, extraInsistence = 10; // Delta E: colours come first
-    InkSolver::Wish wish;
-    wish.lab = lab;
-    wish.importance = {1, 0.6, 1.5}; // rather pale than of another hue
-    if (blackCurve) {
-        wish.insistence[black] = blackInsistence;
-        wish.most[black] = blackOnlyAsWished ? curveBlack(lab[0]) : mostBlack;
+// Intelligent black may exceed the curve, but never puts specks into light tones before the curve has begun.
+double Separator::allowedBlack(double lightness) const {
+    constexpr double lightTones = 84, perLightness = 0.015, ofCurve = 20;
+    if (_blackOnlyAsWished)
+        return curveBlack(lightness);
+    return std::min(std::max(ofCurve * curveBlack(lightness), perLightness * (lightTones - lightness)), _mostBlack);
+}
+
+// Black is wished as high as it may be.
+InkSolver::Wish Separator::wishFor(const Triple& lab, double blackInsistence) const {
+    constexpr double extraInsistence = 15;
+    InkSolver::Wish wish{.lab = lab, .importance = importanceAt(lab)};
+    if (_blackCurve) {
+        wish.amounts[blackInk] = wish.most[blackInk] = allowedBlack(lab[0]);
+        wish.insistence[blackInk] = blackInsistence;
     }
-    for (std::size_t i = 0; i < extraInks.size(); ++i) {
+    for (std::size_t i = 0; i < _extraInks.size(); ++i) {
         const int channel = processInks + int(i);
-        wish.amounts[channel] = wishedExtra(extraInks[i], channel, lab);
+        wish.amounts[channel] = wishedExtra(_extraInks[i], channel, lab);
         wish.insistence[channel] = extraInsistence;
-        if (extraInks[i].onlyAsWished)
+        if (_extraInks[i].onlyAsWished)
             wish.most[channel] = wish.amounts[channel];
     }
     return wish;
 }
 
-// Lightness counts little against neutrality there, and every ink has to be worth it: at last a lot more of them makes
-// hardly a difference.
-void Separator::findGreys() {
-    InkSolver::Wish deepest{.importance = {0.1, 1, 1}};
-    deepest.insistence.fill(0.6);
-    if (blackCurve) {
-        deepest.amounts[black] = deepest.most[black] = mostBlack;
-        deepest.insistence[black] = 3;
+InkAmounts Separator::withMostBlack(const Triple& lab, const InkAmounts& start) const {
+    return solver.solve(wishFor(lab, clearly), start).amounts;
+}
+
+// Grey component replacement. A colour gets the black of the grey with the same component, less of it with its chroma.
+// But where an ink is full there is no choice, and a colour needs all the black that it can take: the fuller its inks,
+// the more it gets of that, so that black never has to leap in at the edge of the gamut.
+double Separator::wishedBlack(const Triple& lab, const InkAmounts& blackest) const {
+    constexpr double full = 0.88, tiny = 0.01, suddenness = 10;
+    const double most = blackest[blackInk], common = commonInk(blackest), ofCurve = curveBlack(lab[0]);
+    const double asGrey =
+        std::min((*_blackOfGreys)(greyComponent(blackest)), ofCurve) * bell(chromaOf(lab), _blackFades);
+    InkAmounts colours = blackest;
+    colours[blackInk] = 0;
+    const double ofOne = (std::ranges::max(colours) - common) / std::max(1 - common, tiny);
+    const double ofAll = (totalInk(colours) - 3 * common) / std::max(solver.inkLimit - most - 3 * common, tiny);
+    // Before the curve has begun, even full colours get none.
+    const double begun = 1 - std::pow(1 - ofCurve / std::max(_black.amounts[blackInk], tiny), suddenness);
+    return std::lerp(asGrey, std::min(most, _black.amounts[blackInk]),
+                     begun * std::pow(smoothStep(std::max(ofOne, ofAll) / full), _blackLateness));
+}
+
+void Separator::findSamples() {
+    constexpr int steps = 10;
+    for (int number = 0; number < steps * steps * steps; ++number) {
+        InkAmounts amounts{};
+        for (int ink = 0, rest = number; ink < model.channels; ++ink, rest /= steps)
+            amounts[ink] = (rest % steps + 0.5) / steps;
+        _samples.push_back({amounts, hueTrue(model.print(amounts).lab)});
     }
-    InkAmounts amounts{};
-    darkestGrey = solver.solve(deepest, amounts).lab[0];
-    for (int step = 0; step <= greySteps; ++step) {
-        const double lightness = std::lerp(100, darkestGrey, double(step) / greySteps);
-        InkSolver::Wish wish = wishFor({lightness, 0, 0});
-        double share = 0;
-        if (blackCurve) {
-            const auto [least, most] = blackRange(wish, amounts);
-            const double range = most.amounts[black] - least.amounts[black];
-            wish.amounts[black] = curveBlack(lightness);
-            share = range > 0 ? std::clamp((wish.amounts[black] - least.amounts[black]) / range, 0.0, 1.0) : 0;
-        }
-        const auto grey = solver.solve(wish, amounts);
-        greys.push_back({step == 0 ? InkAmounts() : grey.amounts, grey.lab});
-        blackShares.push_back(share);
-        amounts = grey.amounts;
+}
+
+InkAmounts Separator::startFor(const InkSolver::Wish& wish) const {
+    // Drivers clip and fold their colours, and a search from afar gets lost in that.
+    if (!_blackCurve) {
+        const Triple colour = hueTrue(wish.lab);
+        const auto distance = [&](const InkSolver::Answer& sample) {
+            const double l = sample.lab[0] - colour[0], a = sample.lab[1] - colour[1], b = sample.lab[2] - colour[2];
+            return l * l + wish.importance[1] * wish.importance[2] * (a * a + b * b);
+        };
+        return std::ranges::min(_samples, {}, distance).amounts;
     }
-}
-
-// The mixtures with as little and as much black as a colour can have.
-std::pair<InkSolver::Answer, InkSolver::Answer> Separator::blackRange(InkSolver::Wish wish, InkAmounts start) const {
-    const auto with = [&](double amount) {
-        wish.amounts[black] = start[black] = amount;
-        return solver.solve(wish, start);
-    };
-    const InkSolver::Answer least = with(0);
-    return {least, with(mostBlack)};
-}
-
-const Separator::Print& Separator::greyNear(double lightness) const {
-    const double place = (100 - lightness) / (100 - darkestGrey) * greySteps;
-    return greys[std::size_t(std::clamp(place + 0.5, 0.0, double(greySteps)))];
-}
-
-double Separator::blackShare(const Triple& lab) const {
-    const double place = std::clamp((100 - lab[0]) / (100 - darkestGrey), 0.0, 1.0) * greySteps;
-    const std::size_t before = std::size_t(place), after = std::min<std::size_t>(before + 1, greySteps);
-    return std::lerp(blackShares[before], blackShares[after], place - double(before)) *
-           bell(std::hypot(lab[1], lab[2]), blackFades);
-}
-
-// Every colour has the share of its possible black that the grey of its lightness has: where one of the other inks
-// ends, black comes to its end together with them, and no ink changes its course.
-InkSolver::Answer Separator::solveFrom(InkAmounts start, InkSolver::Wish wish) const {
-    if (!blackCurve)
-        return solver.solve(wish, start);
-    const auto [least, most] = blackRange(wish, start);
-    const double share = blackShare(wish.lab);
-    for (int i = 0; i < model.channels; ++i)
-        start[i] = std::lerp(least.amounts[i], most.amounts[i], share);
-    wish.amounts[black] = start[black];
-    return solver.solve(wish, start);
-}
-
-InkSolver::Answer Separator::nearest(const Triple& lab) const {
-    const InkSolver::Wish wish = wishFor(lab);
-    // What is wished of the extra inks leads past mixtures of the others.
-    if (!extraInks.empty())
-        return solveFrom(wish.amounts, wish);
     // From black there is no way back to dark colours, so the search begins with a lighter grey.
-    return solveFrom(greyNear(std::lerp(50, lab[0], 0.6)).amounts, wish);
+    constexpr double some = 0.3;
+    InkAmounts start = wish.amounts;
+    std::fill_n(start.begin(), blackInk, some);
+    start[blackInk] *= some * std::clamp(1 - wish.lab[0] / 100, 0.0, 1.0);
+    return start;
 }
 
-bool Separator::canPrint(const Triple& lab) const {
-    const InkSolver::Wish wish = wishFor(lab); // however much black it takes
-    const InkAmounts& start = extraInks.empty() ? greyNear(lab[0]).amounts : wish.amounts;
-    return deltaE76(solver.solve(wish, start).lab, lab) < tolerance;
-}
-
-Separator::Print Separator::print(const Triple& lab) const {
-    constexpr double bareChroma = 0.05;
-    const double chroma = std::hypot(lab[1], lab[2]);
-    if (lab[0] > 99.99 && chroma < bareChroma)
-        return greys.front();
-    InkSolver::Answer answer = nearest(lab);
-    if (deltaE76(answer.lab, lab) > tolerance) {
-        // What is left of its chroma has to have the hue that people see.
-        const double reached = std::hypot(answer.lab[1], answer.lab[2]);
-        const Triple paler = faded(lab, std::min(reached / std::max(chroma, bareChroma), 1.0));
-        const double seenHue = hueAngle(paler[1], paler[2]);
-        const Triple seen = lchToLab({lab[0], chroma, seenHue});
-        const InkSolver::Answer better = solveFrom(answer.amounts, wishFor(seen));
-        if (deltaE76(better.lab, seen) < deltaE76(answer.lab, seen) + tolerance)
-            answer = better;
+Separator::Aim Separator::aimAt(const Triple& lab) const {
+    constexpr double kept = 2; // Delta E of the way out: that holds the inks at their ends when neighbours pull at them
+    InkSolver::Wish wish = wishFor(lab, gently);
+    InkSolver::Answer nearest = solver.solve(wish, startFor(wish));
+    constexpr double firmer = 3; // for each Delta E
+    // From afar, the least gain would seem worth changing one ink for another all at once.
+    if (const double distance = deltaE76(lab, nearest.lab); distance > kept && !_extraInks.empty()) {
+        for (int ink = processInks; ink < model.channels; ++ink)
+            wish.insistence[ink] += firmer * (distance - kept);
+        nearest = solver.solve(wish, nearest.amounts);
     }
-    return {answer.amounts, answer.lab};
+    Aim aim{lab, {lab[0] - nearest.lab[0], lab[1] - nearest.lab[1], lab[2] - nearest.lab[2]}, nearest.amounts};
+    if (aim.distance() > kept)
+        aim.lab = labOfHueTrue(between(hueTrue(nearest.lab), hueTrue(lab), kept / aim.distance()));
+    return aim;
 }
 
-DeviceValues Separator::device(const Triple& labOnPaper) const {
-    return deviceOf(print(labOnPaper).amounts, model.deviceSpace);
+Separator::Recipe Separator::recipe(const Aim& aim) const {
+    constexpr double bareChroma = 0.05, greyChroma = 5, greyInsistence = 4;
+    InkSolver::Wish wish = wishFor(aim.lab, firmly);
+    if (aim.lab[0] > 99.99 && chromaOf(aim.lab) < bareChroma)
+        return {wish, {}};
+    InkAmounts start = aim.start;
+    if (_blackCurve) {
+        // Next to the greys their inks show the way.
+        const InkAmounts blackest = withMostBlack(aim.lab, start), grey = greyOf(aim.lab[0]);
+        const double greyness = bell(chromaOf(aim.lab), greyChroma);
+        wish.amounts[blackInk] = std::lerp(wishedBlack(aim.lab, blackest), grey[blackInk], greyness);
+        std::copy_n(grey.begin(), blackInk, wish.amounts.begin());
+        std::fill_n(wish.insistence.begin(), blackInk, greyInsistence * greyness * grey[blackInk]);
+        start = between(blackest, grey, greyness);
+    }
+    return {wish, solver.solve(wish, start).amounts};
 }

@@ -1,6 +1,7 @@
 #pragma once
 
-// From colours to inks. What pictures need before that is in Rendering.h.
+// From colours to inks, one at a time. What pictures need before that is in Rendering.h, what tables need after it in
+// InkGrid.h. Colours are as seen on the paper, which is 100, 0, 0 and gets no ink.
 
 #include "params/PrinterParams.h"
 #include "printer/InkSolver.h"
@@ -8,29 +9,43 @@
 #include <optional>
 #include <vector>
 
+// Always gives the same answers; threads may ask at once.
 class Separator {
 public:
     // Ink limit, black and further inks are as the parameters say. The model has to live as long.
     Separator(const ForwardModel& model, const PrinterParams& params);
 
-    // The device values for a colour as seen on the paper (which is 100, 0, 0 and gets no ink). Colours that the
-    // printer hasn't got lead to the nearest one of their hue. Always the same answer; threads may ask at once.
-    DeviceValues device(const Triple& labOnPaper) const;
+    // Colours that the printer hasn't got lead to the nearest one, where lightness counts most and chroma least.
+    struct Aim {
+        Triple lab;       // can be printed, or lies just outside
+        Triple missing;   // from the nearest print to the colour that was asked for
+        InkAmounts start; // print about that
 
-    struct Print {
-        InkAmounts amounts;
-        Triple lab; // that they give, on the paper
+        double distance() const { return deltaE76({}, missing); }
     };
-    Print print(const Triple& labOnPaper) const;
-    bool canPrint(const Triple& labOnPaper) const;
+    Aim aimAt(const Triple& lab) const;
 
-    double inkLimit() const { return solver.inkLimit; } // 1 stands for one solid
-    // L* of the darkest neutral. A little more might be had for a lot more ink.
-    double darkest() const { return darkestGrey; }
-    // Neutrals in equal steps of L*, from the paper to the darkest.
-    const std::vector<Print>& neutrals() const { return greys; }
+    // The inks for an aim, and the wish that they answer.
+    struct Recipe {
+        InkSolver::Wish wish;
+        InkAmounts amounts;
+    };
+    Recipe recipe(const Aim& aim) const;
+
+    // A wish for a colour that says no more than how errors count and how much there may be of each ink.
+    InkSolver::Wish boundsFor(const Triple& lab) const { return wishFor(lab, 0); }
+
+    DeviceValues deviceFor(const Aim& aim) const { return deviceOf(recipe(aim).amounts, model.deviceSpace); }
+    DeviceValues device(const Triple& lab) const { return deviceFor(aimAt(lab)); }
+
+    // The colour that greys end in: neutral, unless a little tint makes it a lot darker. A little more depth might be
+    // had for a lot more ink.
+    const Triple& black() const { return _black.lab; }
+    // Moves colours next to the greys onto the way to that black, and no further.
+    Triple towardsBlack(const Triple& lab) const;
 
     const ForwardModel& model;
+    const InkSolver solver;
 
 private:
     // An ink beside CMYK.
@@ -42,24 +57,36 @@ private:
         bool onlyAsWished;
         MonotoneCurve share; // over the percentage of its chroma
     };
+    // Delta E that one solid of black beside the wished amount is worth: colours come first.
+    static constexpr double gently = 0.5, clearly = 2, firmly = 6;
 
-    void findGreys();
-    const Print& greyNear(double lightness) const;
-    double curveBlack(double lightness) const;
-    double blackShare(const Triple& lab) const;
-    std::pair<InkSolver::Answer, InkSolver::Answer> blackRange(InkSolver::Wish wish, InkAmounts start) const;
+    InkSolver::Wish wishFor(const Triple& lab, double blackInsistence) const;
     double wishedExtra(const ExtraInk& ink, int channel, const Triple& lab) const;
-    InkSolver::Wish wishFor(const Triple& lab) const;
-    InkSolver::Answer solveFrom(InkAmounts start, InkSolver::Wish wish) const;
-    InkSolver::Answer nearest(const Triple& lab) const;
+    double allowedBlack(double lightness) const;
+    double wishedBlack(const Triple& lab, const InkAmounts& blackest) const;
+    InkAmounts withMostBlack(const Triple& lab, const InkAmounts& start) const;
+    InkAmounts startFor(const InkSolver::Wish& wish) const;
+    void findSamples();
 
-    InkSolver solver;
-    std::optional<MonotoneCurve> blackCurve; // none for RGB printers
-    double mostBlack = 1;
-    double blackFades = 0; // at such a chroma
-    bool allBlackPossible = false, blackOnlyAsWished = false;
-    std::vector<ExtraInk> extraInks;
-    double darkestGrey = 0;
-    std::vector<Print> greys;
-    std::vector<double> blackShares; // of what would be possible in each of them
+    // --- SeparatorGreys.cpp
+    InkSolver::Answer deepest(InkSolver::Wish wish, double tintPrice) const;
+    InkSolver::Answer balancedBlack(double least) const;
+    void findDriversBlack();
+    void findBlack();
+    void findGreys();
+    double curveBlack(double lightness) const;
+    InkAmounts greyOf(double lightness) const;
+
+    std::optional<MonotoneCurve> _blackCurve; // none for RGB printers
+    double _mostBlack = 1;
+    double _blackFades = 0;    // at such a chroma
+    double _blackLateness = 1; // the more, the fuller a colour has to be to get it back
+    bool _allBlackPossible = false, _blackOnlyAsWished = false;
+    std::vector<ExtraInk> _extraInks;
+
+    InkSolver::Answer _black{};
+    double _tintEnds = 15;                      // so much L* above black
+    std::vector<InkAmounts> _greys;             // in equal steps of L*, from black to the paper
+    std::optional<MonotoneCurve> _blackOfGreys; // by their grey component
+    std::vector<InkSolver::Answer> _samples;    // of an RGB printer, their colours as hueTrue has them
 };

@@ -302,7 +302,7 @@ void ProfileWriter::setGamut(const ProfileTable& table) {
     file.set(signature("gamt"), tableTag(table));
 }
 
-void ProfileWriter::setInks(std::span<const std::string> names, std::span<const Triple> labColours) {
+void ProfileWriter::setInks(std::span<const std::string> names, std::span<const Triple> labColours, InkSide side) {
     require(names.size() == labColours.size());
     constexpr std::size_t nameSize = 32;
     std::string tag = newTag(signature("clrt"));
@@ -315,7 +315,7 @@ void ProfileWriter::setInks(std::span<const std::string> names, std::span<const 
         for (const double share : {lightness / 100, (a + 128) / 255, (b + 128) / 255})
             putShare(tag, share);
     }
-    file.set(signature("clrt"), std::move(tag));
+    file.set(side == InkSide::Device ? signature("clrt") : signature("clot"), std::move(tag));
 }
 
 void ProfileWriter::setSequence(std::span<const std::string> descriptions) {

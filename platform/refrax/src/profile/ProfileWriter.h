@@ -81,7 +81,9 @@ public:
     void setDeviceToColour(int intent, const ProfileTable& table); // A2B0 to A2B2; the one table of a link is intent 0
     void setColourToDevice(int intent, const ProfileTable& table); // B2A0 to B2A2
     void setGamut(const ProfileTable& table);                      // gamt: from Lab to YK_GRAY, 0 inside the gamut
-    void setInks(std::span<const std::string> names, std::span<const Triple> labColours); // clrt
+    enum class InkSide { Device, LinkDestination };                // clrt, clot
+    void setInks(std::span<const std::string> names, std::span<const Triple> labColours,
+                 InkSide side = InkSide::Device);
     void setSequence(std::span<const std::string> descriptions); // pseq: the profiles that a link was made of
 
     void setVideoTable(std::span<const std::uint16_t> ramps);      // vcgt: red, green and blue, equally long

@@ -33,6 +33,7 @@ struct MonitorSettings {
     std::string serialNumber = "SIM00000001";
     std::string firmware = "1.2";
     bool attached = true; // its USB cable
+    std::string memory;   // file that keeps its presets from day to day, beside the settings; empty: it forgets
 };
 
 // The list of what is simulated. Without its file nothing is.
@@ -57,5 +58,6 @@ std::string settingsFile();
 Settings readSettings(const std::string& file);
 // As that file has them now: "Attached=false" pulls the plug while programs run.
 std::vector<InstrumentSettings> attachedInstruments();
+bool isAttached(const InstrumentSettings& instrument);
 
 } // namespace simulation

@@ -36,6 +36,7 @@ public:
     // --- Adjusting the monitor
     virtual bool initializeCalibration() = 0;
     virtual void startCalibration() = 0;
+    virtual void cancelCalibration() {} // it still ends in one of the signals
     virtual bool openSelectedDisplay(Customization::eConnectStatus&) { return true; }
     virtual bool closeSelectedDisplay() { return true; }
     virtual void calibrateLuminance(double /*luminance*/) {}

@@ -1,5 +1,6 @@
 #include "display/measurement/DisplayDeviceFactory.h"
 
+#include "display/control/DisplayDDCPageView.h"
 #include "display/measurement/DisplayManualPageModels.h"
 #include "display/measurement/DisplayManualPageView.h"
 #include "display/measurement/DisplayMeasureTestPatchesModel.h"
@@ -46,6 +47,13 @@ DisplayStepView* DisplayDeviceFactory::DisplayFlarePage() {
 DisplayStepView* DisplayDeviceFactory::DisplayProjectorAngleFinderPage() {
     return page<Lucern3DisplayProjectorAngleFinderPageView>(_angleFinder, _models->createProjectorAngleFinder(),
                                                             _models->createDisplayInstructionPageModel());
+}
+
+// Each display has a controller of its own.
+DisplayStepView* DisplayDeviceFactory::DisplayDDCPage() {
+    DisplayDDCPageModel* const model = _models->createDisplayDDCPageModel();
+    model->setDDCController(Customization::instance()->getDDCController(_models->brightness()));
+    return page<DisplayDDCPageView>(_ddc, model);
 }
 
 DisplayStepView* DisplayDeviceFactory::DisplayMeasureTestPatchesPage() {

@@ -31,6 +31,7 @@ public:
     DisplayStepView* DisplayAmbientPage();
     DisplayStepView* DisplayFlarePage();
     DisplayStepView* DisplayProjectorAngleFinderPage();
+    DisplayStepView* DisplayDDCPage();
     DisplayStepView* DisplayManualPage(eManualPage kind);
     DisplayStepView* DisplayMeasureTestPatchesPage();
 
@@ -44,6 +45,7 @@ private:
     std::unique_ptr<DisplayStepView> _ambient;
     std::unique_ptr<DisplayStepView> _flare;
     std::unique_ptr<DisplayStepView> _angleFinder;
+    std::unique_ptr<DisplayStepView> _ddc;
     std::unique_ptr<DisplayStepView> _testPatches;
     std::unique_ptr<DisplayStepView> _manual[ManualPage_WhitePoint + 1];
 };

@@ -10,16 +10,19 @@
 #include "display/measurement/LutsErrorView.h"
 #include "display/measurement/Readings.h"
 #include "engine/RefraxSDKWrapper.h"
+#include "foundation/ChromaforgeSettings.h"
 #include "foundation/Customization.h"
 #include "foundation/DeviceSettings.h"
 #include "foundation/MessageBox.h"
 #include "foundation/WorkflowSettings.h"
 #include "instruments/SondorDeviceController.h"
 #include "records/CalibrationMatrix.h"
+#include "records/DDCBlockedDisplays.h"
 #include "records/DeviceProfileRecordManager.h"
 #include "records/DisplayMeasurementInfo.h"
 #include "records/DisplayProfileOptionsInfo.h"
 #include "records/DisplaySelector.h"
+#include "records/SharedConstants.h"
 #include "ui_DisplayMeasurementForm.h"
 #include "widgets/ColorChart.h"
 #include "widgets/ColorSample.h"
@@ -71,6 +74,14 @@ void keepDisplaysAwake(bool keep) {
         keep ? application->disableSleep() : application->enableSleep();
 }
 
+bool canAdjustAutomatically(const DisplayProfileOptionsInfo& options) {
+    Customization* const edition = Customization::instance();
+    const QString maker = edition->displayMfgId();
+    return !options._displayName.isEmpty() &&
+           (maker.isEmpty() || maker.compare(options._displayManufacturerId, Qt::CaseInsensitive) == 0) &&
+           !DDCBlockedDisplays::isDisplayBlocked(options._displayName) && edition->getDDCController(nullptr);
+}
+
 // Samples show a spectrum as that of a print, so that light would be black.
 YKCT::Patch withoutSpectrum(const YKCT::Patch& patch) {
     YKCT::Patch shown(patch);
@@ -115,9 +126,18 @@ void DisplayMeasurementView::initPage() {
 
     connect(ui->instrumentButton, &QPushButton::toggled, ui->measurementInstrumentWidget, &QWidget::setVisible);
     connect(ui->adjustmentButton, &QPushButton::toggled, ui->adjustmentWidget, &QWidget::setVisible);
-    for (const QAbstractButton* const choice :
-         QList<QAbstractButton*>{ui->rbManual, ui->rbNone, ui->chbBrightness, ui->chbContrast, ui->chbRgbGains})
+    for (const QAbstractButton* const choice : QList<QAbstractButton*>{
+             ui->rbAutomatic, ui->rbManual, ui->rbNone, ui->chbBrightness, ui->chbContrast, ui->chbRgbGains})
         connect(choice, &QAbstractButton::clicked, this, &DisplayMeasurementView::updateAdjustment);
+
+    using Options = DisplayProfileOptionsInfo;
+    ui->cbCalibrationPreset->addItem(tr("Calibration 1"), Options::DisplayPreset_Calibration1);
+    ui->cbCalibrationPreset->addItem(tr("Calibration 2"), Options::DisplayPreset_Calibration2);
+    connect(ui->cbCalibrationPreset, qOverload<int>(&QComboBox::activated), this, [this] {
+        _model->options().setCalibrationPreset(Options::eDisplayPreset(ui->cbCalibrationPreset->currentData().toInt()));
+    });
+    connect(ui->chbUniformity, &QCheckBox::clicked, this,
+            [](bool on) { ChromaforgeSettings::getInstance()->setUniformityCalibration(on); });
 }
 
 QPushButton* DisplayMeasurementView::getCalibrationButton() {
@@ -215,9 +235,22 @@ void DisplayMeasurementView::showAdjustment() {
     for (QWidget* const part : QList<QWidget*>{ui->adjustmentButton, ui->line_2})
         part->setVisible(isOffered);
     ui->adjustmentWidget->setVisible(isOffered && ui->adjustmentButton->isChecked());
-    const bool isChosen = !options._displayName.isEmpty();
-    if (isChosen && std::exchange(_adjustedDisplay, options._displayName) != options._displayName)
+    const bool hasAutomatic = isOffered && canAdjustAutomatically(options);
+    const bool isNew = isOffered && !options._displayName.isEmpty() &&
+                       std::exchange(_adjustedDisplay, options._displayName) != options._displayName;
+    ui->rbAutomatic->setVisible(hasAutomatic);
+    if (isNew && hasAutomatic)
+        ui->rbAutomatic->setChecked(true);
+    else if (isOffered && (isNew || !(ui->rbNone->isChecked() || (hasAutomatic && ui->rbAutomatic->isChecked()))))
         ui->rbManual->setChecked(true);
+    Customization* const edition = Customization::instance();
+    ui->calibrationPresetWidget->setVisible(ui->rbAutomatic->isChecked() && edition->showCalibrationPreset());
+    ui->cbCalibrationPreset->setCurrentIndex(
+        std::max(0, ui->cbCalibrationPreset->findData(options.getCalibrationPreset())));
+    ui->chbUniformity->setVisible(ui->rbAutomatic->isChecked() && edition->showUniformityOption());
+    ui->chbUniformity->setChecked(ChromaforgeSettings::getInstance()->getUniformityCalibration());
+    ui->lblInstructions->hide();
+
     options.initPreCalOptions();
     ui->chbBrightness->setChecked(options._preCalBrightness);
     ui->chbContrast->setChecked(options._preCalContrast);
@@ -239,8 +272,19 @@ void DisplayMeasurementView::updateAdjustment() {
     showAdjustment();
 }
 
-bool DisplayMeasurementView::performsAdjustment() const {
-    return !ui->adjustmentButton->isHidden() && ui->rbManual->isChecked();
+bool DisplayMeasurementView::isChosen(const QAbstractButton* adjustment) const {
+    return !ui->adjustmentButton->isHidden() && adjustment->isChecked();
+}
+
+bool DisplayMeasurementView::checkUSBConnection() {
+    Customization* const edition = Customization::instance();
+    Customization::eConnectStatus status = Customization::ConnectStatus_NoDisplayFound;
+    const bool isReady = whileWaiting([&] { return edition->isDisplayReady(status); });
+    ui->lblInstructions->setText(isReady ? QString() : HTM_CENTER_TXT.arg(edition->connectionMessage(status)));
+    ui->lblInstructions->setVisible(!isReady);
+    ui->ColorGridPage->layout()->activate();
+    resizeView();
+    return isReady;
 }
 
 // --- Measuring
@@ -250,6 +294,8 @@ void DisplayMeasurementView::on_btnStartMeasurement_clicked() {
         MessageBox::warning(this, Customization::instance()->productName(), tr("No display is selected."));
         return;
     }
+    if (isChosen(ui->rbAutomatic) && !checkUSBConnection())
+        return;
     unregisterDeviceListeners();
     _isMeasuring = true;
     keepDisplaysAwake(true);
@@ -273,8 +319,8 @@ bool DisplayMeasurementView::beginMeasuring() {
     options._clipTestResult = false;
     options._currentLuminance = -1;
     options._nativeLuminance = -1;
-    options._performDDC = false;
-    options._performPreCal = performsAdjustment();
+    options._performDDC = isChosen(ui->rbAutomatic);
+    options._performPreCal = isChosen(ui->rbManual);
     return true;
 }
 
@@ -356,6 +402,7 @@ void DisplayMeasurementView::load(bool (DisplayMeasurementModel::*read)(const QS
 }
 
 void DisplayMeasurementView::afterMeasurementLoaded(const QString& title) {
+    _model->options()._ddcCalibrationDone = false; // whatever the monitor holds, these weren't measured with it
     ui->displayMeasurementTitleLabel->setText(title);
     drawPatches();
     emit sgWorkflowStepSetGreen(ownStep(), _model->isMeasured());

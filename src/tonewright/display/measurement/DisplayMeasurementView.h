@@ -8,6 +8,7 @@
 class ColorChart;
 class DisplayMeasurementModel;
 class FullScreenStackedWidget;
+class QAbstractButton;
 
 namespace Ui {
 class DisplayMeasurementForm;
@@ -69,7 +70,8 @@ private:
     void showInstrumentRows();
     void showAdjustment();
     void updateAdjustment(); // when the user has chosen something else
-    bool performsAdjustment() const;
+    bool isChosen(const QAbstractButton* adjustment) const;
+    bool checkUSBConnection();
     void drawPatches();
     void resizeView();
     bool beginMeasuring();

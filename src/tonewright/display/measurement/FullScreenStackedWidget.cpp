@@ -34,6 +34,8 @@ std::vector<FullScreenStackedWidget::Step> FullScreenStackedWidget::steps() cons
             return isProjectorWorkflow(type) ? pages->DisplayProjectorAngleFinderPage()
                                              : pages->DisplayInstructionPage();
         }},
+        {[=] { return pages->DisplayDDCPage(); }, // once, also for somebody who goes back and forth
+         [&options] { return options._performDDC && !options._ddcCalibrationDone; }},
         {manual(ManualPage_ClipTest), [=] { return adjustsContrast; }},
         {manual(ManualPage_MaximumContrast), isClipped},
         {manual(ManualPage_Contrast), isClipped},

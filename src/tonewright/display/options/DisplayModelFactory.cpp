@@ -1,5 +1,6 @@
 #include "display/options/DisplayModelFactory.h"
 
+#include "display/control/DisplayDDCPageModel.h"
 #include "display/measurement/DisplayManualPageModels.h"
 #include "display/measurement/DisplayMeasureTestPatchesModel.h"
 #include "display/measurement/DisplayMeasurementModel.h"
@@ -58,6 +59,10 @@ Model* DisplayModelFactory::single(Arguments&&... arguments) {
 
 DisplayInstructionPageModel* DisplayModelFactory::createDisplayInstructionPageModel() {
     return single<DisplayInstructionPageModel>(_options);
+}
+
+DisplayDDCPageModel* DisplayModelFactory::createDisplayDDCPageModel() {
+    return single<DisplayDDCPageModel>(_options);
 }
 
 DisplayAmbientPageModel* DisplayModelFactory::createDisplayAmbientPageModel() {

@@ -7,6 +7,7 @@
 
 class DisplayAmbientPageModel;
 class DisplayContrastClipTestModel;
+class DisplayDDCPageModel;
 class DisplayFlarePageModel;
 class DisplayIccProfileModel;
 class DisplayInstructionPageModel;
@@ -50,6 +51,7 @@ public:
     // --- Full-screen pages. The first call makes the model, every later one answers the same. They stay until the
     // program ends, since the pages that hold them go after this factory.
     DisplayInstructionPageModel* createDisplayInstructionPageModel();
+    DisplayDDCPageModel* createDisplayDDCPageModel();
     DisplayMaxContrastPageModel* createDisplayMaxContrastModel();
     DisplayContrastClipTestModel* createDisplayContrastClipTestModel();
     DisplayWhitePointModel* createDisplayWhitePointModel();

@@ -12,6 +12,7 @@ namespace {
 
 // Where the print dialog leaves what was chosen of the driver's settings: names and values in turn.
 constexpr auto driverSettingsKey = QPrintEngine::PrintEnginePropertyKey(0xfe00);
+constexpr QLatin1String pageRangesKey{"page-ranges"}, pageSetKey{"page-set"};
 
 // Whatever else is chosen, a chart is printed in its true size, and with no profile in between.
 constexpr std::pair<const char*, const char*> chartOptions[] = {
@@ -24,12 +25,40 @@ QSizeF paperOf(const QPrinter& printer) {
     return printer.pageLayout().pageSize().size(QPageSize::Millimeter) * 72 / 25.4;
 }
 
+QMap<QString, QString> driverSettings(const QPrinter& printer) {
+    const QStringList texts = printer.printEngine()->property(driverSettingsKey).toStringList();
+    QMap<QString, QString> settings;
+    for (int i = 0; i + 1 < texts.size(); i += 2)
+        settings[texts[i]] = texts[i + 1];
+    return settings;
+}
+
+// The dialog would leave "1,3-5" and "odd" to the server, which can't choose among pages that come as jobs of their
+// own.
+QStringList chosenPages(const QPrinter& printer, const QStringList& images) {
+    const QMap<QString, QString> settings = driverSettings(printer);
+    const QString ranges = printer.printRange() == QPrinter::PageRange
+                               ? QStringLiteral("%1-%2").arg(printer.fromPage()).arg(printer.toPage())
+                               : settings.value(pageRangesKey, QStringLiteral("1-%1").arg(images.size()));
+    const QString pageSet = settings.value(pageSetKey);
+    QStringList chosen;
+    int count = 0;
+    for (int page = 1; page <= images.size(); ++page) {
+        const auto holdsPage = [page](const QString& range) {
+            return range.section('-', 0, 0).toInt() <= page && page <= range.section('-', -1).toInt();
+        };
+        if (std::ranges::any_of(ranges.split(','), holdsPage) && pageSet != QLatin1String(++count % 2 ? "even" : "odd"))
+            chosen += images[page - 1];
+    }
+    return chosen;
+}
+
 struct JobOptions {
     explicit JobOptions(const QPrinter& printer) {
-        const QStringList chosen = printer.printEngine()->property(driverSettingsKey).toStringList();
-        for (int i = 0; i + 1 < chosen.size(); i += 2)
-            set(chosen[i].toUtf8(), chosen[i + 1].toUtf8());
-        count = cupsRemoveOption("page-ranges", count, &options); // only the chosen pages are sent
+        const QMap<QString, QString> settings = driverSettings(printer);
+        for (const QString& name : settings.keys())
+            if (name != pageRangesKey && name != pageSetKey)
+                set(name.toUtf8(), settings[name].toUtf8());
         set("media", printer.pageLayout().pageSize().key().toUtf8());
         set("copies", QByteArray::number(printer.copyCount()));
         for (const auto& [name, value] : chartOptions)
@@ -47,12 +76,10 @@ struct JobOptions {
 } // namespace
 
 QString PrintImage::print(const QPrinter& printer, const QStringList& images, bool isCmyk) {
-    const bool isRange = printer.printRange() == QPrinter::PageRange && printer.fromPage() > 0;
-    const int first = isRange ? printer.fromPage() : 1, last = isRange ? printer.toPage() : images.size();
     const QSizeF paper = paperOf(printer);
     // Nothing is sent before all pages are known to be good.
     QList<ChartSheet> sheets;
-    for (const QString& image : images.mid(first - 1, last - first + 1)) {
+    for (const QString& image : chosenPages(printer, images)) {
         const auto sheet = ChartSheet::fromTiff(image);
         if (!sheet)
             return tr("The image %1 cannot be read.").arg(image);

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "core/Colour.h"
+#include "printer/MeasuredChart.h"
+#include "science/Spectra.h"
+
+// The spectra that a printer makes, learnt from a chart: their roots add up by the areas of the mixtures of solids
+// (Yule, Nielsen and Neugebauer).
+class SpectralModel {
+public:
+    // The chart's colours as they were measured. On the paper, bare paper reflects everything.
+    SpectralModel(const ForwardModel& model, const MeasuredChart& chart, const Colours& spectra, bool onPaper);
+
+    Spectrum roots(const InkAmounts& amounts) const;
+    // The inks near the start whose roots differ least from those, by the sum of their squares.
+    InkAmounts nearest(const Spectrum& roots, InkAmounts start) const;
+
+private:
+    const ForwardModel& _model;
+    std::vector<Spectrum> _solids; // roots by mixture
+};

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "printer/Separator.h"
+#include "profile/ProfileWriter.h"
+
+#include <functional>
+
+// Is told after every row of a table, by any thread, and may throw to end the work.
+using RowDone = std::function<void()>;
+
+// The inks at all points of a table. Colour alone leaves them free in many places, and what is decided point by point
+// shows as stripes on the plates: here every point also heeds its neighbours.
+class InkGrid {
+public:
+    // So often each row is told done.
+    static constexpr int passes = 9;
+
+    struct Point {
+        Separator::Aim aim;
+        Separator::Recipe recipe; // as it would be by itself
+        double stiffness;         // how firmly neighbours hold on to it: 1 is usual, 0 keeps the recipe
+    };
+    // What the smoothness of the parameters, 0 to 100, makes of it.
+    static double stiffnessOf(int smoothness);
+
+    // Fills a table that leads to the solver's printer, and gives it its output curves.
+    static void fill(ProfileTable& table, const InkSolver& solver,
+                     const std::function<Point(std::size_t node)>& pointAt, const RowDone& rowDone);
+
+private:
+    // Amounts of ink as the table holds them, before its output curves. They go on below 0 and above 1: if an ink
+    // stopped where the printer's ends, it would be back too soon on the way to the next point inside.
+    using Levels = std::array<float, mostChannels>;
+    struct Node {
+        Separator::Recipe recipe;
+        double pull;    // Delta E that one solid beside the neighbours' course is worth
+        Levels onwards; // what the table holds beside the recipe
+    };
+
+    InkGrid(ProfileTable& table, const InkSolver& solver);
+    double slopeAt(int ink, double amount) const { return std::max(_curves[ink].slope(amount), 0.1); }
+    Node nodeOf(const Point& point) const;
+    Levels onwards(const Point& point) const;
+    Levels levelsOf(const Node& node) const;
+    Levels courseAt(const std::vector<Levels>& levels, std::size_t node) const;
+    Levels pulled(Node& node, const Levels& course) const;
+    void store(std::span<float> entry, const Node& node, Levels levels) const;
+    ToneCurve outputCurve(int ink) const;
+
+    ProfileTable& _table;
+    const InkSolver& _solver;
+    const int _inks;
+    const double _beyond;          // so far levels may lie outside
+    std::vector<ToneGain> _curves; // from amounts to levels
+};

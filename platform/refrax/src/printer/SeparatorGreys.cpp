@@ -1,0 +1,130 @@
+// The separator's black, and the greys on the way there. All other colours lean on them.
+
+#include "printer/Hue.h"
+#include "printer/Inks.h"
+#include "printer/Separator.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr double mostApart = 0.29; // cyan, magenta and yellow of black
+constexpr double mostTint = 0.88;  // its chroma
+
+} // namespace
+
+// The darkest mixture within the bounds of a wish, if the square of its chroma costs so much L*.
+InkSolver::Answer Separator::deepest(InkSolver::Wish wish, double tintPrice) const {
+    constexpr double below = 30; // so far away that every L* is worth about the same
+    const InkSolver::Answer darkest = solver.solve(wish, wish.most);
+    wish.lab[0] = darkest.lab[0] - below;
+    wish.importance = {1 / std::sqrt(2 * below), std::sqrt(tintPrice), std::sqrt(tintPrice)};
+    return solver.solve(wish, darkest.amounts);
+}
+
+// The driver has its own idea of black. Ours is as neutral as it can be without being much lighter.
+void Separator::findDriversBlack() {
+    constexpr double mostLost = 1.5, margin = 2; // L*
+    const InkSolver::Wish any{.most = {1, 1, 1}};
+    const double own = model.print(any.most).lab[0];
+    double tintPrice = 20;
+    const InkSolver::Answer neutral = _black = deepest(any, tintPrice);
+    while (black()[0] > own + mostLost && tintPrice > 0.01)
+        _black = deepest(any, tintPrice *= 0.85);
+    _tintEnds = std::max(neutral.lab[0] - black()[0], 0.0) + margin;
+}
+
+// The darkest neutral whose cyan, magenta and yellow are at least so much. They stay near each other, or black would
+// turn colourful as soon as the press wavers.
+InkSolver::Answer Separator::balancedBlack(double least) const {
+    InkSolver::Wish wish{.most = {}};
+    std::fill_n(wish.least.begin(), blackInk, least);
+    std::fill_n(wish.most.begin(), blackInk, std::min(least + mostApart, 1.0));
+    wish.most[blackInk] = _mostBlack;
+    InkSolver::Answer answer{};
+    for (double tintPrice = 0.7; tintPrice < 50; tintPrice *= 1.2)
+        if (answer = deepest(wish, tintPrice); chromaOf(answer.lab) <= mostTint)
+            break;
+    return answer;
+}
+
+// Black should be about as rich as the shadows before it. If it were poorer, inks would have to be taken back on the
+// way; if much richer, they would have to leap. Prices are in L* for a solid, or for its square.
+void Separator::findBlack() {
+    constexpr double poorerPrice = 2, richerPrice = 40, lessBlackPrice = 1, tintPrice = 10;
+    constexpr double stride = 0.02, shadowDarkness = 0.85, leastRichness = 0.25, mostLost = 2.5;
+    std::vector<InkSolver::Answer> blacks;
+    for (double least = 0; least + mostApart < 1 + stride && blackInk * least < solver.inkLimit; least += stride)
+        blacks.push_back(balancedBlack(least));
+    const auto plainCost = [&](const InkSolver::Answer& black) {
+        return black.lab[0] + tintPrice * std::max(chromaOf(black.lab) - mostTint, 0.0) -
+               lessBlackPrice * black.amounts[blackInk];
+    };
+    _black = std::ranges::min(blacks, {}, plainCost);
+    const InkSolver::Wish unbalanced{.most = {1, 1, 1, _mostBlack}};
+    const double lightest = std::max(deepest(unbalanced, tintPrice).lab[0] + mostLost, black()[0]);
+    std::erase_if(blacks, [&](const InkSolver::Answer& black) { return black.lab[0] > lightest; });
+
+    InkSolver::Wish shadow = wishFor({std::lerp(100, black()[0], shadowDarkness), 0, 0}, firmly);
+    shadow.amounts[blackInk] = curveBlack(shadow.lab[0]);
+    const double richness = std::max(commonInk(solver.solve(shadow, _black.amounts).amounts), leastRichness);
+    _black = std::ranges::min(blacks, {}, [&](const InkSolver::Answer& black) {
+        const double more = commonInk(black.amounts) - richness;
+        return plainCost(black) + more * (more > 0 ? richerPrice * more : -poorerPrice);
+    });
+}
+
+Triple Separator::towardsBlack(const Triple& lab) const {
+    constexpr double greyChroma = 10;
+    const double grey = bell(chromaOf(lab), greyChroma), above = lab[0] - black()[0];
+    const double tint = grey * std::clamp(1 - above / _tintEnds, 0.0, 1.0);
+    return {lab[0] - grey * std::min(above, 0.0), lab[1] + tint * black()[1], lab[2] + tint * black()[2]};
+}
+
+// Of a neutral as dark as the colour. The curve ends with what black has.
+double Separator::curveBlack(double lightness) const {
+    const double darkness = 100 * (100 - lightness) / (100 - black()[0]);
+    const double wished = std::clamp((*_blackCurve)(darkness) / 100, 0.0, 1.0);
+    // The most that is possible begins where the curve does, and is soon more than any colour can take.
+    return wished > 0 ? _black.amounts[blackInk] *
+                            (1 - std::pow(1 - std::min(wished / _mostBlack, 1.0), _allBlackPossible ? 5 : 1))
+                      : 0;
+}
+
+// From black upwards. Beneath much black the other inks hardly show, and would swing about for nothing: each grey keeps
+// near the last, and where the curve would have them leap, black gives way.
+void Separator::findGreys() {
+    constexpr int steps = 50;
+    constexpr double steadiness = 4, fastest = 0.04; // Delta E for a solid, and solids for one L*
+    const double stride = (100 - black()[0]) / steps;
+    const auto colourAt = [&](int step) { return towardsBlack({black()[0] + step * stride, 0, 0}); };
+    _greys = {_black.amounts};
+    for (int step = 1; step <= steps; ++step) {
+        const InkAmounts last = _greys.back();
+        InkSolver::Wish wish = wishFor(colourAt(step), firmly);
+        const double hidden = wish.amounts[blackInk] = curveBlack(wish.lab[0]);
+        for (int ink = 0; ink < blackInk; ++ink) {
+            wish.amounts[ink] = last[ink];
+            wish.insistence[ink] = steadiness * hidden;
+            wish.least[ink] = hidden > 0 ? std::max(last[ink] - fastest * stride / hidden, 0.0) : 0;
+        }
+        _greys.push_back(solver.solve(wish, last).amounts);
+    }
+
+    std::vector<double> components{0}, blacks{0};
+    InkAmounts blackest{};
+    for (int step = steps - 1; step >= 0; --step) {
+        blackest = withMostBlack(colourAt(step), blackest);
+        components.push_back(std::max(greyComponent(blackest), components.back()));
+        blacks.push_back(_greys[step][blackInk]);
+    }
+    _blackOfGreys.emplace(components, blacks);
+}
+
+InkAmounts Separator::greyOf(double lightness) const {
+    const double place =
+        std::clamp((lightness - black()[0]) / (100 - black()[0]), 0.0, 1.0) * double(_greys.size() - 1);
+    const std::size_t below = std::size_t(place), above = std::min(below + 1, _greys.size() - 1);
+    return between(_greys[below], _greys[above], place - double(below));
+}

@@ -1,0 +1,3 @@
+#pragma once
+
+#define CALVERA_EXPORT __attribute__((visibility("default")))

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "controller/DisplayController.h"
+
+// The one monitor that the calibrator works on, and the three ways in which its operations reach it. Each holds the
+// lock and answers false (or 0) when it can't.
+namespace calvera {
+
+struct CurrentDisplay {
+    static CurrentDisplay& instance() {
+        static auto& current = *new CurrentDisplay; // its thread must not be met by the destructors of statics
+        return current;
+    }
+
+    std::recursive_mutex mutex;
+    DisplayController::Pointer controller;
+};
+
+using Where = std::source_location;
+
+// For what a run leaves alone.
+template<class Operation>
+auto ask(Operation operation, Where where = Where::current()) {
+    CurrentDisplay& current = CurrentDisplay::instance();
+    const std::lock_guard lock(current.mutex);
+    using Result = decltype(operation(*current.controller));
+    if (!current.controller)
+        return Result(logError("Current display is not set.", where));
+    return operation(*current.controller);
+}
+
+// For what would disturb a run.
+template<class Operation>
+bool command(Operation operation, Where where = Where::current()) {
+    return ask([&](DisplayController& controller) -> bool { return controller.idle() && operation(controller); },
+               where);
+}
+
+// For the colour space aimed at.
+template<class Operation>
+bool withTarget(Operation operation, Where where = Where::current()) {
+    return command(
+        [&](DisplayController& controller) { return controller.target(where) && operation(*controller.target()); },
+        where);
+}
+
+template<class Variable, class Value>
+bool assign(Variable& variable, const Value& value) {
+    variable = value;
+    return true;
+}
+
+} // namespace calvera

@@ -1,0 +1,85 @@
+#pragma once
+
+#include "state/CalibrationState.h"
+
+#include <calvera/observers.h>
+
+#include <condition_variable>
+#include <functional>
+
+namespace calvera {
+
+class DisplayController;
+class Matching;
+
+// Every long operation on a monitor runs here. A step that fails or finds the run cancelled throws; however a run ends,
+// it leaves the monitor tidy and then reports, once.
+class CalibrateThread : public ObserverThread {
+    Q_OBJECT
+
+public:
+    enum eOperation : int { CALIBRATION = 1, LUMINANCE, CONTRAST, SEND_CALIBRATION };
+
+    explicit CalibrateThread(DisplayController& controller)
+        : _controller(controller) {}
+
+    void begin(eOperation operation, IMeasureObserver* observer, double luminance);
+    bool isWorking() const { return _working; } // until it reports
+    void proceed();                             // the measurement that it waits for is there
+    void cancel(int code);
+    bool canceled() const;
+    void stop(); // cancels, and waits for the end
+
+    // Of the last search for a luminance.
+    bool desiredLuminance(double& candelas) const;
+    bool achievedLuminance(double& candelas) const;
+
+signals:
+    void sgDisplay();
+    void sgMeasure();
+    void sgComplete(int code);
+    void sgEnableMonitor(bool enable); // the controller's watchdog
+
+private:
+    using Code = IMeasureObserver::eCompletion;
+    using Phase = IMessageObserver::ePhase;
+
+    void run() override;
+    int runOperation();
+    void calibrationOpen();
+    int calibrationClose();
+    static void step(bool succeeded, Code otherwise);
+    void checkCanceled(const char* where);
+    void watch(bool enable);
+    CVAL::YxyColorValue measure(const CVAL::RgbColorValue& target, Code otherwise);
+    void sendTables(eLut stage, const ChannelTables& tables);
+
+    void runCalibration();
+    void setBacklight(const char* name, const char* action, const std::function<bool()>& send, Code otherwise);
+    void measurePatches(Matching& matching);
+    void loadResults(const Matching& matching);
+
+    void runSendCalibration();
+
+    void setDesiredLuminance();
+    void runLuminance(double candelas);
+    void runContrast();
+    int findMaxContrast(const CVAL::RgbColorValue& color, int start);
+    double luminanceAt(int contrast, const CVAL::RgbColorValue& color);
+
+    DisplayController& _controller;
+    eOperation _operation = CALIBRATION;
+    IMeasureObserver* _observer = nullptr;
+    double _targetLuminance = 0;
+    bool _watched = false;
+    std::optional<double> _formerBrightness, _formerContrast; // until the new tables are in force
+    std::atomic<bool> _working = false;
+
+    mutable std::mutex _mutex; // never held while the monitor is spoken to
+    std::condition_variable _wake;
+    std::optional<int> _cancelCode;
+    bool _waiting = false;
+    std::optional<double> _desiredLuminance, _achievedLuminance;
+};
+
+} // namespace calvera

@@ -1,0 +1,34 @@
+#include "state/CalibrationWriter.h"
+
+#include "log/Log.h"
+#include "state/CalibrationFormat.h"
+#include "state/NorvikCalibrationWriter.h"
+#include "state/Scramble.h"
+
+#include <QSaveFile>
+#include <QXmlStreamWriter>
+
+namespace calvera {
+
+std::unique_ptr<CalibrationWriter> CalibrationWriter::factory(const CalibrationState& state, const QString& schema) {
+    require(schema == CAL_VAL_SCHEMA_10, "CalibrationWriter::factory() failed.");
+    return std::make_unique<NorvikCalibrationWriter>(state);
+}
+
+void CalibrationWriter::write(const QString& fileName) const {
+    logMessage(text("Saving calibration to file '%1'...", fileName));
+    QString document;
+    QXmlStreamWriter xml(&document);
+    writeDocument(xml);
+    document.replace("><", ">\n<");
+    const int body = document.indexOf(text("\n<%1>", CAL_ELEM_CALIBRATION)) + 1;
+    const QByteArray bytes = document.left(body).toLatin1() + encrypt(sealed(document.mid(body).toUtf8()));
+
+    QSaveFile file(fileName);
+    require(file.open(QIODevice::WriteOnly), text("Could not open calibration file '%1'.", fileName));
+    require(file.write(bytes) == bytes.size() && file.flush() && file.commit(),
+            text("Could not write calibration file '%1'.", fileName));
+    logMessage("Calibration saved.");
+}
+
+} // namespace calvera

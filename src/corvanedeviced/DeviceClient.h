@@ -1,0 +1,48 @@
+#pragma once
+
+#include <corvanedevice/protocol.h>
+
+#include <QDeadlineTimer>
+#include <QTimer>
+
+#include <array>
+
+class DeviceServer;
+
+// One peer's connection: a program that uses instruments, the host of a plug-in, or the service's own device centre.
+class DeviceClient final : public Networking::Socket {
+public:
+    DeviceClient(int descriptor, DeviceServer& server);
+
+    const Protocol::Introduction& peer() const { return _peer; }     // of kind 0 until it has introduced itself
+    std::size_t bytesReceived() const { return _received.length(); } // and not passed on yet
+    void pass(const Protocol& packet);                               // leaves with the next flush
+    void expel(const char* reason);
+
+private:
+    void socketDisconnected() override;
+    void socketDataAvailable() override;
+    void handleReceived();
+    bool hasAllowance();
+    void handleProtocol(const Protocol& packet);
+    void handleIntroduction(const Protocol& packet);
+    bool rateLimit(std::uint64_t second);
+    void sendRateLimitingPacket(bool on);
+
+    DeviceServer& _server;
+    Networking::SocketData _received;
+    Protocol::Introduction _peer;
+    int _version = 1;                                                             // the one it spoke last
+    std::array<std::size_t, Protocol::kProtocolNotificationMax> _subscriptions{}; // they filter nothing
+
+    // Too many commands: all that it sends is thrown away for a while.
+    std::uint64_t _second = 0;
+    int _commands = 0;
+    QTimer _rateLimitingTimer;
+
+    // Too much of anything: nothing is lost, but it has to wait for its next turn.
+    QDeadlineTimer _turn;
+    std::size_t _bytesThisTurn = 0;
+    int _packetsThisTurn = 0;
+    QTimer _nextTurn;
+};

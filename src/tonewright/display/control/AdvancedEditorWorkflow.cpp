@@ -1,0 +1,102 @@
+#include "display/control/AdvancedEditorWorkflow.h"
+
+#include "display/measurement/BaseDisplayController.h"
+#include "foundation/Delay.h"
+#include "foundation/Logger.h"
+
+#include <QEventLoop>
+#include <QPointer>
+#include <QTimer>
+
+namespace {
+
+BaseDisplayController* monitor() {
+    BaseDisplayController* const controller = Customization::instance()->getDDCController(nullptr);
+    if (!controller)
+        Logger::display().fail(QStringLiteral("No display controller."));
+    return controller;
+}
+
+bool checked(bool succeeded, const char* what) {
+    return succeeded || Logger::display().fail(QStringLiteral("%1 failed.").arg(QLatin1String(what)));
+}
+
+// The monitor needs that long to take a value over.
+void letSettle() {
+    QEventLoop loop;
+    QTimer::singleShot(Delay::scaled(500), &loop, &QEventLoop::quit);
+    loop.exec();
+}
+
+} // namespace
+
+AdvancedEditorWorkflow* WorkFlow::getAdvancedEditorInstance() {
+    return instanceOf<AdvancedEditorWorkflow>("AdvancedEditorWorkflow error.");
+}
+
+// Hue and saturation came with version 1.2.
+bool AdvancedEditorWorkflow::supportsAdvancedEditor(BaseDisplayController* controller) {
+    unsigned major = 0, minor = 0;
+    if (!checked(controller && controller->firmwareVersion(major, minor), "firmwareVersion"))
+        return false;
+    if (std::pair(major, minor) < std::pair(1u, 2u))
+        return Logger::display().fail(QStringLiteral("Firmware %1.%2: 1.2 or later is needed.").arg(major).arg(minor));
+    Logger::display().message(QStringLiteral("Display firmware version = %1.%2. ").arg(major).arg(minor));
+    return true;
+}
+
+void AdvancedEditorWorkflow::onSelectDisplay(const DisplayInfo& display) {
+    isCalibrationLoaded = false;
+    selectedDisplay = display;
+    Options::getInstance()->setDisplay(display);
+}
+
+// The calibration "Office.icc" is the file "Office.icc.xml".
+bool AdvancedEditorWorkflow::onSelectFile(const QString& path) {
+    BaseDisplayController* const controller = monitor();
+    const QFileInfo file(path);
+    isCalibrationLoaded = controller && controller->setCalibrationPath(file.canonicalPath()) &&
+                          controller->loadCalibration(file.completeBaseName());
+    QString profile;
+    return checked(isCalibrationLoaded && controller->profileName(profile), "loadCalibration");
+}
+
+bool AdvancedEditorWorkflow::onSelectPreset(Options::eDisplayPreset preset) {
+    BaseDisplayController* const controller = monitor();
+    Options::getInstance()->setCalibrationPreset(preset);
+    return controller && controller->sendCurrentPreset() &&
+           checked(controller->getHueSaturation(hueSaturation), "getHueSaturation");
+}
+
+bool AdvancedEditorWorkflow::onSetHue(Options::eAxisColor axis, float value) {
+    return monitor() && checked(monitor()->setHue(axis, value), "setHue");
+}
+
+bool AdvancedEditorWorkflow::onSetSaturation(Options::eAxisColor axis, float value) {
+    return monitor() && checked(monitor()->setSaturation(axis, value), "setSaturation");
+}
+
+bool AdvancedEditorWorkflow::onSetHueSaturation(Values values) {
+    BaseDisplayController* const controller = monitor();
+    if (!controller || !checked(values.size() >= 2 * AxisCount, "onSetHueSaturation"))
+        return false;
+    hueSaturation = values;
+    const QPointer<const QObject> alive(this);
+    for (int step = 0; step < 2 * AxisCount; ++step) {
+        const auto axis = Options::eAxisColor(step / 2);
+        if (!(step % 2 ? checked(controller->setSaturation(axis, values[AxisCount + axis]), "setSaturation")
+                       : checked(controller->setHue(axis, values[axis]), "setHue")))
+            return false;
+        letSettle();
+        if (!alive)
+            return false;
+    }
+    return true;
+}
+
+void AdvancedEditorWorkflow::onEditingDone() {
+    if (BaseDisplayController* const controller = monitor())
+        controller->enableOsdControls();
+}
+
+#include "moc_AdvancedEditorWorkflow.cpp"

@@ -1,0 +1,108 @@
+#pragma once
+
+#include "display/control/CalibrationObservers.h"
+#include "display/measurement/BaseDisplayController.h"
+
+#include <calvera/calibrator.h>
+
+// The controller of the edition firm's monitors. The calibration library does the work; this gives it the user's
+// targets and the instrument's readings, and puts what it reports into words.
+class DisplayController : public BaseDisplayController {
+    Q_OBJECT
+
+public:
+    using Options = DisplayProfileOptionsInfo;
+
+    DisplayController(Options& options, const std::string& instrument);
+    ~DisplayController() override;
+
+    static QString errorMessage(int code);
+
+    // --- Calibrating
+    bool openSelectedDisplay(Customization::eConnectStatus& status) override;
+    bool closeSelectedDisplay() override;
+    bool initializeCalibration() override;
+    void startCalibration() override;
+    void cancelCalibration() override { _measureObserver.cancel(CanceledByUser); }
+    void calibrateLuminance(double luminance) override;
+    void observerDone(YKCT::YxyColorValue* measured) override;
+    bool isUsingContrastAdjustment() override { return _calibrator.isUsingContrastAdjustment(); }
+    bool isUsingNPC() override { return _calibrator.isUsingNPC(); }
+    void setStatusView(DisplayDDCPageView* view) override { _precalMessageObserver.setView(view); }
+    bool handleCalibrationFailure(QWidget* parent, int statusCode) override;
+    void handleDeviceError() override;
+    void deviceControllerDidReceiveMeasurement(Controller* controller,
+                                               const std::vector<CorvaneDevice::Measurement>& measurements) override;
+
+    // --- Stored calibrations
+    bool setCalibrationPath(const QString& folder) override { return _calibrator.stateSetCalibrationPath(folder); }
+    bool calibrationPath(QString& folder) override { return _calibrator.stateCalibrationPath(folder); }
+    bool isSaveCalibrationSupported() override { return _calibrator.isSaveCalibrationSupported(); }
+    bool saveCalibration(const QString& profile) override;
+    bool loadCalibration(const QString& profile) override;
+    bool isCalibrationLoaded() override { return _calibrator.stateIsCalibrationLoaded(); }
+    bool scanForCalibrations(const QString& displayId, const QString& folder, QList<QFileInfo>& files) override;
+    bool sendCalibration() override;
+    bool sendCalibrationCancel() override;
+    void onSendCalibrationFinished(int statusCode) override;
+    void updateProgress(int phase) override;
+    void updateMessage(int phase) override;
+
+    bool profileName(QString& name) override { return _calibrator.stateProfileName(name); }
+    bool colorSpaceName(QString& name) override { return _calibrator.colorSpaceName(name); }
+    bool whitePointName(QString& name) override;
+    bool whitePoint(double& x, double& y) override { return _calibrator.whitePoint(x, y); }
+    bool redPrimary(double& x, double& y) override { return _calibrator.redPrimary(x, y); }
+    bool greenPrimary(double& x, double& y) override { return _calibrator.greenPrimary(x, y); }
+    bool bluePrimary(double& x, double& y) override { return _calibrator.bluePrimary(x, y); }
+    bool colorMatrix(std::vector<double>& matrix) override { return _calibrator.stateColorMatrix(matrix); }
+    bool luminanceName(QString& name) override;
+    bool luminance(double& candelas) override { return _calibrator.luminance(candelas); }
+    bool gammaName(QString& name) override;
+    bool gamma(double& exponent) override { return _calibrator.gamma(exponent); }
+
+    // --- The monitor's own controls
+    bool setHue(Options::eAxisColor axis, float value) override;
+    bool setSaturation(Options::eAxisColor axis, float value) override;
+    bool getHueSaturation(std::vector<unsigned char>& values) override { return _calibrator.getHueSaturation(values); }
+    bool sendCurrentPreset() override;
+    bool firmwareVersion(unsigned& major, unsigned& minor) override;
+    bool isFirmwareVersionSupported() override { return _calibrator.isFirmwareVersionSupported(); }
+    bool disableOsdControls() override { return _calibrator.sendDisableOsdControls(); }
+    bool enableOsdControls() override { return _calibrator.sendEnableOsdControls(); }
+    bool scanForDisplays(const QString& manufacturerId, std::vector<unsigned short>& connections) override;
+    bool setCurrentDisplayDirect(const QString& manufacturerId, int connection) override;
+
+    // --- Uniformity
+    bool setConstantBrightness(bool constant) override;
+    bool resetUniformity() override;
+    bool setUniformityPrimaryMeasurements(QVector<_YKColor*>& targets, QVector<_YKColor*>& measured) override;
+    bool setUniformityGridMeasurements(unsigned long rows, unsigned long columns, QVector<_YKColor*>& targets,
+                                       QVector<_YKColor*>& measured) override;
+    bool applyUniformityCorrection() override;
+    bool applyColorSpace() override { return _calibrator.testApplyColorSpace(); }
+
+private:
+    static constexpr int CanceledByUser = 110;
+    enum class Reading { None, Wanted, Sent };
+
+    // False, and a line in the log, where the library raises its error.
+    static bool guarded(const std::function<bool()>& operation);
+    ColorCalibrator::eDisplayPreset ccCalibrationPreset() const;
+    bool setTargets();
+    bool setWhitePoint();
+    void onCalibrationComplete(int code);
+    void onTakeMeasurement();
+    void instrumentStateChanged(DisplayInstrument::eState state) override;
+    void measureWhenReady();
+    void detachSendObservers();
+
+    ColorCalibrator& _calibrator;
+    ColorCalibratorMeasureObserver _measureObserver;
+    PrecalMessageObserver _precalMessageObserver{_measureObserver};
+    LoadCalibrationMeasureObserver _loadCalMeasureObserver;
+    LoadCalibrationMessageObserver _loadCalMessageObserver{*this};
+    Reading _reading = Reading::None;
+    float _progressTotal = 0; // percent
+    bool _constantBrightness = false;
+};

@@ -1,0 +1,65 @@
+#include "display/control/DisplayDDCPageModel.h"
+
+#include "colour/RgbColorValue.h"
+#include "display/measurement/BaseDisplayController.h"
+#include "foundation/Logger.h"
+
+void DisplayDDCPageModel::startDDCCalibration(const std::string& instrument) {
+    if (!_controller) {
+        Logger::display().fail(QStringLiteral("Display DDC Controller is not initialized"));
+        return finish(CalibrationResult_NotInitialized);
+    }
+    if (Customization::eConnectStatus status{}; !_controller->openSelectedDisplay(status))
+        return finish(CalibrationResult_NotOpened);
+    if (!_controller->initializeCalibration()) {
+        Logger::display().fail(QStringLiteral("DDC initialization failed."));
+        return finish(CalibrationResult_NotInitialized);
+    }
+    _controller->setInstrumentName(instrument);
+    registerDisplayControllers();
+    _controller->startCalibration();
+}
+
+void DisplayDDCPageModel::acceptResult() {
+    _options._ddcCalibrationDone = _options._useLinearVideoLuts = true;
+}
+
+void DisplayDDCPageModel::registerDisplayControllers() {
+    using Controller = BaseDisplayController;
+    const auto onFinishDDC = [this](bool failed, int code) {
+        finish(failed ? CalibrationResult_Failed : CalibrationResult_Succeeded, code);
+    };
+    connect(_controller, qOverload<bool, int>(&Controller::sgFinished), this, onFinishDDC);
+    connect(_controller, qOverload<bool>(&Controller::sgFinished), this, [=](bool failed) { onFinishDDC(failed, 0); });
+    connect(_controller, &Controller::sgDeviceOffScreen, this, [this] { onMeasurementError(0); });
+    connect(_controller, &Controller::sgMeasurementError, this, &DisplayDDCPageModel::onMeasurementError);
+    connect(_controller, &Controller::sgDisplayPatchForDDC, this,
+            [this](int red, int green, int blue) { emit sgDisplayColor(QColor(red, green, blue)); });
+    connect(_controller, &Controller::sgDisplayColor, this,
+            [this](const YKCT::RgbColorValue& color) { emit sgDisplayColor(color.screenColor()); });
+    _isRunning = true;
+    _controller->attachInstrument();
+}
+
+void DisplayDDCPageModel::unregisterDisplayControllers() {
+    if (!std::exchange(_isRunning, false))
+        return;
+    _controller->disconnect(this);
+    _controller->detachInstrument();
+}
+
+void DisplayDDCPageModel::finish(eCalibrationResult result, int code) {
+    unregisterDisplayControllers();
+    _options._ddcCalibrationDone = result == CalibrationResult_Succeeded;
+    emit sgCalibrationDone(result, code);
+}
+
+void DisplayDDCPageModel::onMeasurementError(int code) {
+    unregisterDisplayControllers();
+    if (code)
+        Logger::display().fail(
+            QStringLiteral("The device encountered an error while taking measurements. Error code: %1").arg(code));
+    emit sgDDCError(code);
+}
+
+#include "moc_DisplayDDCPageModel.cpp"

@@ -1,0 +1,137 @@
+#include "display/control/DisplayDDCPageView.h"
+
+#include "display/measurement/BaseDisplayController.h"
+
+#include <QProgressBar>
+
+using Phase = IMessageObserver::ePhase;
+
+DisplayDDCPageView::DisplayDDCPageView(DisplayDDCPageModel* model, ScreenPatchesPainter* painter)
+    : DisplayStepView(painter)
+    , _model(model)
+    , _progress(new QProgressBar) {
+    _progress->setTextVisible(false);
+    addToPanel(_progress);
+    setCursor(Qt::BlankCursor);
+    connect(_model, &DisplayDDCPageModel::sgDisplayColor, this, &DisplayDDCPageView::displayColor);
+    connect(_model, &DisplayDDCPageModel::sgCalibrationDone, this, &DisplayDDCPageView::onCalibrationDone);
+    connect(_model, &DisplayDDCPageModel::sgDDCError, this, &DisplayDDCPageView::onDDCError);
+}
+
+int DisplayDDCPageView::displayIndex() const {
+    return _model->options()._displayId;
+}
+
+// --- What the panel says
+
+DisplayStepView::Instruction DisplayDDCPageView::instruction() const {
+    return {.title = _isStopping ? tr("Canceling...") : _status,
+            .text = canStop() ? purpose() + "\n\n" + tr("Press Esc to stop.") : QString(),
+            .hasNext = false,
+            .hasBack = false};
+}
+
+QString DisplayDDCPageView::purpose() const {
+    if (_model->options()._isAppleDisplay)
+        return tr("Corvane Dispatrol is now optimizing the luminance of your display.");
+    if (_model->controller()->isUsingContrastAdjustment())
+        return tr("Corvane Dispatrol is now optimizing the contrast, color temperature and luminance of your display.");
+    return tr("Corvane Dispatrol is now optimizing the color temperature and luminance of your display.");
+}
+
+void DisplayDDCPageView::onUpdateMessage(eCalibrationStatus status) {
+    const QMap<eCalibrationStatus, QString> texts{
+        {Phase::CAL_SET_CONTRAST, tr("[Step %1 of %2] Setting optimum contrast...")},
+        {Phase::CAL_MEASURE_PATCHES_1, tr("[Step %1 of %2] Measuring calibration patches...")},
+        {Phase::CAL_BUILD_COLOR_TRANSFORM, tr("[Step %1 of %2] Building color transform...")},
+        {Phase::CAL_LOAD_PRELUT_DATA, tr("[Step %1 of %2] Loading input data tables...")},
+        {Phase::CAL_LOAD_POSTLUT_DATA, tr("[Step %1 of %2] Loading output data tables...")},
+        {Phase::CAL_SET_LUMINANCE, tr("[Step %1 of %2] Setting target luminance...")},
+    };
+    if (!texts.contains(status) || _steps.contains(status))
+        return;
+    _steps += status;
+    const int count = texts.size() - !_steps.contains(Phase::CAL_SET_CONTRAST) - _model->options().isNativeLuminance();
+    _status = texts[status].arg(_steps.size()).arg(count);
+    if (status != Phase::CAL_LOAD_POSTLUT_DATA) // the blocks of all tables are counted together
+        _progress->setRange(0, 0);
+    updatePanel();
+}
+
+void DisplayDDCPageView::onUpdateProgress(int done, int total) {
+    _progress->setRange(0, total);
+    _progress->setValue(done);
+}
+
+// --- The run
+
+void DisplayDDCPageView::begin() {
+    _steps.clear();
+    _isStopping = false;
+    _status = tr("Checking for Dispatrol...");
+    _progress->setRange(0, 0);
+    displayColor(Qt::white);
+}
+
+// From the event loop, so that the page stands on the screen while the monitor is opened.
+void DisplayDDCPageView::attachInstrument() {
+    QTimer::singleShot(0, this, [this] {
+        if (!isVisible())
+            return;
+        if (BaseDisplayController* const controller = _model->controller())
+            controller->setStatusView(this);
+        _model->startDDCCalibration(_instrument.name());
+        _status = tr("Preparing the display...");
+        updatePanel();
+    });
+}
+
+// The page stays until the monitor has its former settings back.
+void DisplayDDCPageView::stop() {
+    if (!_model->isRunning())
+        return DisplayStepView::stop();
+    _isStopping = true;
+    _progress->setRange(0, 0);
+    updatePanel();
+    _model->controller()->cancelCalibration();
+}
+
+void DisplayDDCPageView::onCalibrationDone(eCalibrationResult result, int code) {
+    _progress->setRange(0, 1);
+    updatePanel();
+    if (QMessageBox* const question = findChild<QMessageBox*>()) // whether to stop what has just ended
+        question->done(QMessageBox::No);
+    if (_isStopping) {
+        tellOfNewTables();
+        return DisplayStepView::stop();
+    }
+    bool goesOn = result == CalibrationResult_Succeeded;
+    if (result == CalibrationResult_Failed) {
+        goesOn = !_model->controller()->handleCalibrationFailure(this, code);
+        goesOn ? _model->acceptResult() : tellOfNewTables();
+    } else if (!goesOn) {
+        Customization* const edition = Customization::instance();
+        Customization::eConnectStatus status{};
+        showBox(QMessageBox::Warning, edition->isDisplayReady(status)
+                                          ? tr("The display cannot be adjusted automatically.")
+                                          : edition->connectionMessage(status));
+    }
+    emit sgChangePage(goesOn ? PageAction_Forward : PageAction_Back);
+}
+
+// The luminance can only be set through the new tables, and the former ones can't be read out of a monitor.
+void DisplayDDCPageView::tellOfNewTables() {
+    if (_steps.contains(Phase::CAL_LOAD_POSTLUT_DATA) && _steps.last() == Phase::CAL_SET_LUMINANCE)
+        showBox(QMessageBox::Information,
+                tr("The display already holds its new tables, so its former profile no longer "
+                   "fits. Please calibrate it again, or load a stored calibration."));
+}
+
+void DisplayDDCPageView::onDDCError(int code) {
+    if (code)
+        showBox(QMessageBox::Warning,
+                tr("The device encountered an error while taking measurements. Please try again."));
+    emit sgChangePage(PageAction_Back);
+}
+
+#include "moc_DisplayDDCPageView.cpp"

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "display/control/DisplayDDCPageModel.h"
+#include "display/measurement/DisplayStepView.h"
+
+#include <calvera/observers.h>
+
+class QProgressBar;
+
+// Covers the display while its controller adjusts it: paints the colours that it asks for, and says how far it is.
+class DisplayDDCPageView : public DisplayStepView {
+    Q_OBJECT
+
+public:
+    using eCalibrationStatus = IMessageObserver::ePhase;
+
+    DisplayDDCPageView(DisplayDDCPageModel* model, ScreenPatchesPainter* painter);
+
+    void attachInstrument() override; // the controller does, and begins
+    using DisplayStepView::showBox;
+    void onUpdateMessage(eCalibrationStatus status);
+    void onUpdateProgress(int done, int total); // within a step
+
+private:
+    int displayIndex() const override;
+    Instruction instruction() const override;
+    void begin() override;
+    bool canStop() const override { return _model->isRunning() && !_isStopping; }
+    void stop() override;
+
+    QString purpose() const;
+    void onCalibrationDone(eCalibrationResult result, int code);
+    void onDDCError(int code);
+    void tellOfNewTables();
+
+    DisplayDDCPageModel* const _model;
+    QProgressBar* const _progress;
+    QList<eCalibrationStatus> _steps; // that have begun
+    QString _status;
+    bool _isStopping = false;
+};

@@ -1,0 +1,140 @@
+#include "printer/patchsets/EasyModePrinterSelectView.h"
+
+#include "desktop/PrinterListUtil.h"
+#include "foundation/OverrideCursor.h"
+#include "printer/charts/ui_TestChartForm.h"
+#include "printer/patchsets/PatchSetModel.h"
+#include "widgets/Pictures.h"
+#include "workflow/WorkflowModel.h"
+
+#include <QShowEvent>
+
+EasyModePrinterSelectView::EasyModePrinterSelectView(PatchSetModel* patchSet, TestChartModel* chart)
+    : TestChartView(chart)
+    , _patchSet(patchSet) {
+    setObjectName(QStringLiteral("_easyModePrinterSelectView"));
+    setAcceptDrops(false); // the chart is this page's to make
+    ui->_easyModePrinterSelectWidget->show();
+    ui->_deviceLabel->show();
+    for (QWidget* const expert : std::initializer_list<QWidget*>{
+             ui->label_4, ui->paperFormatComboBox, ui->deviceTypeComboBox, ui->paperSetupButton, ui->paperSetupWidget,
+             ui->paperSetupLine, ui->enableTightMarginsWidget, ui->enableBarcodeWidget})
+        expert->hide();
+
+    connect(ui->_printerComboBox, &QComboBox::textActivated, this, &EasyModePrinterSelectView::choosePrinter);
+    connect(ui->_paperComboBox, qOverload<int>(&QComboBox::activated), this,
+            [this] { _model->setPaperFormat(PaperFormat(ui->_paperComboBox->currentData().toInt())); });
+    connect(ui->_testChartSizeComboBox, qOverload<int>(&QComboBox::activated), this,
+            &EasyModePrinterSelectView::applyChartSize);
+}
+
+void EasyModePrinterSelectView::showEvent(QShowEvent* event) {
+    if (event->spontaneous())
+        return;
+    _patchSet->holdUpdates = false;
+    _model->blockPatchesViewUpdate = false;
+    registerListeners();
+    initializePrinterComboBox();
+    followColorSpace();
+    applyChartSize();
+    updateDeviceControls();
+}
+
+void EasyModePrinterSelectView::onUpdateView() {
+    TestChartView::onUpdateView();
+    ui->_testChartLabel->setText(Customization::instance()->isPindleSupported()
+                                     ? QObject::tr("Printer profiling test chart")
+                                     : QObject::tr("Create and print profiling test chart"));
+}
+
+// --- Printer, paper and size
+
+// Asks the system until there is a printer.
+void EasyModePrinterSelectView::initializePrinterComboBox() {
+    if (!_printerName.isEmpty())
+        return;
+    const QStringList names = PrinterListUtil::getInstance()->getPrinterNames();
+    if (names.isEmpty())
+        return;
+    ui->_printerComboBox->clear();
+    ui->_printerComboBox->addItems(names);
+    choosePrinter(names.first());
+}
+
+void EasyModePrinterSelectView::choosePrinter(const QString& name) {
+    if (name.isEmpty() || name == _printerName)
+        return;
+    _printerName = name;
+    _colorSpace =
+        PrinterListUtil::getInstance()->isCmykPrinter(name) ? TestChartColorSpace_CMYK : TestChartColorSpace_RGB;
+    restartPatchSet(); // what was measured is of another printer
+    followColorSpace();
+    applyChartSize();
+}
+
+// The workflow begins as CMYK, whatever the printer. Coming back to the page costs nobody their measurements.
+void EasyModePrinterSelectView::followColorSpace() {
+    const bool isCmyk = _colorSpace == TestChartColorSpace_CMYK;
+    ui->_colorSpaceLabel->setPixmap(
+        Pictures::load(isCmyk ? QStringLiteral(":/CMYK.png") : QStringLiteral(":/RGB.png")));
+    if (_colorSpace != WorkflowModel::getColorSpace())
+        restartPatchSet();
+    _model->setPrinterSelection(_printerName);
+}
+
+void EasyModePrinterSelectView::restartPatchSet() {
+    const OverrideCursor wait(Qt::WaitCursor);
+    WorkflowModel::setWorkflowType(WorkflowType_PrinterProfileEasy, _colorSpace);
+    _patchSet->initiateWorkflow(true);
+}
+
+void EasyModePrinterSelectView::applyChartSize() {
+    constexpr int patchCounts[] = {400, 800, 1600}; // Small, Medium, Large
+    const OverrideCursor wait(Qt::WaitCursor);
+    const int count = patchCounts[ui->_testChartSizeComboBox->currentIndex()];
+    if (count != _patchSet->getNumberOfTotalPatches())
+        _patchSet->setNumberOfPatches(count);
+    _model->onUpdateViewAndControls();
+}
+
+void EasyModePrinterSelectView::initializePaperFormatComboBox() {
+    auto names = PaperFormats::getPaperFormatString(_model->getPageDimensionsUnit() == DimensionUnit_Millimeter);
+    names.remove(PaperFormat_Custom);
+    ui->_paperComboBox->clear();
+    for (const PaperFormat format : names.keys())
+        ui->_paperComboBox->addItem(names[format], int(format));
+    ui->_paperComboBox->setCurrentIndex(ui->_paperComboBox->findData(int(_model->getPaperFormat())));
+}
+
+// --- Instruments
+
+void EasyModePrinterSelectView::deviceBecameOnline(DeviceController* controller) {
+    const MeasurementDevice device = measurementDevice(controller);
+    if (device != MeasurementDevice_None && !_connectedDevices.contains(device))
+        _connectedDevices += device;
+    updateDeviceControls();
+}
+
+void EasyModePrinterSelectView::deviceBecameOffline(DeviceController* controller) {
+    TestChartView::deviceBecameOffline(controller);
+    updateDeviceControls();
+}
+
+void EasyModePrinterSelectView::updateDeviceControls() {
+    if (WorkflowModel::getWorkflowType() != WorkflowType_PrinterProfileEasy)
+        return;
+    const MeasurementDevice device = _connectedDevices.value(_connectedDevices.size() - 1, MeasurementDevice_None);
+    _deviceConnected = device != MeasurementDevice_None;
+    ui->_deviceLabel->setText(_deviceConnected ? MeasurementDevices::getMeasurementDevices().value(device)
+                                               : tr("No instrument detected"));
+    if (_deviceConnected && device != _model->getMeasurementDevice()) {
+        _model->setMeasurementDevice(device);
+        _model->setPaperFormat(_model->getPaperFormat()); // the sheet turns as the instrument wants it
+    }
+    if (_model->isChartReader() && _model->isDSCABarcodeEnabled()) // it names a saved chart, and there is none
+        _model->setDSCABarcodeEnabled(false);
+    emit sgEnableGoNextButton(_deviceConnected);
+    emit sgWorkflowStepSetGreen(WorkflowStep_EasyModePrinterSelect, _deviceConnected && !_printerName.isEmpty());
+}
+
+#include "moc_EasyModePrinterSelectView.cpp"

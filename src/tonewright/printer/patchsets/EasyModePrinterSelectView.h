@@ -1,0 +1,38 @@
+#pragma once
+
+#include "printer/charts/TestChartView.h"
+
+class PatchSetModel;
+
+// The first page of basic printer profiling. The user picks printer, paper and one of three chart sizes; the colour
+// space follows from the printer, and the layout from the instrument that was connected last.
+class EasyModePrinterSelectView : public TestChartView {
+    Q_OBJECT
+
+public:
+    EasyModePrinterSelectView(PatchSetModel* patchSet, TestChartModel* chart);
+
+public slots:
+    void onUpdateView() override;
+
+signals:
+    void sgEnableGoNextButton(bool enable);
+
+protected:
+    void showEvent(QShowEvent* event) override;
+    void deviceBecameOnline(DeviceController* controller) override;
+    void deviceBecameOffline(DeviceController* controller) override;
+    void updateDeviceControls() override;
+    void initializePaperFormatComboBox() override;
+
+private:
+    void initializePrinterComboBox();
+    void choosePrinter(const QString& name);
+    void followColorSpace();
+    void restartPatchSet();
+    void applyChartSize();
+
+    PatchSetModel* const _patchSet;
+    TestChartColorSpace _colorSpace = TestChartColorSpace_RGB; // of the printer; without one charts are saved as RGB
+    QString _printerName;                                      // empty until printers are found
+};

@@ -1,0 +1,398 @@
+#include "printer/patchsets/PatchSetModel.h"
+
+#include "engine/CxfWrapper.h"
+#include "engine/RefraxQString.h"
+#include "engine/RefraxSDKWrapper.h"
+#include "files/Cxf3MeasurementFile.h"
+#include "foundation/Logger.h"
+#include "foundation/MessageBox.h"
+#include "foundation/OverrideCursor.h"
+#include "patches/ImagePatchSet.h"
+#include "printer/charts/TestChartWrapper.h"
+#include "vocabulary/Exception.h"
+#include "vocabulary/TestChartColorSpaces.h"
+#include "workflow/StringsFactory.h"
+#include "workflow/WorkFlow.h"
+#include "workflow/WorkflowModel.h"
+#include "workflow/WorkspaceUtilities.h"
+
+#include <random>
+
+using YKCT::Patch;
+
+namespace {
+
+constexpr int UsualPatchCount = 2033;
+constexpr int UsualLinearizationSteps = 28; // and the fewest
+constexpr QLatin1String LinearizationSuffix(".rxf");
+
+bool isWorkflow(eWorkflowType type) {
+    return WorkflowModel::getWorkflowType() == type;
+}
+
+bool isLinearization() {
+    return isWorkflow(WorkflowType_PrinterProfileLinearization);
+}
+
+bool isOptimization() {
+    return isWorkflow(WorkflowType_PrinterProfileOptimization);
+}
+
+} // namespace
+
+PatchSetModel::PatchSetModel(TestChartWrapper* generator, TestChartInfo& chart)
+    : PrinterPatchSetModel(chart, WorkflowStep_PatchSet)
+    , _generator(generator) {}
+
+// --- A workflow begins
+
+void PatchSetModel::initiateWorkflow(bool reset) {
+    chart().colorSpace = WorkflowModel::getColorSpace();
+    if (reset) {
+        // The inks first: patches are chosen for them and shown with them.
+        chart().resetPlusNColor();
+        chart().clearPatches();
+        updateCMYKPlusN();
+        initializeDefaultData();
+    }
+    emit sgWorkFlowTypeChanged();
+}
+
+void PatchSetModel::initializeDefaultData() {
+    initTestChartDefaults();
+    initNumberOfPatches(isOptimization() ? 0 : isLinearization() ? UsualLinearizationSteps : UsualPatchCount);
+}
+
+void PatchSetModel::initTestChartDefaults() {
+    // Both kinds of types stand in the order of the colour spaces.
+    const TestChartColorSpace space = WorkflowModel::getColorSpace();
+    const int inks = TestChartColorSpaces::getCoordinateCount(space);
+    const TestChartType rgbType = isLinearization() ? TestChartType_LinearRGB : TestChartType_RGBVariable;
+    chart().setAmountOfColorCorrectionPatches(SpotColorCorrectionSize_None);
+    chart().setTestChartType(inks > 0 ? TestChartType(rgbType + space) : TestChartType_None);
+    chart().setInkLimit(100 * inks);
+    chart().lockWriteProtection(false);
+}
+
+void PatchSetModel::initNumberOfPatches(int count) {
+    const bool isEasy = isWorkflow(WorkflowType_PrinterProfileEasy);
+    if (isOptimization())
+        resetTestChart();
+    chart().setScramblePatches(isEasy || isLinearization());
+    chart().clearPatches();
+    if (holdUpdates || !isEasy) // whose page has a choice of its own
+        storeCount(count);
+    regenerate();
+}
+
+void PatchSetModel::resetTestChart() {
+    const TestChartColorSpace space = chart().colorSpace;
+    const TestChartType type = chart().getTestChartType();
+    chart().clearSpotColorPatches();
+    chart().reset();
+    chart().colorSpace = space;
+    chart().setTestChartType(type);
+    _requestedCount = 0;
+    _generator->initializeTestChart(chart());
+}
+
+void PatchSetModel::onTestChartInfoUpdated() {
+    updateCMYKPlusN();
+    _requestedCount = chart().getNumberOfCorePatches();
+    emit sgUpdateView();
+}
+
+// --- Generated patches
+
+int PatchSetModel::getMinNumberOfPatchesSupported() const {
+    const TestChartColorSpace space = WorkflowModel::getColorSpace();
+    switch (WorkflowModel::getWorkflowType()) {
+    case WorkflowType_PrinterProfileEasy:
+    case WorkflowType_PrinterProfilePro:
+        return space == TestChartColorSpace_CMYKPlus4 ? 1000 : space == TestChartColorSpace_CMYKPlus3 ? 600 : 400;
+    case WorkflowType_PrinterProfileOptimization:
+        return 0;
+    case WorkflowType_PrinterProfileOBC:
+        return space >= TestChartColorSpace_CMYK ? 1400 : 729;
+    case WorkflowType_PrinterProfileLinearization:
+        return UsualLinearizationSteps;
+    default:
+        return 400;
+    }
+}
+
+TestChartColorSpace PatchSetModel::getColorSpaceForTestChartType(TestChartType type) {
+    if (type < TestChartType_RGB50 || type >= TestChartType_LinearRGB)
+        return TestChartColorSpace_Unset;
+    if (type >= TestChartType_RGBVariable)
+        return TestChartColorSpace(type - TestChartType_RGBVariable);
+    return type <= TestChartType_RGB1728 ? TestChartColorSpace_RGB : TestChartColorSpace_CMYK;
+}
+
+void PatchSetModel::storeCount(int count) {
+    if (isLinearization())
+        chart().setNumLinearSteps(count);
+    else
+        _requestedCount = count;
+}
+
+void PatchSetModel::setNumberOfPatches(int count) {
+    storeCount(count);
+    regenerate();
+}
+
+int PatchSetModel::getNumberOfCorePatches() const {
+    return isLinearization() ? chart().getNumLinearSteps() : chart().getNumberOfCorePatches();
+}
+
+int PatchSetModel::getNumberOfTotalPatches() const {
+    return chart().getTotalNumberOfPatches();
+}
+
+int PatchSetModel::getNumberOfPages() const {
+    return getNumberOfTotalPatches() > 0 ? _generator->getNumberOfPages() : 0;
+}
+
+void PatchSetModel::clearCorePatches() {
+    if (!_initializePatches)
+        return;
+    _requestedCount = 0;
+    chart().clearCorePatches();
+    layOutAndTell();
+}
+
+void PatchSetModel::setDarkLightRatio(int ratio) {
+    chart().darkLightRatio = ratio;
+    regenerate();
+}
+
+void PatchSetModel::setInkLimit(int limit) {
+    chart().setInkLimit(limit);
+    regenerate();
+}
+
+void PatchSetModel::setScramblePatches(bool scramble) {
+    chart().setScramblePatches(scramble);
+    regenerate();
+}
+
+void PatchSetModel::regenerate() {
+    generatePatchSetChart();
+    if (!holdUpdates)
+        emit sgUpdateColorPatchesView();
+}
+
+int PatchSetModel::generatePatchSetChart() {
+    generateCorePatches();
+    if (isScramblePatches())
+        scrambleTestChartPatches();
+    if (!isOptimization()) // whose chart is named after its profile
+        chart().setTitleString(tr("Chart %1 Patches").arg(getNumberOfTotalPatches()));
+    return _generator->initializeTestChart(chart());
+}
+
+void PatchSetModel::generateCorePatches() {
+    if (isOptimization()) {
+        RefraxQString profile = getOptimizeProfile();
+        QList<Patch> patches;
+        if (!getOptimizeProfile().isEmpty() && _requestedCount >= MIN_OPTIMIZATION_PATCHES &&
+            RefraxSDKWrapper::generateOptimizationPatchesFromProfile(profile, _requestedCount, patches))
+            chart().setCorePatches(patches);
+        return;
+    }
+    const int count = isLinearization() ? _generator->getLinearizationPatchSet(chart().getNumLinearSteps(), chart())
+                                        : _generator->generatePatchSet(chart().getTestChartType(), getDarkLightRatio(),
+                                                                       _requestedCount, &chart());
+    if (count <= 0)
+        Logger::general().fail(QStringLiteral("Failed to generate patches"));
+}
+
+// The same patches always come into the same order, on every machine. Numbers and places stay where they are.
+void PatchSetModel::scrambleTestChartPatches() {
+    const QList<Patch> ordered = chart().getCorePatches();
+    QList<Patch> patches = ordered;
+    std::mt19937 numbers(1);
+    for (int pass = 0; pass < 2; ++pass)
+        for (int i = 0; i < patches.size(); ++i)
+            patches.swapItemsAt(i, int(numbers() % unsigned(patches.size())));
+    for (int i = 0; i < patches.size(); ++i) {
+        patches[i].setIndex(ordered[i].index());
+        patches[i].setLocation(ordered[i].location());
+    }
+    chart().setCorePatches(patches);
+}
+
+void PatchSetModel::layOutAndTell() {
+    _generator->initializeTestChart(chart());
+    emit sgUpdateView();
+}
+
+void PatchSetModel::setWriteProtected(bool protect) {
+    chart().setWriteProtected(protect);
+    emit sgUpdateWriteProtection(isWriteProtectionLocked(), protect);
+}
+
+// --- Linearization
+
+bool PatchSetModel::checkLinearizationFileIsValid(const QString& name) const {
+    const QString path =
+        WorkspaceUtilities::getLinearizationResultsPath(chart().colorSpace) + name + LinearizationSuffix;
+    QList<Patch> patches;
+    AttributeMap attributes;
+    try {
+        eCxfReleasedVersion release = CxfRelease_None;
+        const auto file = Cxf3MeasurementFile::readFactory(path, release);
+        return file && file->load(patches, attributes) && !patches.isEmpty() &&
+               attributes.value(TestChartInfo::LINEAR_STEP_COUNT).toInt() > 0;
+    } catch (const Exception&) {
+        return false;
+    }
+}
+
+void PatchSetModel::setLinearMeasurement(const QString& name) {
+    if (name == StringsFactory::getInstance()->noneString || checkLinearizationFileIsValid(name)) {
+        chart().setLinearMeasurementsFileName(name);
+        generatePatchSetChart();
+    } else {
+        const OverrideCursor arrow(Qt::ArrowCursor);
+        MessageBox::information(nullptr, tr("Invalid linearization file"),
+                                tr("The linearization file selected is invalid. Please recreate the linearization file "
+                                   "for your printer and try again."));
+    }
+    emit sgUpdateView();
+}
+
+void PatchSetModel::setLinearMeasurementFullPath(const QString& path) {
+    if (path.endsWith(LinearizationSuffix, Qt::CaseInsensitive))
+        setLinearMeasurement(QFileInfo(path).completeBaseName());
+}
+
+// --- The profile that is to be optimised
+
+bool PatchSetModel::isOptimizeProfileLoaded() const {
+    return QFileInfo(getOptimizeProfile()).isFile();
+}
+
+bool PatchSetModel::setOptimizeProfile(const QString& path, bool updateSpots) {
+    if (path.isEmpty()) {
+        chart().setAnchorCalibration(CalibrationStandard_Unset);
+        chart().setOptimizeProfile({});
+        return false;
+    }
+    eCxfReleasedVersion release = CxfRelease_None;
+    const auto document = Cxf3MeasurementFile::readProfileFactory(path, release);
+    if (!document) {
+        WorkFlow::msgError(tr("Error opening profile file: \n'%1'.").arg(path));
+        return false;
+    }
+    // What is measured from now on has to match what the profile was made from; a new workflow knows of nothing else.
+    WorkFlow::Attempt workflow(WorkflowModel::getWorkflowType());
+    TestChartInfo anchor;
+    if (!document->loadAnchor(anchor))
+        return Logger::general().fail(QStringLiteral("Error loading anchor CxF data from profile '%1'.").arg(path));
+    workflow.keep();
+    WorkFlow::getInstance()->setCalibration(CalibrationChoice_B, anchor.anchorCalibration);
+    chart().setAnchorCalibration(anchor.anchorCalibration);
+    chart().colorSpace = YKCT::ColorValue::getProfileColorSpace(path);
+    chart().setOptimizeProfile(path);
+    if (updateSpots && !chart().getBaseSpotPatches().isEmpty())
+        chart().updateSpotColorsWithProfile();
+    return true;
+}
+
+bool PatchSetModel::updatePatchSetWithProfile(const QString& path) {
+    if (!setOptimizeProfile(path, true))
+        return false;
+    chart().setTitleString(QFileInfo(path).completeBaseName());
+    if (_requestedCount > 0)
+        generatePatchSetChart();
+    if (isImageLoaded())
+        createTestChartFromImage(getImageFilePath(), getNumberImagePatchesToExtract(), false);
+    layOutAndTell();
+    return true;
+}
+
+// --- Colours of a picture
+
+bool PatchSetModel::extractImageColors(const QString& path, int count) {
+    ImagePatchSetModel picture;
+    picture.setTargetColorProfilePath(getOptimizeProfile());
+    picture.createTestChartFromImage(path, count);
+    QList<Patch> patches;
+    for (const Patch& found : picture.getPatches()) {
+        YKCT::ColorValue* device = nullptr;
+        if (!found.targetColor(TestChartColorSpaces::convertToYKColorSpace(chart().colorSpace), device))
+            return false;
+        patches += Patch();
+        patches.last().setTargetColor(device);
+    }
+    if (!patches.isEmpty())
+        chart().setImagePatches(patches);
+    return !patches.isEmpty();
+}
+
+bool PatchSetModel::createTestChartFromImage(const QString& path, int count, bool notify) {
+    const bool isExtracted = extractImageColors(path, count);
+    chart().imagePath = isExtracted ? path : QString();
+    _generator->initializeTestChart(chart());
+    if (notify)
+        emit sgUpdateView();
+    return isExtracted;
+}
+
+void PatchSetModel::setNumberImagePatchesToExtract(int count) {
+    if (isImageLoaded())
+        createTestChartFromImage(getImageFilePath(), count, true);
+}
+
+int PatchSetModel::getNumberImagePatchesToExtract() const {
+    const int count = getNumberOfImagePatches();
+    return count > 0 ? count : ImagePatchSetModel::DEFAULT_MAX_PATCHES_TO_EXTRACT;
+}
+
+bool PatchSetModel::isImageLoaded() const {
+    return QFileInfo(getImageFilePath()).isFile();
+}
+
+void PatchSetModel::clearImagePatches() {
+    if (_initializePatches) {
+        chart().clearImagePatches();
+        chart().imagePath.clear();
+    }
+    layOutAndTell();
+}
+
+// --- Spot colours
+
+bool PatchSetModel::appendSpotColors(const QVector<_YKColor*>& colors) {
+    if (!chart().appendSpotColors(colors))
+        return false;
+    layOutAndTell();
+    return true;
+}
+
+bool PatchSetModel::appendTestChartFromFile(const QString& path) {
+    QList<Patch> patches;
+    if (!CxfWrapper::colorsToDeviceFromCxf(getOptimizeProfile(), path, patches) || patches.isEmpty())
+        return Logger::general().fail(QStringLiteral("Error loading patch file : %1").arg(path));
+    chart().appendSpotColors(patches);
+    layOutAndTell();
+    return true;
+}
+
+SpotColorCorrectionSize PatchSetModel::getAmountOfColorCorrectionPatches() const {
+    return chart().getAmountOfColorCorrectionPatches();
+}
+
+void PatchSetModel::setAmountOfColorCorrectionPatches(SpotColorCorrectionSize size) {
+    chart().setAmountOfColorCorrectionPatches(size);
+    layOutAndTell();
+}
+
+void PatchSetModel::clearSpotColorPatches() {
+    if (_initializePatches)
+        chart().clearSpotColorPatches();
+    layOutAndTell();
+}
+
+#include "moc_PatchSetModel.cpp"

@@ -1,0 +1,117 @@
+#pragma once
+
+#include "vocabulary/MainFrameEnums.h"
+#include "vocabulary/WorkflowEnums.h"
+
+#include <QElapsedTimer>
+#include <QTimer>
+#include <QWidget>
+
+#include <array>
+#include <memory>
+
+class HeadsUpHelpWidget;
+class PatchSetModel;
+class PatchSetScene;
+class QAbstractButton;
+class QGraphicsView;
+class QLabel;
+struct _YKColor;
+
+namespace Ui {
+class patchSetForm;
+}
+
+// The first page of the printer workflows: the settings of the patch set beside its tiles. It keeps nothing of its own;
+// all that it shows is read back from the model.
+class PatchSetView : public QWidget {
+    Q_OBJECT
+
+public:
+    static constexpr int MAX_GRANULARITY = 3; // of the patches around a spot colour
+
+    explicit PatchSetView(PatchSetModel* model, QWidget* parent = nullptr);
+    ~PatchSetView() override;
+
+public slots:
+    void onUpdateView();
+    void onUpdateColorGroupsView(); // a file has brought other groups
+    void onHelpButtonClicked(bool showsHelp);
+    void onLockButtonToggled(bool checked);
+
+    // --- Files
+    void onPatchSetDropped(const QString& path);
+    void onProfileDropped(const QString& path);
+    void onLoadInPatchSetPage(const QString& path);
+    void onImportButtonPressed(eWorkflowStep step);
+    void onSaveButtonPressed(eWorkflowStep step);
+
+signals:
+    void sgWorkflowStepSetGreen(eWorkflowStep step, bool setGreen);
+    void sgUpdateMetaInfo(const QString& patchCount);
+    void sgUpdatePageNumInfo(const QString& pageCount);
+    void sgRebuildAssetView(eWorkflowType type);
+    void sgEnableWorkflowButton(eWorkflowButton button, bool enable);
+    void sgPatchCountChosen(); // a name that was proposed for the profile no longer fits
+
+protected:
+    void showEvent(QShowEvent* event) override;
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
+private:
+    // Settings that fold away under their heading, which then tells their count.
+    struct Section {
+        QAbstractButton* heading;
+        QWidget* body;
+        QWidget* line;
+        QLabel* count = nullptr;
+
+        void setShown(bool shown) const;
+        void setOpen(bool open) const;
+        void setProtected(bool isProtected) const;
+    };
+    enum Group { AllPatches, GeneratedPatches, SpotPatches, ImagePatches }; // as the selector and the stack have them
+
+    void connectControls();
+    void onWorkFlowTypeChanged();
+    void showWorkflowControls();
+    void setRanges();
+    void updateOptimizationControls();
+    void onUpdateWriteProtection();
+    void onUpdateColorPatchesView();
+    void updateWorkflowSteps();
+    void onPatchCountEdited(int count);
+    void initLinearizationComboBox();
+    void selectGroup(Group group);
+    void drawPatches();
+    void resizeAllViews();
+    void showHint();
+    void warnAboutMeasurements();
+
+    // --- Files, and what optimisation takes from them
+    void onFilesDropped(const QStringList& paths);
+    void loadProfileNames();
+    void selectSourceProfile();
+    void onSourceProfileChosen(int index);
+    void onOptimizeProfileDropped(const QString& path);
+    void loadPatchSetFromImage(const QString& path);
+    void showImage();
+    void appendSpotColorsFromFile(const QString& path);
+    void appendSpotColors(const QVector<_YKColor*>& colors);
+    void chooseImage();
+    void chooseSpotColors();
+
+    const std::unique_ptr<Ui::patchSetForm> ui;
+    PatchSetModel* const _model;
+    Section _generator, _spotColors, _imageColors, _inkLimit, _linearization;
+    PatchSetScene* const _imagePatchScene;
+    QString _shownImage;
+
+    HeadsUpHelpWidget* _hint;
+    QTimer _hintTimer;
+    bool _wasHintShown = false;
+    QElapsedTimer _sinceWarning;
+
+    QString _lastImageFolder;
+    QString _lastSpotColorFolder;
+};

@@ -1,0 +1,211 @@
+#include "printer/patchsets/PrinterPatchSetModel.h"
+
+#include "colour/PatchVec.h"
+#include "engine/CxfFile.h"
+#include "engine/CxfWrapper.h"
+#include "engine/RefraxSDKWrapper.h"
+#include "files/cgats/CGATSWrapper.h"
+#include "foundation/FileUtility.h"
+#include "foundation/Logger.h"
+#include "foundation/OverrideCursor.h"
+#include "printer/charts/TabDelimitedFileDialog.h"
+#include "vocabulary/TestChartColorSpaces.h"
+#include "workflow/WorkflowModel.h"
+
+#include <QApplication>
+#include <QFileInfo>
+#include <QMap>
+
+using YKCT::Patch;
+using YKCT::PatchCollection;
+using YKCT::PatchVec;
+
+namespace {
+
+YKColorSpace engineSpace() {
+    return TestChartColorSpaces::convertToYKColorSpace(WorkflowModel::getColorSpace());
+}
+
+} // namespace
+
+PrinterPatchSetModel::PrinterPatchSetModel(TestChartInfo& chart, eWorkflowStep step)
+    : _chart(chart)
+    , _step(step) {}
+
+void PrinterPatchSetModel::setPatches(QList<Patch> patches) {
+    for (int i = 0; i < patches.size(); ++i) {
+        patches[i].setIndex(i);
+        patches[i].location().init(); // that of another chart
+    }
+    _chart.clearImagePatches();
+    _chart.clearSpotColorPatches();
+    _chart.setCorePatches(patches);
+}
+
+// --- Extra inks
+
+int PrinterPatchSetModel::extraInkCount() {
+    return std::max(WorkflowModel::getColorSpace() - TestChartColorSpace_CMYK, 0);
+}
+
+bool PrinterPatchSetModel::isOriginalNColor(int ink) const {
+    return _chart.plusNColorInfo()->isOriginal(ink, getPlusNColor(ink));
+}
+
+QString PrinterPatchSetModel::createCmykPlusNProfile() const {
+    // Paper, cyan, magenta, yellow and black
+    QVector<QVector<double>> colors{{95, 0, 0}, {60, -57, -36}, {53, 72, -52}, {94, 4, 79}, {5, 0, 1}};
+    for (int ink = 1; ink <= extraInkCount(); ++ink)
+        colors += getPlusNColor(ink).labValue.coordinates();
+
+    // There is one such profile for each number of inks. Making it takes a moment, and every load asks for it.
+    static QMap<int, decltype(colors)> written;
+    if (written.value(colors.size()) == colors)
+        return {};
+    QList<Patch> patches;
+    for (const QVector<double>& lab : std::as_const(colors)) {
+        patches += Patch();
+        patches.last().addTargetColor(YKCT::LabColorValue(lab));
+    }
+    QString error;
+    if (RefraxSDKWrapper::updateCmykPlusNProfile(patches, error))
+        written[colors.size()] = colors;
+    YKCT::ColorValue::clearTransforms({engineSpace()});
+    return error;
+}
+
+QString PrinterPatchSetModel::updateCMYKPlusN() {
+    if (!isCMYKplusNColorSpace())
+        return {};
+    const QString error = createCmykPlusNProfile();
+    // Each list has patches of its own, and they remember how they look.
+    PatchVec(_chart.getTestChartPatches()).updateTargetRgbDisplay();
+    for (const auto group : {PatchCollection::PATCHES_ALL, PatchCollection::PATCHES_CORE,
+                             PatchCollection::PATCHES_IMAGE, PatchCollection::PATCHES_SPOT})
+        PatchVec(_chart.getPatchCollection(group)).updateTargetRgbDisplay();
+    return error;
+}
+
+// --- Loading
+
+bool PrinterPatchSetModel::beginLoad(const QString& path) {
+    if (!QFileInfo(path).isFile() || !QFile(path).open(QFile::ReadOnly))
+        return Logger::general().fail(QStringLiteral("Unable to load file: %1").arg(path));
+    emit sgAnimateUpdate(_step);
+    return true;
+}
+
+void PrinterPatchSetModel::takeChart(const TestChartInfo& loaded) {
+    _chart = loaded;
+    {
+        const QSignalBlocker ofThePatchesOnly(_chart);
+        _chart.setInkLimit(loaded.getInkLimit()); // copies have a higher minimum
+    }
+    emit _chart.sgTestChartUpdated();
+}
+
+PrinterPatchSetModel::CgatsResult PrinterPatchSetModel::readCgats(const QString& path, TestChartInfo& chart) {
+    if (CGATSWrapper::findCGATSFileType(path) == CGATSVersion_Unknown)
+        return CgatsResult::NotCgats;
+    if (const CGATSLoadResult result = CGATSWrapper::loadCGATSFile(path, &chart); result != CGATSLoad_Loaded)
+        return result == CGATSLoad_Refused ? CgatsResult::Refused : CgatsResult::Damaged;
+
+    QList<Patch> targets = chart.getTestChartPatches();
+    PatchVec(targets).clearMeasurements();
+    if (!PatchVec(targets).hasTargetColor(TestChartColorSpaces::convertToYKColorSpace(chart.colorSpace)))
+        return CgatsResult::Damaged;
+    chart.clearSpotColorPatches();
+    chart.setCorePatches(targets);
+    chart.setTitleString(QFileInfo(path).completeBaseName());
+    return CgatsResult::Loaded;
+}
+
+// The patches say what the colour space is, whatever the attributes claim.
+bool PrinterPatchSetModel::readDocument(const QString& document, TestChartInfo& chart) {
+    chart.clearSpotColorPatches();
+    if (!CxfWrapper::deSerializeTestChartInfoFromCxf(document, chart, WorkflowModel::getWorkflowType(),
+                                                     WorkflowStep_PatchSet))
+        return false;
+    const PatchVec patches(chart.getTestChartPatches());
+    chart.colorSpace = TestChartColorSpaces::convertFromYKColorSpace(patches.targetColorSpace());
+    return chart.colorSpace != TestChartColorSpace_Unset && patches.hasTargetColor(patches.targetColorSpace());
+}
+
+bool PrinterPatchSetModel::loadCxfPatchSetFile(const QString& path) {
+    Logger::general().message(QStringLiteral("CxF3: import patches from file '%1'").arg(path));
+    CxfFile file;
+    QStringList groups;
+    if (!file.open(path) || !file.read() || !file.findColors({engineSpace()}, groups) || groups.isEmpty())
+        return false;
+    QString group = groups.first();
+    if (groups.size() > 1) {
+        const OverrideCursor arrow(Qt::ArrowCursor);
+        if (!CxfWrapper::pickCxfObjectType(groups, RefraxSDKWrapper::getColorSpaceName(engineSpace()), group))
+            return false;
+    }
+    QList<Patch> patches;
+    if (!file.getTargetColors(group, engineSpace(), patches) || patches.isEmpty())
+        return false;
+    setPatches(patches);
+    emit sgUpdateView();
+    return true;
+}
+
+bool PrinterPatchSetModel::loadTestChartInfoFromProfile(const QString& path) {
+    emit sgAnimateUpdate(_step);
+    const QString document = CxfWrapper::getCxfStringFromProfile(path);
+    return !document.isEmpty() && deSerializeAndUpdate(document, QFileInfo(path).fileName());
+}
+
+// --- Saving
+
+bool PrinterPatchSetModel::savePatchSet(const QString& path, const QString& filter) {
+    if (path.isEmpty())
+        return Logger::general().fail(QStringLiteral("Empty patch set path"));
+    const QString formerTitle = getTitleString();
+    const QSize grid(_chart.getNumberColumns(), _chart.getNumberRows());
+    _chart.setTitleString(QFileInfo(path).completeBaseName());
+    const bool isSaved = write(path, filter);
+    setGrid(grid); // measurements may lie on it
+    if (isSaved)
+        Logger::general().message("Saved Patch Set: " + path);
+    else
+        _chart.setTitleString(formerTitle);
+    return isSaved;
+}
+
+bool PrinterPatchSetModel::write(const QString& path, const QString& filter) {
+    const auto names = [&filter](const char* word) { return filter.contains(word, Qt::CaseInsensitive); };
+    if (names("*.pxf") || names("*.cxf"))
+        return writeDocument(path);
+    bool isWritten = false;
+    if (names("CGATS")) {
+        setGrid(gridOfCgatsFiles());
+        isWritten = CGATSWrapper::saveCGATSTestChart(path, _chart, filter);
+    } else if (names("(TDT)")) {
+        isWritten = TabDelimitedFileDialog(_chart, {_chart.colorSpace}, QApplication::activeWindow())
+                        .saveTabDelimitedFile(path);
+    }
+    return isWritten || Logger::general().fail(QStringLiteral("Could not save Patch Set: %1").arg(path));
+}
+
+bool PrinterPatchSetModel::writeDocument(const QString& path) {
+    setGrid({0, 0}); // a patch set has no layout
+    const QString text = CxfWrapper::serializeTestChartInfoToCxf(_chart, CxFileType_PatchSet);
+    if (text.isEmpty())
+        return Logger::general().fail(
+            QStringLiteral("Could not save file, error serializing to cxf. filename: %1").arg(path));
+    return FileUtility::replaceFile(path, text.toUtf8()) == FileUtility::Replaced ||
+           Logger::general().fail(QStringLiteral("Could not save file, error opening file. filename: %1").arg(path));
+}
+
+QSize PrinterPatchSetModel::gridOfCgatsFiles() const {
+    return {0, 0};
+}
+
+void PrinterPatchSetModel::setGrid(const QSize& grid) {
+    _chart.setNumberColumns(grid.width());
+    _chart.setNumberRows(grid.height());
+}
+
+#include "moc_PrinterPatchSetModel.cpp"

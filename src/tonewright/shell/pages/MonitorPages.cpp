@@ -1,0 +1,33 @@
+#include "shell/pages/MonitorPages.h"
+
+#include "display/control/AdvancedEditorView.h"
+#include "display/control/LoadCalibrationView.h"
+#include "display/control/MonitorControllers.h"
+
+MonitorPages::MonitorPages()
+    : _loadView(std::make_unique<LoadCalibrationView>())
+    , _editorView(std::make_unique<AdvancedEditorView>()) {}
+
+MonitorPages::~MonitorPages() {
+    MonitorControllers::releaseMonitor();
+}
+
+QList<StepPage> MonitorPages::steps() const {
+    return {
+        {.steps = {WorkflowStep_LoadCalibration},
+         .title = QT_TRANSLATE_NOOP("MainFrame", "Load Calibration"),
+         .page = _loadView.get(),
+         .data = PageData::None,
+         .hasBack = false},
+        {.steps = {WorkflowStep_AdvancedEditor},
+         .title = QT_TRANSLATE_NOOP("MainFrame", "Advanced Calibration Editor"),
+         .page = _editorView.get(),
+         .data = PageData::None,
+         .hasBack = false},
+    };
+}
+
+QList<WorkflowStart> MonitorPages::workflows() const {
+    return {{{WorkflowType_LoadCalibration}, WorkflowStep_LoadCalibration},
+            {{WorkflowType_AdvancedEditor}, WorkflowStep_AdvancedEditor}};
+}

@@ -1,0 +1,141 @@
+#include "shell/pages/PrinterPages.h"
+
+#include "assets/AssetTreeView.h"
+#include "assets/AssetView.h"
+#include "printer/patchsets/EasyModePrinterSelectView.h"
+#include "printer/patchsets/PatchSetEditorModel.h"
+#include "printer/patchsets/PatchSetEditorView.h"
+#include "printer/patchsets/PatchSetModel.h"
+#include "printer/patchsets/PatchSetView.h"
+#include "shell/MainFrame.h"
+#include "workflow/ModelFactory.h"
+#include "workflow/WorkflowButton.h"
+#include "workflow/WorkflowModel.h"
+#include "workflow/WorkflowView.h"
+
+#include <QPushButton>
+
+PrinterPages::PrinterPages(const WindowParts& parts)
+    : _chartGenerator(std::make_unique<TestChartWrapper>())
+    , _patchSetModel(std::make_unique<PatchSetModel>(_chartGenerator.get(), parts.printerModels.testChart()))
+    , _chartModel(std::make_unique<TestChartModel>(_chartGenerator.get(), parts.printerModels.testChart()))
+    , _editorModel(std::make_unique<PatchSetEditorModel>())
+    , _patchSetView(std::make_unique<PatchSetView>(_patchSetModel.get()))
+    , _chartView(std::make_unique<TestChartView>(_chartModel.get()))
+    , _easyView(std::make_unique<EasyModePrinterSelectView>(_patchSetModel.get(), _chartModel.get()))
+    , _editorView(std::make_unique<PatchSetEditorView>(_editorModel.get())) {}
+
+PrinterPages::~PrinterPages() = default;
+
+// --- Steps, workflows, files
+
+QList<StepPage> PrinterPages::steps() const {
+    return {
+        {.steps = {WorkflowStep_EasyModePrinterSelect},
+         .title = QT_TRANSLATE_NOOP("MainFrame", "Printer"),
+         .page = _easyView.get()},
+        {.steps = {WorkflowStep_PatchSet},
+         .title = QT_TRANSLATE_NOOP("MainFrame", "Patch Set"),
+         .page = _patchSetView.get()},
+        {.steps = {WorkflowStep_TestChart},
+         .title = QT_TRANSLATE_NOOP("MainFrame", "Test Chart"),
+         .page = _chartView.get()},
+        {.steps = {WorkflowStep_PatchSetEditor},
+         .title = QT_TRANSLATE_NOOP("MainFrame", "Patch Set Editor"),
+         .page = _editorView.get(),
+         .data = PageData::LoadSave,
+         .hasBack = false},
+    };
+}
+
+QList<WorkflowStart> PrinterPages::workflows() const {
+    const auto prepare = [this](eWorkflowType type, TestChartColorSpace, bool initialize) {
+        // The basic workflow's page has more to settle before a chart is worth drawing.
+        _patchSetModel->holdUpdates = _chartModel->blockPatchesViewUpdate = type == WorkflowType_PrinterProfileEasy;
+        _patchSetModel->initiateWorkflow(initialize);
+        _chartModel->setWorkflowType();
+    };
+    return {
+        {{WorkflowType_PrinterProfileEasy}, WorkflowStep_EasyModePrinterSelect, prepare},
+        {{WorkflowType_PrinterProfilePro, WorkflowType_PrinterProfileOptimization, WorkflowType_PrinterProfileOBC,
+          WorkflowType_PrinterProfileLinearization},
+         WorkflowStep_PatchSet,
+         prepare},
+        {{WorkflowType_PatchSetEditor}, WorkflowStep_PatchSetEditor},
+    };
+}
+
+QList<FileTarget> PrinterPages::files() const {
+    const QStringList profiles{".icc", ".icm"};
+    return {
+        {profiles + QStringList{".pxf", ".txf", ".mxf", ".oxf"},
+         {WorkflowStep_PatchSet},
+         std::bind_front(&PatchSetView::onLoadInPatchSetPage, _patchSetView.get())},
+        {profiles, {WorkflowStep_TestChart}, std::bind_front(&TestChartView::onProfileDropped, _chartView.get())},
+        {{".txf", ".mxf", ".oxf"},
+         {WorkflowStep_TestChart},
+         std::bind_front(&TestChartView::onTestChartDropped, _chartView.get())},
+        {profiles + QStringList{".pxf", ".txf", ".mxf"},
+         {WorkflowStep_PatchSetEditor},
+         std::bind_front(&PatchSetEditorView::onLoadInPatchSetEditorPage, _editorView.get())},
+    };
+}
+
+// --- Wiring
+
+QList<Wire> PrinterPages::wires(const WindowParts& parts) {
+    return feedbackWires(parts) + fileWires(parts) + pageWires(parts);
+}
+
+// What the pages and the window around them tell each other.
+QList<Wire> PrinterPages::feedbackWires(const WindowParts& parts) const {
+    const WorkflowView& navigator = *parts.navigator;
+    return {
+        {FROM(sgRebuildAssetView, _patchSetView, _chartView, _editorView), TO(onRebuildAssetView, parts.assetView)},
+        {FROM(sgWorkflowStepSetGreen, _patchSetView, _chartView, _easyView),
+         TO(onWorkflowStepSetGreen, parts.navigator)},
+        {FROM(sgAnimateUpdate, _patchSetModel, _chartModel, _editorModel), TO(onAnimateUpdate, parts.navigator)},
+        {FROM(sgEnableSaveButton, _editorView), TO(setEnabled, parts.saveButton)},
+        {FROM(sgEnableWorkflowButton, _patchSetView, _chartView), TO(onEnableWorkflowButton, parts.window)},
+        {FROM(sgUpdateMetaInfo, _patchSetView), TO(onUpdateMetaInfo, navigator.getPatchSetButton())},
+        {FROM(sgUpdatePageNumInfo, _patchSetView, _chartView), TO(onUpdateMetaInfo, navigator.getTestChartButton())},
+        {FROM(sgUpdateMetaInfo, _editorView), TO(onUpdateMetaInfo, navigator.getPatchSetEditorButton())},
+        {FROM(sgUpdateWriteProtection, _patchSetModel), TO(onUpdateWriteProtection, parts.window)},
+        {FROM(sgLockButtonToggled, parts.window), TO(onLockButtonToggled, _patchSetView)},
+        {FROM(sgHelpButtonClicked, parts.window), TO(onHelpButtonClicked, _patchSetView)},
+    };
+}
+
+// Files that are dropped on a step, sent by the asset browser, loaded or saved.
+QList<Wire> PrinterPages::fileWires(const WindowParts& parts) const {
+    auto* const patchSetButton = parts.navigator->getPatchSetButton();
+    auto* const chartButton = parts.navigator->getTestChartButton();
+    auto* const editorButton = parts.navigator->getPatchSetEditorButton();
+    return {
+        {FROM(sgPatchSetDropped, patchSetButton), TO(onPatchSetDropped, _patchSetView)},
+        {FROM(sgIccProfileDropped, patchSetButton), TO(onProfileDropped, _patchSetView)},
+        {FROM(sgTestChartDropped, chartButton), TO(onTestChartDropped, _chartView)},
+        {FROM(sgIccProfileDropped, chartButton), TO(onProfileDropped, _chartView)},
+        {FROM(sgPatchSetDropped, editorButton), TO(onPatchSetDropped, _editorView)},
+        {FROM(sgIccProfileDropped, editorButton), TO(onProfileDropped, _editorView)},
+
+        {FROM(sgLoadInPatchSetPage, parts.assetTree), TO(onLoadInPatchSetPage, _patchSetView)},
+        {FROM(sgLoadInTestChartPage, parts.assetTree), TO(onLoadInTestChartPage, _chartView)},
+        {FROM(sgLoadInPatchSetEditorPage, parts.assetTree), TO(onLoadInPatchSetEditorPage, _editorView)},
+
+        {FROM(sgImportButtonPressed, parts.window), TO(onImportButtonPressed, _patchSetView, _chartView, _editorView)},
+        {FROM(sgSaveButtonPressed, parts.window), TO(onSaveButtonPressed, _patchSetView, _chartView, _editorView)},
+    };
+}
+
+// What the pages tell each other.
+QList<Wire> PrinterPages::pageWires(const WindowParts& parts) const {
+    return {
+        {FROM(sgInitializePatches, parts.workflow), TO(onInitializePatches, _patchSetModel)},
+        {FROM(sgCheckForSaved, parts.workflow), TO(onCheckForSaved, _chartModel)},
+        {FROM(sgGenerateTestChartPixmap, _patchSetModel), TO(onUpdateViewAndControls, _chartModel)},
+        {FROM(sgTestChartInfoUpdated, _chartModel), TO(onTestChartInfoUpdated, _patchSetModel)},
+        {FROM(sgOptimizeProfileLoaded, _chartModel), TO(onOptimizeProfileLoaded, _patchSetModel)},
+        {FROM(sgUpdateColorGroupsView, _chartModel), TO(onUpdateColorGroupsView, _patchSetView)},
+    };
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "shell/PageGroup.h"
+
+class EasyModePrinterSelectView;
+class PatchSetEditorModel;
+class PatchSetEditorView;
+class PatchSetModel;
+class PatchSetView;
+class TestChartModel;
+class TestChartView;
+class TestChartWrapper;
+
+// The pages that profile, optimise and linearize a printer, and the editor of patch sets. Their models work on the
+// records of the window's ModelFactory and share one chart generator.
+class PrinterPages : public PageGroup {
+public:
+    explicit PrinterPages(const WindowParts& parts);
+    ~PrinterPages() override;
+
+    QList<StepPage> steps() const override;
+    QList<WorkflowStart> workflows() const override;
+    QList<FileTarget> files() const override;
+    QList<Wire> wires(const WindowParts& parts) override;
+
+private:
+    QList<Wire> feedbackWires(const WindowParts& parts) const;
+    QList<Wire> fileWires(const WindowParts& parts) const;
+    QList<Wire> pageWires(const WindowParts& parts) const;
+
+    // Views stand behind their models and so go before them.
+    const std::unique_ptr<TestChartWrapper> _chartGenerator;
+    const std::unique_ptr<PatchSetModel> _patchSetModel;
+    const std::unique_ptr<TestChartModel> _chartModel;
+    const std::unique_ptr<PatchSetEditorModel> _editorModel;
+    const std::unique_ptr<PatchSetView> _patchSetView;
+    const std::unique_ptr<TestChartView> _chartView;
+    const std::unique_ptr<EasyModePrinterSelectView> _easyView;
+    const std::unique_ptr<PatchSetEditorView> _editorView;
+};

@@ -1,0 +1,200 @@
+#include "MonitorTest.h"
+
+#include "workflow/WorkspaceUtilities.h"
+
+#include <refrax/display.h>
+
+#include <QAbstractButton>
+#include <QDir>
+#include <QProgressBar>
+#include <lcms2.h>
+
+namespace {
+
+using testing::HasSubstr;
+using namespace MonitorLight;
+
+class Automatic : public MonitorTest {
+protected:
+    using MonitorTest::MonitorTest;
+
+    // Until the monitor is being calibrated and the panel says this.
+    void startAndReach(const QString& step) {
+        start();
+        ASSERT_TRUE(goOn([&] { return page() && instruction().contains(step); })) << said();
+    }
+    void expectAsBefore() {
+        EXPECT_TRUE(monitor.preset(1) == before);
+        EXPECT_FALSE(monitor.locked() || monitor.calibrating());
+    }
+    bool isBackAtTheInstructions() {
+        return waitFor([&] { return !boxes.isEmpty() && page() && !page()->inherits("DisplayDDCPageView"); });
+    }
+
+    // The video table does nothing, and the profile says what the monitor shows.
+    void expectProfileToAgree() {
+        unsigned short table[3 * 256];
+        int count = 3 * 256;
+        YKGetLUTs(0, table, &count);
+        for (int i = 0; i < count; ++i)
+            ASSERT_NEAR(table[i], i % 256 * 257, 1);
+
+        const cmsHPROFILE read = cmsOpenProfileFromFile(profile().toLocal8Bit(), "r"), xyz = cmsCreateXYZProfile();
+        ASSERT_TRUE(read);
+        const cmsHTRANSFORM toXyz =
+            cmsCreateTransform(read, TYPE_RGB_8, xyz, TYPE_XYZ_DBL, INTENT_RELATIVE_COLORIMETRIC, cmsFLAGS_NOOPTIMIZE);
+        const Triple white = of({255, 255, 255});
+        const cmsCIEXYZ ownWhite{white[0] / white[1], 1, white[2] / white[1]};
+        std::mt19937 random(2);
+        double mean = 0;
+        for (int i = 0; i < 100; ++i) {
+            const uchar rgb[] = {uchar(random()), uchar(random()), uchar(random())};
+            const Triple light = of({double(rgb[0]), double(rgb[1]), double(rgb[2])});
+            const cmsCIEXYZ relative{light[0] / white[1], light[1] / white[1], light[2] / white[1]};
+            cmsCIEXYZ said, adapted;
+            cmsDoTransform(toXyz, rgb, &said, 1);
+            cmsAdaptToIlluminant(&adapted, &ownWhite, cmsD50_XYZ(), &relative);
+            mean +=
+                deltaE2000({said.X, said.Y, said.Z}, {adapted.X, adapted.Y, adapted.Z}, {cmsD50X, 1, cmsD50Z}) / 100;
+        }
+        EXPECT_LT(mean, 0.5);
+        std::printf("profile against light %.2f\n", mean);
+        cmsDeleteTransform(toXyz);
+        cmsCloseProfile(xyz);
+        cmsCloseProfile(read);
+    }
+
+    const simulation::Preset before = monitor.preset(1);
+};
+
+struct Newcomer : Automatic {
+    Newcomer()
+        : Automatic(true) {}
+};
+
+TEST_F(Newcomer, GetsACalibratedMonitorWithItsProfile) {
+    goToMeasurement("btnDisplayProfiling");
+    EXPECT_TRUE(part<QAbstractButton>("rbAutomatic")->isChecked());
+    startAndReach("[Step 2 of 6] Measuring calibration patches...");
+    EXPECT_TRUE(waitFor([] { return page()->findChild<QProgressBar*>()->value() > 0; }));
+    ASSERT_TRUE(patiently([] { return goOn(); })) << said();
+    saveProfile();
+    EXPECT_EQ(said(), "");
+    expectToBe(adobeRGB);
+    expectProfileToAgree();
+    EXPECT_FALSE(monitor.locked());
+    EXPECT_TRUE(QDir(WorkspaceUtilities::getDisplayCalibrationPath()).exists(QFileInfo(profile()).fileName() + ".xml"));
+}
+
+TEST_F(Automatic, TheMonitorBecomesTheChosenSpace) {
+    const auto calibrateTo = [&](eRGBPrimaries primaries, const Space& space) {
+        QFile::remove(profile().startsWith(WorkspaceUtilities::getUserProfilePath()) ? profile() : QString());
+        goToMeasurement("btnDisplayProfiling");
+        options.setRGBColorSpace(primaries);
+        options.setRedPrimary(space.primaries[0][0], space.primaries[0][1]);
+        options.setGreenPrimary(space.primaries[1][0], space.primaries[1][1]);
+        options.setBluePrimary(space.primaries[2][0], space.primaries[2][1]);
+        options._gammaType = space.gamma ? GammaType_Custom : GammaType_sRGB;
+        options._gammaValue = space.gamma ? space.gamma : 2.2;
+        options._luminance = space.luminance;
+        options._whitePointType = WhitePointType_xy;
+        options.setWhitePoint(1, space.white[0], space.white[1]);
+        measure();
+        saveProfile();
+        expectToBe(space);
+        expectProfileToAgree();
+        window->onHomeButtonClicked();
+    };
+    calibrateTo(RGBPrimaries_sRGB, {sRGB.primaries, sRGB.white, 0});
+    Space own = native();
+    own.luminance = 160;
+    calibrateTo(RGBPrimaries_Native, own);
+    calibrateTo(RGBPrimaries_Custom_xy, {{{{0.66, 0.325}, {0.25, 0.66}, {0.16, 0.08}}}, {0.3457, 0.3585}, 1.8, 80});
+}
+
+TEST_F(Automatic, TheChosenPresetIsTheOneThatChanges) {
+    chooseInstrument(DeviceSettings::SONDOR_DEVICE_NAME);
+    goToMeasurement("btnDisplayProfiling");
+    choose("cbCalibrationPreset", "Calibration 2");
+    part<QAbstractButton>("chbUniformity")->click();
+    measure();
+    EXPECT_EQ(said(), "");
+    EXPECT_EQ(monitor.presetNumber(), 2);
+    EXPECT_EQ(monitor.preset(2).uniformity, part<QAbstractButton>("chbUniformity")->isChecked());
+    EXPECT_NEAR(of({255, 255, 255})[1], 120, 1);
+    expectAsBefore();
+}
+
+TEST_F(Automatic, WithoutTheCableThePageSaysSo) {
+    goToMeasurement("btnDisplayProfiling");
+    monitor.operate("unplug");
+    start();
+    EXPECT_FALSE(page());
+    EXPECT_THAT(shownText("lblInstructions"), HasSubstr("No matching displays found."));
+
+    monitor.operate("plug");
+    start();
+    ASSERT_TRUE(page());
+    monitor.operate("unplug");
+    ASSERT_TRUE(goOn([&] { return !boxes.isEmpty(); }));
+    EXPECT_THAT(said(), HasSubstr("No matching displays found."));
+}
+
+TEST_F(Automatic, EveryFailureEndsInItsMessageAndTheNextTryWorks) {
+    const struct {
+        const char *whom, *fault, *message, *remedy;
+    } cases[] = {
+        {"lucern3", "fail Measure 63", "The measurement device encountered an error.", ""},
+        {"lucern3", "diffuser on", "failed to take a measurement correctly.", "diffuser off"},
+        {"lucern3", "unplug", "The measurement device is not connected.", "plug"},
+        {"lucern3", "screen 90 90 90", "Could not build the color transforms.", "screen probe"},
+        {"Monitor", "unplug", "Please verify the USB connection.", "plug"},
+        {"Monitor", "refuse F0 20", "Error sending the color matrix to the display.", "accept"},
+    };
+    goToMeasurement("btnDisplayProfiling");
+    start();
+    for (const auto& [whom, fault, message, remedy] : cases) {
+        SCOPED_TRACE(fault);
+        boxes.clear();
+        ASSERT_TRUE(goOn([&] { return instruction().contains("[Step 2 of 6]"); })) << said();
+        operate(whom, fault);
+        ASSERT_TRUE(patiently([&] { return isBackAtTheInstructions(); }));
+        EXPECT_THAT(said(), HasSubstr(message));
+        expectAsBefore();
+        operate(whom, remedy);
+        ASSERT_TRUE(waitFor([&] { return monitor.connection() != 0; }));
+    }
+    boxes.clear();
+    ASSERT_TRUE(patiently([] { return goOn(); }));
+    EXPECT_EQ(said(), "");
+    EXPECT_EQ(text("btnStartMeasurement"), "Remeasure");
+}
+
+TEST_F(Automatic, StoppingLeavesMonitorAndProfileAsTheyWere) {
+    goToMeasurement("btnDisplayProfiling");
+    const QString former = profile();
+    for (const char* step : {"[Step 1 of 6]", "[Step 2 of 6]"}) {
+        startAndReach(step);
+        press(Qt::Key_Escape);
+        ASSERT_TRUE(waitFor([] { return !page(); }));
+        expectAsBefore();
+        EXPECT_EQ(profile(), former);
+    }
+    EXPECT_EQ(said(), "Stop measuring?\nStop measuring?");
+}
+
+TEST_F(Automatic, ALuminanceOutOfReachMayBeAccepted) {
+    goToMeasurement("btnDisplayProfiling");
+    options._luminance = 400;
+    const auto accept = std::exchange(answer, [](const QMessageBox&) { return QMessageBox::Cancel; });
+    start();
+    ASSERT_TRUE(patiently([&] { return goOn([&] { return boxes.size() > 1; }); }));
+    EXPECT_THAT(said(), HasSubstr("its former profile no longer fits"));
+    answer = accept;
+    ASSERT_TRUE(patiently([] { return goOn(); }));
+    EXPECT_THAT(said(), HasSubstr("Target Luminance:\t 400\nLuminance Achieved:\t 1"));
+    saveProfile();
+    expectProfileToAgree();
+}
+
+} // namespace

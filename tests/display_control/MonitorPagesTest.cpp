@@ -1,0 +1,151 @@
+#include "MonitorTest.h"
+
+#include "records/DisplayProfileUtil.h"
+#include "widgets/RowanStyleSliderWidget.h"
+#include "workflow/WorkspaceUtilities.h"
+
+#include <QDir>
+
+namespace {
+
+using testing::HasSubstr;
+
+class MonitorPages : public MonitorTest {
+protected:
+    void open(const char* workflowButton) {
+        window->onHomeButtonClicked();
+        ASSERT_TRUE(waitFor([&] { return !part(workflowButton)->parentWidget()->isHidden(); }));
+        QTest::mouseClick(part(workflowButton), Qt::LeftButton);
+    }
+    bool connects() {
+        return waitFor([&] { return shown("edConnectedDisplay"); });
+    }
+    void push(const char* button) { QTest::mouseClick(shown(button), Qt::LeftButton); }
+    // Leaves a calibration and its profile behind, and the monitor with other settings.
+    void calibrate() {
+        QDir(folder).removeRecursively();
+        goToMeasurement("btnDisplayProfiling");
+        measure();
+        saveProfile();
+        calibrated = monitor.preset(1);
+        calibratedProfile = profile();
+        QString error;
+        DisplayProfileUtil::installAndActivateProfile(firstProfile, 0, error);
+        monitor.operate("brightness 3");
+    }
+    void write(const QString& name, const QByteArray& contents) {
+        QFile file(QDir(folder).filePath(name));
+        ASSERT_TRUE(file.open(QFile::WriteOnly));
+        file.write(contents);
+    }
+
+    const QString folder = WorkspaceUtilities::getDisplayCalibrationPath();
+    const QString firstProfile = profile();
+    simulation::Preset calibrated;
+    QString calibratedProfile;
+};
+
+TEST_F(MonitorPages, AStoredCalibrationComesBackWithItsProfile) {
+    calibrate();
+    QFile good(QDir(folder).entryInfoList(QDir::Files).value(0).filePath());
+    ASSERT_TRUE(good.open(QFile::ReadOnly));
+    const QByteArray bytes = good.readAll();
+    write("Cut.icc.xml", bytes.left(bytes.size() / 2));
+    write("Other display.icc.xml", QByteArray(bytes).replace("SIM00000001", "SIM00000002"));
+    write("Anything.xml", "<notes/>");
+
+    // As after a restart.
+    window.reset();
+    window = std::make_unique<MainFrame>(services->printerModels, services->displayModels);
+    window->show();
+    open("btnLoadCalibration");
+    ASSERT_TRUE(connects());
+    EXPECT_EQ(shown<QComboBox>("cbxCalFile")->count(), 3);
+    choose("cbxCalFile", "Cut.icc");
+    EXPECT_THAT(shownText("txtSelectedFileData"), HasSubstr("File format error."));
+    EXPECT_FALSE(shown("loadPage")->findChild<QWidget*>("btnLoadCalibration")->isEnabled());
+
+    choose("cbxCalFile", QFileInfo(calibratedProfile).fileName());
+    choose("cbxCalPreset", "Calibration 2");
+    EXPECT_THAT(QString::fromStdString(shownText("txtSelectedFileData")).simplified().toStdString(),
+                HasSubstr("White Point: D65 Luminance: 120 Gamma: 2.2"));
+    QWidget* const button = shown("loadPage")->findChild<QWidget*>("btnLoadCalibration");
+    const auto ends = [&] {
+        return patiently([&] { return waitFor([&] { return button->property("text") == "Load Calibration"; }); });
+    };
+
+    const simulation::Preset second = monitor.preset(2);
+    QTest::mouseClick(button, Qt::LeftButton);
+    QTest::mouseClick(button, Qt::LeftButton);
+    ASSERT_TRUE(ends());
+    EXPECT_EQ(shownText("lblLoadingStatusMessage"), "Load canceled by user.");
+    monitor.operate("unplug F0 30");
+    QTest::mouseClick(button, Qt::LeftButton);
+    ASSERT_TRUE(ends());
+    EXPECT_EQ(shownText("lblLoadingStatusMessage"), "Load Calibration error. Status code = 20.");
+    EXPECT_TRUE(monitor.preset(2).pipeline == second.pipeline && monitor.preset(2).brightness == second.brightness);
+    EXPECT_EQ(profile(), firstProfile);
+
+    monitor.operate("plug");
+    QTest::mouseClick(button, Qt::LeftButton);
+    window->showMinimized();
+    ASSERT_TRUE(ends());
+    window->showNormal();
+    EXPECT_EQ(shownText("lblLoadingStatusMessage"), "Calibration loaded successfully.");
+    EXPECT_EQ(shown<QComboBox>("cbxCalFile")->count(), 3);
+    EXPECT_TRUE(monitor.preset(2).pipeline == calibrated.pipeline);
+    EXPECT_EQ(monitor.preset(2).brightness, calibrated.brightness);
+    EXPECT_EQ(monitor.preset(2).contrast, calibrated.contrast);
+    EXPECT_EQ(profile(), calibratedProfile);
+    EXPECT_FALSE(monitor.locked());
+}
+
+TEST_F(MonitorPages, WithoutTheCableTheyOfferToTryAgain) {
+    monitor.operate("unplug");
+    open("btnLoadCalibration");
+    ASSERT_TRUE(waitFor([&] { return shown("txtErrorHelp"); }));
+    EXPECT_THAT(shownText("txtErrorHelp"), HasSubstr("No matching displays found."));
+    monitor.operate("plug");
+    push("btnConnectRetry");
+    EXPECT_TRUE(connects());
+}
+
+TEST_F(MonitorPages, TheEditorReadsAndSetsEachPresetOnEveryVisit) {
+    const auto slider = [&](const char* name) { return shown<RowanStyleSliderWidget>(name); };
+    open("btnAdvancedEditor");
+    ASSERT_TRUE(connects());
+    choose("cbxCalPreset", "Calibration 2");
+    EXPECT_TRUE(monitor.locked());
+    slider("tssSaturationMagenta")->on_btnUp_clicked();
+    slider("tssHueGreen")->on_btnDown_clicked();
+    EXPECT_THAT(monitor.preset(2).hueSaturation, testing::ElementsAre(50, 49, 50, 50, 50, 50, 50, 50, 50, 50, 51, 50));
+    choose("cbxCalPreset", "Calibration 1");
+    EXPECT_EQ(slider("tssSaturationMagenta")->data(), 50);
+    open("btnDisplayProfiling");
+    EXPECT_FALSE(monitor.locked());
+
+    open("btnAdvancedEditor");
+    ASSERT_TRUE(connects());
+    choose("cbxCalPreset", "Calibration 2");
+    EXPECT_EQ(slider("tssSaturationMagenta")->data(), 51);
+    push("btnSetDefaultValues");
+    EXPECT_THAT(monitor.preset(2).hueSaturation, testing::Each(50));
+    push("btnEditingDone");
+    EXPECT_FALSE(monitor.locked());
+
+    monitor.operate("unplug");
+    slider("tssHueRed")->on_btnUp_clicked();
+    EXPECT_TRUE(waitFor([&] { return shown("txtErrorHelp"); })) << "a value that didn't arrive isn't shown as set";
+}
+
+TEST_F(MonitorPages, TheEditorMayBeLeftWhileItSendsTheDefaults) {
+    open("btnAdvancedEditor");
+    ASSERT_TRUE(connects());
+    choose("cbxCalPreset", "Calibration 1");
+    QTimer::singleShot(0, [&] { open("btnDisplayProfiling"); });
+    push("btnSetDefaultValues");
+    EXPECT_EQ(text("_titleLabel"), "Display Settings");
+    EXPECT_FALSE(monitor.locked());
+}
+
+} // namespace

@@ -1,0 +1,70 @@
+#include "Pages.h"
+
+#include "colour/LabColorValue.h"
+#include "desktop/PrinterListUtil.h"
+#include "printer_charts/PrintServer.h"
+#include "support/SimulatedInstruments.h"
+#include "workflow/WorkflowModel.h"
+
+namespace {
+
+const auto* const instruments = SimulatedInstruments::install("[Sondor]\nSerial=1000001\n[Feedra]\nSerial=3000001\n");
+
+class EasyPage : public PrinterPagesTest {
+protected:
+    EasyPage()
+        : PrinterPagesTest(true) {}
+    ~EasyPage() override {
+        PrintServer::instance.removeQueues();
+        PrinterListUtil::getInstance()->resetPrinterList();
+    }
+
+    void start() { window->selectWorkflow(WorkflowType_PrinterProfileEasy, TestChartColorSpace_CMYK); }
+    std::pair<int, int> patchesAndChannels() const { return {patches().size(), patches().at(0).size()}; }
+};
+
+} // namespace
+
+TEST_F(EasyPage, ThePrinterDecidesTheColourSpace) {
+    PrintServer::instance.addQueue("A_Press", PrintServer::RasterCmyk);
+    PrintServer::instance.addQueue("B_Photo", PrintServer::RasterRgb);
+    start();
+    EXPECT_EQ(patchesAndChannels(), std::pair(800, 4));
+    choose("_testChartSizeComboBox", 0);
+    choose("_printerComboBox", 1);
+    EXPECT_EQ(patchesAndChannels(), std::pair(400, 3));
+    EXPECT_EQ(chart().printerName, "B_Photo");
+    choose("_paperComboBox", 0);
+    EXPECT_EQ(chart().getPaperFormat(), PaperFormat_A5);
+
+    window->onHomeButtonClicked();
+    start();
+    EXPECT_EQ(patchesAndChannels(), std::pair(400, 3));
+    EXPECT_EQ(WorkflowModel::getColorSpace(), TestChartColorSpace_RGB);
+}
+
+TEST_F(EasyPage, WithoutAPrinterItMakesAnRgbChartAndKeepsItsMeasurements) {
+    start();
+    EXPECT_EQ(part<QComboBox>("_printerComboBox")->currentText(), "No Printer connected");
+    EXPECT_EQ(patchesAndChannels(), std::pair(800, 3));
+    chart().getTestChartPatches()[0].setMeasuredColor(IlluminationMode_M0, new YKCT::LabColorValue(50, 0, 0));
+    window->onWorkflowButtonPressed(WorkflowStep_Measurement);
+    window->onWorkflowButtonPressed(WorkflowStep_EasyModePrinterSelect);
+    EXPECT_TRUE(chart().hasAtLeastOneMeasuredColor());
+}
+
+TEST_F(EasyPage, TheInstrumentThatCameLastDecidesTheLayout) {
+    start();
+    const auto shows = [&](const char* name) {
+        return waitFor([&] { return text("_deviceLabel").starts_with(name); });
+    };
+    operate("Sondor", "unplug");
+    ASSERT_TRUE(shows("Feedra"));
+    EXPECT_GE(chart().getMeasurementDevice(), MeasurementDevice_Feedra);
+    operate("Sondor", "plug");
+    ASSERT_TRUE(shows("Sondor"));
+    EXPECT_EQ(chart().getMeasurementDevice(), MeasurementDevice_Sondor2);
+    operate("Sondor", "unplug");
+    operate("Feedra", "unplug");
+    EXPECT_TRUE(shows("No instrument detected"));
+}

@@ -1,0 +1,262 @@
+#include "Pages.h"
+
+#include "colour/LabColorValue.h"
+#include "colour/SpectralColorValue.h"
+#include "engine/RefraxSDKWrapper.h"
+#include "foundation/FullDisk.h"
+#include "patches/DropAreaWidget.h"
+#include "printer/charts/TestChartWrapper.h"
+#include "printer/patchsets/PatchSetModel.h"
+#include "printer/patchsets/PatchSetView.h"
+#include "widgets/ColorChartView.h"
+#include "workflow/WorkspaceUtilities.h"
+
+#include <simulation/ink.h>
+
+#include <QLineEdit>
+
+#include <numeric>
+
+using namespace testing;
+
+namespace {
+
+class PatchSetPage : public PrinterPagesTest {
+protected:
+    void start(eWorkflowType type, TestChartColorSpace space) { window->selectWorkflow(type, space); }
+    PatchSetView& page() const { return *part<PatchSetView>("_patchSetView"); }
+    int tiles(const char* view = "_allPatchView") const { return part<QGraphicsView>(view)->scene()->items().size(); }
+
+    // From the chart as it is, printed on a simulated press, and installed.
+    QString makeProfile() {
+        for (YKCT::Patch& patch : chart().getTestChartPatches()) {
+            QVector<double> inks = valuesOf({patch}).front();
+            for (double& ink : inks)
+                ink /= 100;
+            const auto light = simulation::Printer().reflectance(std::span(inks.constData(), inks.size()));
+            auto* const spectrum =
+                new YKCT::SpectralColorValue(QVector<double>(light.begin(), light.end()), CalibrationStandard_YKGA);
+            patch.setMeasuredColor(IlluminationMode_M2, spectrum);
+        }
+        chart().updateIlluminationMode();
+        chart().setMeasurementCalibration(CalibrationStandard_YKGA, WorkflowType_PrinterProfilePro);
+        const QString path = WorkspaceUtilities::getUserProfilePath() + "Press.icc";
+        RFStatus status = YK_OK;
+        ModelFactory& records = services->printerModels;
+        records.profileSettings().setColorSpace(chart().colorSpace);
+        records.lighting().reset(YK_ILLUMINANT_D50);
+        EXPECT_TRUE(RefraxSDKWrapper::getInstance()->createPrinterProfile(
+            path, records.profileSettings(), records.lighting(), chart(), chart().getTestChartPatches(), status));
+        return path;
+    }
+};
+
+double mostInk(const DeviceColors& patches) {
+    double most = 0;
+    for (const auto& inks : patches)
+        most = std::max(most, std::accumulate(inks.begin(), inks.end(), 0.0));
+    return most;
+}
+
+} // namespace
+
+TEST_F(PatchSetPage, BeginsEachWorkflowWithItsOwnPatchesAndControls) {
+    const struct {
+        eWorkflowType type;
+        TestChartColorSpace space;
+        int patches, channels, least;
+        bool limitsInk, editsInks;
+    } cases[] = {
+        {WorkflowType_PrinterProfilePro, TestChartColorSpace_CMYKPlus4, 2033, 8, 1000, true, true},
+        {WorkflowType_PrinterProfilePro, TestChartColorSpace_RGB, 2033, 3, 400, false, false},
+        {WorkflowType_PrinterProfileLinearization, TestChartColorSpace_CMYK, 217, 4, 28, false, false},
+        {WorkflowType_PrinterProfileOBC, TestChartColorSpace_CMYK, 2033, 4, 1400, true, false},
+    };
+    for (const auto& expected : cases) {
+        start(expected.type, expected.space);
+        ASSERT_EQ(tiles(), expected.patches);
+        EXPECT_EQ(patches().back().size(), expected.channels);
+        EXPECT_EQ(text("_patchSetLabel"), "Chart " + std::to_string(expected.patches) + " Patches");
+        EXPECT_EQ(part<RowanStyleSliderWidget>("_numberPatchesTss")->lowerLimit(), expected.least);
+        EXPECT_TRUE(isShown("_numberPatchesTss"));
+        EXPECT_EQ(isShown("_inkLimitingTss"), expected.limitsInk);
+        EXPECT_EQ(isShown("_plusNColorWidget"), expected.editsInks);
+        EXPECT_FALSE(isShown("cbSourceProfiles"));
+    }
+    EXPECT_THAT(messages, IsEmpty());
+}
+
+TEST_F(PatchSetPage, ItsControlsMakeOtherPatches) {
+    start(WorkflowType_PrinterProfilePro, TestChartColorSpace_CMYK);
+    slide("_numberPatchesTss", 3001);
+    EXPECT_EQ(tiles(), 3001);
+    EXPECT_TRUE(isShown("_patchAmountWarningLabel"));
+    slide("_numberPatchesTss", 500);
+    EXPECT_FALSE(isShown("_patchAmountWarningLabel"));
+    slide("_darkLightRatioTss", 20);
+    EXPECT_EQ(chart().darkLightRatio, 70);
+    slide("_inkLimitingTss", 120); // the slider tells the limit that counts
+    EXPECT_EQ(part<RowanStyleSliderWidget>("_inkLimitingTss")->data(), 140);
+    EXPECT_EQ(mostInk(patches()), 140);
+
+    const DeviceColors ordered = patches();
+    press("_scrambleCheckBox");
+    const DeviceColors scrambled = patches();
+    EXPECT_NE(scrambled, ordered);
+    EXPECT_TRUE(std::ranges::is_permutation(scrambled, ordered));
+    EXPECT_EQ(chart().getTestChartPatches().at(7).index(), 7);
+    slide("_numberPatchesTss", 500);
+    EXPECT_EQ(patches(), scrambled);
+}
+
+TEST_F(PatchSetPage, ShowsPatchesWithTheInksAsEdited) {
+    start(WorkflowType_PrinterProfilePro, TestChartColorSpace_CMYKPlus2);
+    const auto solid = [&] {
+        const DeviceColors all = patches();
+        const auto found = std::ranges::find(all, QVector<double>{0, 0, 0, 0, 100, 0});
+        YKCT::ColorValue* target = nullptr;
+        chart().getPatchCollection("All").at(int(found - all.begin())).targetColor(target);
+        return target->displayRGB(0);
+    };
+    EXPECT_GT(solid().red(), solid().blue() + 100); // orange
+    EXPECT_FALSE(isShown("_7Button"));
+    part<QLineEdit>("_plusNColorNameLineEdit")->setText("Violet");
+    slide("_BSlider", -60);
+    press("_6Button"); // applies the first
+    EXPECT_EQ(chart().getPlusNColor(1).getName(), "Violet");
+    EXPECT_GT(solid().blue(), solid().red());
+    slide("_LSlider", 5);
+    press("_cancelButton");
+    EXPECT_GT(chart().getPlusNColor(2).labValue.L(), 50);
+    chart().setPlusNColor(1, {1, "Orange", 68.02, 43.06, 68.15}); // the next run would begin with this one
+}
+
+TEST_F(PatchSetPage, SavesAndLoadsEveryFormat) {
+    const struct {
+        const char *name, *filter;
+        bool comesBackProtected;
+    } cases[] = {{"Set.pxf", "Patch set", false},
+                 {"Set.cxf", "Cxf", true},
+                 {"Ours.txt", "Chromaforge", true},
+                 {"Theirs.TXT", "Gamutsmith5", true}};
+    for (const auto& [name, filter, comesBackProtected] : cases) {
+        SCOPED_TRACE(name);
+        start(WorkflowType_PrinterProfilePro, TestChartColorSpace_CMYK);
+        slide("_numberPatchesTss", 401);
+        slide("_inkLimitingTss", 150);
+        const DeviceColors saved = patches();
+        pressAndName("_saveButton", folder.filePath(name), filter);
+        EXPECT_EQ(chart().getTitleString(), QFileInfo(name).baseName());
+        slide("_numberPatchesTss", 600);
+
+        page().onPatchSetDropped(folder.filePath(name));
+        EXPECT_TRUE(std::ranges::is_permutation(patches(), saved));
+        EXPECT_EQ(chart().getNumberOfCorePatches(), 401);
+        EXPECT_EQ(chart().getInkLimit(), 150);
+        EXPECT_EQ(tiles(), 401);
+        EXPECT_EQ(isShown("_lblWriteProtect"), comesBackProtected);
+        EXPECT_NE(isShown("_numberPatchesTss"), comesBackProtected);
+    }
+    EXPECT_THAT(messages, IsEmpty());
+    page().onLockButtonToggled(false);
+    EXPECT_THAT(messages, ElementsAre("This file is locked against editing"));
+}
+
+TEST_F(PatchSetPage, WrongFilesEndInAMessageWithNothingLost) {
+    start(WorkflowType_PrinterProfilePro, TestChartColorSpace_RGB);
+    for (const auto& [name, filter] :
+         {std::pair{"rgb.pxf", "Patch set"}, {"rgb.cxf", "Cxf"}, {"rgb.txt", "Chromaforge"}})
+        pressAndName("_saveButton", folder.filePath(name), filter);
+    start(WorkflowType_PrinterProfilePro, TestChartColorSpace_CMYK);
+    pressAndName("_saveButton", folder.filePath("half.pxf"));
+    pressAndName("_saveButton", folder.filePath("half.txt"), "Chromaforge");
+    for (const char* name : {"half.pxf", "half.txt"})
+        QFile::resize(folder.filePath(name), QFileInfo(folder.filePath(name)).size() / 2);
+    for (const char* name : {"abc.pxf", "abc.cxf", "abc.txt"})
+        write(name, "abc");
+
+    page().onLockButtonToggled(true);
+    const auto state = [&] { return std::pair(patches(), chart().getAttributeMap()); };
+    const auto before = state();
+    for (const QString& name : QDir(folder.path()).entryList(QDir::Files) + QStringList{"absent.pxf"}) {
+        messages.clear();
+        page().onPatchSetDropped(folder.filePath(name));
+        EXPECT_THAT(messages, Contains("Cannot load patch set file")) << name.toStdString();
+        EXPECT_TRUE(state() == before) << name.toStdString();
+    }
+}
+
+TEST_F(PatchSetPage, ASaveThatFailsSaysSo) {
+    start(WorkflowType_PrinterProfilePro, TestChartColorSpace_CMYK);
+    TestChartWrapper generator;
+    PatchSetModel model(&generator, chart());
+    const QString old = write("Old", "abc");
+    for (const char* filter : {"Patch set files (*.pxf)", "Chromaforge CGATS(*.txt)"}) {
+        EXPECT_FALSE(model.savePatchSet(folder.filePath("absent/Set"), filter)) << filter;
+        EXPECT_FALSE(model.savePatchSet({}, filter)) << filter;
+        const bool isSaved = (FullDisk(20'000), model.savePatchSet(old, filter));
+        EXPECT_FALSE(isSaved) << filter;
+        EXPECT_EQ(QFileInfo(old).size(), 3);
+    }
+    EXPECT_FALSE(model.savePatchSet(folder.filePath("Set.doc"), "Documents (*.doc)"));
+    EXPECT_EQ(chart().getTitleString(), "Chart 2033 Patches");
+}
+
+TEST_F(PatchSetPage, RefusesALinearizationThatIsNone) {
+    QFile::copy(write("x", "abc"),
+                WorkspaceUtilities::getLinearizationResultsPath(TestChartColorSpace_CMYK) + "Bad.rxf");
+    start(WorkflowType_PrinterProfilePro, TestChartColorSpace_CMYK);
+    choose("_linearizationComboBox", 1);
+    EXPECT_THAT(messages, Contains(HasSubstr("The linearization file selected is invalid")));
+    EXPECT_EQ(part<QComboBox>("_linearizationComboBox")->currentText(), "None");
+}
+
+TEST_F(PatchSetPage, GathersPatchesForAProfileToOptimise) {
+    start(WorkflowType_PrinterProfilePro, TestChartColorSpace_CMYK);
+    slide("_numberPatchesTss", 400);
+    const DeviceColors measured = patches();
+    const QString profile = makeProfile();
+    slide("_numberPatchesTss", 500);
+    page().onProfileDropped(profile);
+    EXPECT_EQ(patches(), measured);
+
+    start(WorkflowType_PrinterProfileOptimization, TestChartColorSpace_CMYK);
+    EXPECT_EQ(tiles(), 0);
+    EXPECT_FALSE(part("_numberPatchesTss")->isEnabled());
+    choose("cbSourceProfiles", 1);
+    EXPECT_EQ(text("_patchSetLabel"), "Press");
+    EXPECT_EQ(chart().anchorCalibration, CalibrationStandard_YKGA);
+    slide("_numberPatchesTss", 60);
+
+    QImage picture(90, 60, QImage::Format_RGB32);
+    for (int i = 0; i < 90 * 60; ++i)
+        picture.setPixelColor(i % 90, i / 90, QColor::fromHsv(4 * (i % 90), 255 - 3 * (i / 90), 220));
+    ASSERT_TRUE(picture.save(folder.filePath("Hues.png")));
+    pressAndName("_loadImgBtn", folder.filePath("Hues.png"));
+    slide("_imagesSlider", 8);
+
+    const auto light = simulation::Printer().reflectance(std::array{0.2, 0.7, 0.4, 0.0});
+    YKCT::SpectralColorValue spot(QVector<double>(light.begin(), light.end()), CalibrationStandard_YKGA);
+    QVector<_YKColor*> dropped{spot};
+    emit part<DropAreaWidget>("_spotDropAreaWidget")->colorsDropped(dropped);
+    slide("_spotColorSlider", 1);
+    EXPECT_EQ(tiles(), 60 + 8 + 5);
+    EXPECT_THAT(patches(), Each(SizeIs(4)));
+
+    pressAndName("_saveButton", folder.filePath("More.pxf"));
+    slide("_numberPatchesTss", 0);
+    EXPECT_EQ(tiles(), 8 + 5);
+    choose("cbSourceProfiles", 0);
+    EXPECT_EQ(tiles(), 0);
+    page().onPatchSetDropped(folder.filePath("More.pxf"));
+    EXPECT_EQ(part<QComboBox>("cbSourceProfiles")->currentText(), "Press.icc");
+    press("_imgBtn");
+    EXPECT_EQ(tiles("_imgPatchView"), 8);
+    press("_removeImgBtn");
+    EXPECT_EQ(chart().getTotalNumberOfPatches(), 60 + 5);
+    EXPECT_THAT(messages, IsEmpty());
+
+    page().onProfileDropped(write("Broken.icc", "abc"));
+    EXPECT_EQ(part<QComboBox>("cbSourceProfiles")->currentText(), "Press.icc");
+    EXPECT_EQ(chart().getTotalNumberOfPatches(), 60 + 5);
+}

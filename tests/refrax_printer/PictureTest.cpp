@@ -1,0 +1,239 @@
+// How pictures come out of profiles. Little CMS converts them, and the profile's own forward table stands for the
+// press.
+
+#include "Printers.h"
+#include "Ramps.h"
+
+#include "printer/Hue.h"
+
+using testing::Each;
+using testing::Le;
+
+namespace {
+
+constexpr Triple white{255, 255, 255}, black{0, 0, 0};
+constexpr int perceptual = INTENT_PERCEPTUAL, relative = INTENT_RELATIVE_COLORIMETRIC, saturation = INTENT_SATURATION;
+
+// So many degrees round the colour circle of sRGB.
+Triple pureHue(double degrees) {
+    const auto channel = [&](double own) {
+        return 255 * std::clamp(2 - std::abs(std::remainder(degrees - own, 360)) / 60, 0.0, 1.0);
+    };
+    return {channel(0), channel(120), channel(240)};
+}
+
+// Both ways between sRGB and a printer. Black points are made to meet.
+class Conversion {
+public:
+    Conversion(const BuiltProfile& printer, int intent)
+        : _toPrinter(between(_srgb.get(), printer.profile->handle.get(), intent))
+        , _back(between(printer.profile->handle.get(), _srgb.get(), intent))
+        , _pictureToLab(between(_srgb.get(), _YKProfile::lab()->handle.get(), relative))
+        , _press(_YKTransform::toLab(printer.profile, relative)) {}
+
+    // In percent, also of an RGB printer.
+    Device inks(const Triple& rgb) const {
+        Device device(_press->inputs);
+        cmsDoTransform(_toPrinter.get(), (1 / 255.0 * rgb).data(), device.data(), 1);
+        return scaled(device, isRgb() ? 100 : 1);
+    }
+    Triple printed(const Triple& rgb) const {
+        Triple lab;
+        _press->apply(scaled(inks(rgb), isRgb() ? 2.55 : 1).data(), lab.data());
+        return lab;
+    }
+    Triple shownAgain(const Triple& rgb) const {
+        Triple shown;
+        cmsDoTransform(_back.get(), scaled(inks(rgb), isRgb() ? 0.01 : 1).data(), shown.data(), 1);
+        return 255 * shown;
+    }
+    double hueShift(const Triple& rgb) const {
+        Triple lab;
+        cmsDoTransform(_pictureToLab.get(), (1 / 255.0 * rgb).data(), lab.data(), 1);
+        return std::abs(std::remainder(labToLch(hueTrue(printed(rgb)))[2] - labToLch(hueTrue(lab))[2], 360));
+    }
+
+private:
+    static LcmsTransform between(cmsHPROFILE from, cmsHPROFILE to, int intent) {
+        return LcmsTransform(cmsCreateTransform(from, cmsFormatterForColorspaceOfProfile(from, 0, true), to,
+                                                cmsFormatterForColorspaceOfProfile(to, 0, true), intent,
+                                                cmsFLAGS_BLACKPOINTCOMPENSATION));
+    }
+    static Device scaled(Device device, double factor) {
+        for (double& value : device)
+            value *= factor;
+        return device;
+    }
+    bool isRgb() const { return _press->inputSpace == YK_RGB; }
+
+    const LcmsProfile _srgb{cmsCreate_sRGBProfile()};
+    const LcmsTransform _toPrinter, _back, _pictureToLab;
+    const Ref<_YKTransform> _press;
+};
+
+// The most by which a ramp that gets darker turns lighter again.
+double lightnessBack(const Conversion& conversion, const std::vector<Triple>& colours) {
+    double darkest = 100, back = 0;
+    for (const Triple& rgb : colours) {
+        const double lightness = conversion.printed(rgb)[0];
+        darkest = std::min(darkest, lightness);
+        back = std::max(back, lightness - darkest);
+    }
+    return back;
+}
+
+struct HueRamps {
+    double turns = 0, chroma = 0; // on average
+    double lightnessBack = 0;     // at worst
+};
+
+HueRamps hueRamps(const Conversion& conversion) {
+    constexpr int hues = 36;
+    HueRamps found;
+    for (int i = 0; i < hues; ++i) {
+        const Triple hue = pureHue(360.0 * i / hues);
+        std::vector<Device> plates;
+        for (const Triple& rgb : ramp(hue, black))
+            plates.push_back(conversion.inks(rgb));
+        found.turns += double(turnsOf(plates)) / hues;
+        found.chroma += chromaOf(conversion.printed(hue)) / hues;
+        found.lightnessBack = std::max({found.lightnessBack, lightnessBack(conversion, ramp(hue, black)),
+                                        lightnessBack(conversion, ramp(white, hue))});
+    }
+    return found;
+}
+
+double hueShift(const Conversion& conversion, const Triple& from, const Triple& to) {
+    double most = 0;
+    for (const Triple& rgb : ramp(from, to))
+        most = std::max(most, conversion.hueShift(rgb));
+    return most;
+}
+
+// As the application proposes it.
+Params usualParams(double inkLimit) {
+    return printerParams(YK_CMYK, {.inkLimit = inkLimit, .curve = 4, .blackStart = 30});
+}
+
+struct Condition {
+    const char* name;
+    double inkLimit;
+    int version;
+};
+
+class PrintingConditions : public testing::TestWithParam<Condition> {};
+
+} // namespace
+
+// Coated paper, uncoated paper with a brown black, and newsprint.
+INSTANTIATE_TEST_SUITE_P(, PrintingConditions,
+                         testing::Values(Condition{"fogra51", 300, 4}, Condition{"fogra29", 280, 2},
+                                         Condition{"fogra42", 240, 4}),
+                         [](const auto& info) { return info.param.name; });
+
+TEST_P(PrintingConditions, PrintPicturesWell) {
+    const Params params = usualParams(GetParam().inkLimit);
+    YKProfilePrinterParamsSetProfileVersion(params.get(), GetParam().version);
+    const BuiltProfile profile = build(publishedPatches(GetParam().name), params);
+    std::array<double, 3> chroma; // by intent
+    for (const int intent : {perceptual, relative}) {
+        SCOPED_TRACE(intent);
+        const Conversion conversion(profile, intent);
+        const HueRamps ramps = hueRamps(conversion);
+        EXPECT_LE(ramps.turns, 4);
+        EXPECT_LE(ramps.lightnessBack, 0.7);
+        chroma[intent] = ramps.chroma;
+
+        const Device yellow = conversion.inks({255, 255, 0});
+        EXPECT_LE(yellow[0], 7);
+        EXPECT_GE(yellow[2], 85);
+        EXPECT_EQ(yellow[3], 0);
+        EXPECT_LE(hueShift(conversion, {200, 225, 250}, {30, 100, 200}), 8) << "sky";
+        EXPECT_LE(hueShift(conversion, {255, 224, 200}, {90, 55, 40}), 8) << "skin";
+        EXPECT_LE(hueShift(conversion, {225, 225, 255}, {0, 0, 255}), 15) << "blue";
+
+        std::vector<Device> greys;
+        for (const Triple& grey : ramp(white, black)) {
+            const Device& inks = greys.emplace_back(conversion.inks(grey));
+            const auto [least, most] = std::minmax({inks[0], inks[1], inks[2]});
+            EXPECT_LE(most - least, 30) << grey[0];
+            EXPECT_LT(chromaOf(conversion.printed(grey)), 1) << grey[0];
+        }
+        EXPECT_THAT(greys.front(), Each(Le(0.001)));
+        EXPECT_LE(largestStep(greys), 2);
+    }
+    EXPECT_GT(chroma[perceptual], 0.95 * chroma[relative]);
+    EXPECT_GT(hueRamps(Conversion(profile, saturation)).chroma, chroma[relative]);
+
+    // Black stays black on the way back, and from the profile to itself.
+    const Conversion pictures(profile, perceptual);
+    EXPECT_THAT(pictures.shownAgain(black), Each(Le(10)));
+    const Device again = profile.device(profile.lab(pictures.inks(black), perceptual), perceptual);
+    EXPECT_NEAR(profile.lab(again, relative)[0], pictures.printed(black)[0], 1);
+}
+
+// What the relative intent clips to one colour, the perceptual one keeps apart.
+TEST(PrintedPictures, KeepStrongColoursApart) {
+    const Params params = usualParams(300);
+    YKProfilePrinterParamsSetTableSizeBToAWithEnum(params.get(), 1);
+    const BuiltProfile profile = build(publishedPatches("fogra51"), params);
+    const auto apart = [&](int intent) {
+        const Conversion conversion(profile, intent);
+        return chromaOf(conversion.printed({225, 20, 225})) - chromaOf(conversion.printed({205, 85, 205}));
+    };
+    EXPECT_GT(apart(perceptual), apart(relative) + 2);
+}
+
+TEST(PrintedPictures, ReachTheBlackOfADriver) {
+    const TestPrinter printer{YK_RGB};
+    MeasuredPatches patches;
+    for (const Device& device : rgbChart(7)) {
+        Triple lab = printer.lab(device);
+        lab[2] += 2 * std::max(1 - lab[0] / 40, 0.0); // brownish
+        patches.add(YK_RGB, device, lab);
+    }
+    const BuiltProfile profile = build(patches, printerParams(YK_RGB));
+    for (const int intent : {perceptual, relative}) {
+        const Conversion conversion(profile, intent);
+        EXPECT_LT(conversion.printed(black)[0], profile.lab({0, 0, 0}, relative)[0] + 2) << intent;
+        EXPECT_LT(chromaOf(conversion.printed({60, 60, 60})), 0.5) << intent;
+    }
+}
+
+// Such a driver prints the same colour for many values, and the model is flat there.
+TEST(PrintedPictures, HaveNoRingsWhereADriverClips) {
+    const TestPrinter printer{YK_RGB};
+    MeasuredPatches patches;
+    for (const Device& device : rgbChart(8)) {
+        Device stronger = device;
+        for (double& value : stronger)
+            value = std::clamp(std::lerp((device[0] + device[1] + device[2]) / 3, value, 1.35), 0.0, 255.0);
+        patches.add(YK_RGB, device, printer.lab(stronger));
+    }
+    const BuiltProfile profile = build(patches, printerParams(YK_RGB));
+    for (const int intent : {perceptual, relative}) {
+        const HueRamps ramps = hueRamps(Conversion(profile, intent));
+        EXPECT_LE(ramps.turns, 3) << intent;
+        EXPECT_LE(ramps.lightnessBack, 2) << intent;
+    }
+}
+
+TEST(PrintedPictures, GetSmootherWhenAsked) {
+    const auto unrest = [](int smoothness) {
+        const Params params = usualParams(300);
+        YKProfilePrinterParamsSetTableSizeBToAWithEnum(params.get(), 1);
+        YKProfilePrinterParamsSetSmoothness(params.get(), smoothness);
+        const BuiltProfile profile = build(measure(TestPrinter(), inkChart(YK_CMYK, 300)), params);
+        const Conversion conversion(profile, relative);
+        double bends = 0;
+        for (double hue = 0; hue < 360; hue += 20) {
+            const std::vector<Triple> colours = ramp(pureHue(hue), black, 32);
+            for (std::size_t i = 2; i < colours.size(); ++i)
+                for (int ink = 0; ink < 4; ++ink)
+                    bends += std::abs(conversion.inks(colours[i])[ink] - 2 * conversion.inks(colours[i - 1])[ink] +
+                                      conversion.inks(colours[i - 2])[ink]);
+        }
+        return bends;
+    };
+    EXPECT_LT(unrest(100), 0.95 * unrest(0));
+}
