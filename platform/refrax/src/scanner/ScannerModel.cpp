@@ -12,9 +12,11 @@ namespace {
 constexpr std::size_t fewestPatches = 12, fewestNeutrals = 3;
 constexpr double infinity = std::numeric_limits<double>::infinity();
 
-// How fast the cube root of CIELAB rises with a tristimulus value.
-double slopeOfRoot(double ratio) {
-    return 1 / (3 * std::pow(std::max(ratio, cie::epsilon), 2.0 / 3));
+// How fast the cube root of CIELAB rises with a tristimulus value of the patch. Blacks weigh most by far, so one that
+// was scanned lighter than any scanner would make it counts as that light.
+double slopeOfRoot(double ratio, const ScannedPatch& patch) {
+    const double atLeast = std::pow(std::ranges::min(patch.rgb) / 255, 3) / 2;
+    return 1 / (3 * std::pow(std::max({ratio, atLeast, cie::epsilon}), 2.0 / 3));
 }
 
 // The exponent with which Y is most nearly a straight line over the channel: weighted least squares for each, the
@@ -25,7 +27,7 @@ double fitGamma(std::span<const ScannedPatch> greys, int channel) {
         double sum = 0, sumX = 0, sumY = 0, sumXX = 0, sumXY = 0, sumYY = 0;
         for (const ScannedPatch& grey : greys) {
             const double x = std::pow(grey.rgb[channel] / 255, gamma), y = labToXyz(grey.lab)[1];
-            const double weight = std::pow(slopeOfRoot(y), 2);
+            const double weight = std::pow(slopeOfRoot(y, grey), 2);
             sum += weight;
             sumX += weight * x;
             sumY += weight * y;
@@ -107,7 +109,7 @@ void ScannerModel::fitMatrix(std::span<const ScannedPatch> patches) {
         const Triple xyz = labToXyz(patch.lab), light = linear(patch.rgb);
         for (const auto& factors : labOfRoots) {
             for (int axis = 0; axis < 3; ++axis) {
-                const double slope = factors[axis] * slopeOfRoot(xyz[axis] / whiteD50[axis]) / whiteD50[axis];
+                const double slope = factors[axis] * slopeOfRoot(xyz[axis] / whiteD50[axis], patch) / whiteD50[axis];
                 for (int term = 0; term < terms; ++term)
                     design(row, terms * axis + term) = slope * (term < 3 ? light[term] : 1);
                 wanted[row] += slope * xyz[axis];
