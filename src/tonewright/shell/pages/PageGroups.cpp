@@ -2,6 +2,7 @@
 
 #include "shell/pages/AnalysisPages.h"
 #include "shell/pages/DisplayPages.h"
+#include "shell/pages/LinkPages.h"
 #include "shell/pages/MonitorPages.h"
 #include "shell/pages/PrinterPages.h"
 #include "shell/pages/PrinterQualityPages.h"
@@ -13,6 +14,7 @@ std::vector<std::unique_ptr<PageGroup>> makePageGroups(const WindowParts& parts)
     DataAnalysisView& report = static_cast<AnalysisPages&>(*groups.back()).qaReport();
     groups.push_back(std::make_unique<DisplayPages>(parts));
     groups.push_back(std::make_unique<MonitorPages>());
+    groups.push_back(std::make_unique<LinkPages>());
     groups.push_back(std::make_unique<PrinterPages>(parts));
     auto& printer = static_cast<PrinterPages&>(*groups.back());
     // First, since its rows take the place of the printer's own.
