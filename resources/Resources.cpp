@@ -16,7 +16,9 @@ extern "C" const uchar tonewrightPictures[];
 void initResources() {
     Q_INIT_RESOURCE(style);
     Q_INIT_RESOURCE(wedges);
-    QDir::setSearchPaths(QStringLiteral("wedges"), {QStringLiteral(":/wedges")});
+    Q_INIT_RESOURCE(conditions);
+    for (const QString tables : {"wedges", "conditions"})
+        QDir::setSearchPaths(tables, {":/" + tables});
     static const bool registered = QResource::registerResource(tonewrightPictures);
     Q_ASSERT(registered);
     Q_UNUSED(registered)

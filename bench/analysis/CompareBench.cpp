@@ -24,7 +24,7 @@ struct Sets {
     explicit Sets(int count)
         : a(Press().print(chartOf(count)))
         , b(Press{.magenta = 0.8}.print(chartOf(count))) {
-        std::ranges::shuffle(b, std::mt19937());
+        std::shuffle(b.begin(), b.end(), std::mt19937());
     }
 
     std::unique_ptr<MeasurementDetailModel> match() {

@@ -8,8 +8,11 @@
 #include <QProcess>
 
 // The window of the general edition, and what the user reads on the page that compares.
-class AnalysisPagesTest : public PrinterPagesTest {
+template<class Window>
+class WithReport : public Window {
 protected:
+    using Window::folder, Window::pressAndName, Window::text, Window::window;
+
     void go(eWorkflowStep step) const { window->onWorkflowButtonPressed(step); }
     QString save(const char* name, const Patches& patches) const {
         return saveMeasurements(folder.filePath(name), patches);
@@ -35,3 +38,5 @@ protected:
         return file.open(QFile::ReadOnly) ? file.readAll().toStdString() : "";
     }
 };
+
+using AnalysisPagesTest = WithReport<PrinterPagesTest>;

@@ -13,13 +13,8 @@ TEST_F(Providing, NothingThatIsAskedForIsLeftEmpty) {
 
                                           "DisplayQAResults", // display verification
 
-                                          "ChartMeasurementPage",     // measuring charts
-                                          "MeasurementDocumentModel", // measuring charts
-
                                           "OBCProfileDocuments", // printer profile settings
                                           "PrinterProfilePage",  // printer profile settings
-
-                                          "WedgeReference", // printer quality
                                       }));
 }
 

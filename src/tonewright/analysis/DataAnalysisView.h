@@ -42,6 +42,7 @@ public slots:
 
     // --- Verification. These judge at once.
     void onQAReferenceFileSelected(const TestChartInfo& wedge); // its patches hold the reference's measurements
+    void onPrinterQAWorkflowLoaded() { setWorkflowType(WorkflowType_PrinterQA); }
     void onDisplayQAMeasurements(const DisplayQAReferenceInfo& display); // under the conditions selected in the model
     void onClearDisplayQAMeasurements() { onClearResults(); }
     void onReferenceFileSelected(const QString& name);

@@ -119,7 +119,10 @@ bool Cxf3MeasurementFile1_1::loadAsAnchor(TestChartInfo& chart) {
     if (_calibration == CalibrationStandard_Unknown || _calibration == CalibrationStandard_Unset)
         return fail(
             QStringLiteral("Cxf3MeasurementFile1_1::load(): Reference measurements do not have a known calibration."));
-    if (!convertOwnMeasurements(_calibration, *_log))
+    // The aim values of a printing condition are no instrument's: there is nothing that measurements could follow.
+    const bool isAim = _calibration == CalibrationStandard_Reference &&
+                       CxfFile::calibrationOf(_patches, CalibrationStandard_Unset) == CalibrationStandard_Unset;
+    if (!isAim && !convertOwnMeasurements(_calibration, *_log))
         return false;
 
     chart.setAnchorCalibration(_calibration);

@@ -160,20 +160,22 @@ QSet<int> ControlWedges::ignoreRowList(ControlWedgeType type, eIgnoreRowList kin
 
 // --- Lists of patches
 
+// Both ways, or a chart that repeats one colour of a wedge would be judged as that wedge.
+bool ControlWedges::hasColorsOf(const QList<Patch>& patches, ControlWedgeType type) {
+    const QList<Patch> its = ControlWedges::patches(type);
+    const QSet<int> blanks = ignoreRowList(type, IgnoreRowList_All);
+    QList<Patch> ours = its, theirs = patches;
+    return its.size() == patches.size() && containsTargetPatchList(theirs, its, blanks) &&
+           containsTargetPatchList(ours, patches, blanks);
+}
+
 ControlWedgeType ControlWedges::detectControlWedgeType(const QList<Patch>& patches, MeasurementDevice device) {
     for (const Wedge& wedge : Wedges) {
         if (wedge.size() != patches.size() || !wedge.suits(device))
             continue;
-        const QList<Patch> its = ControlWedges::patches(wedge.type);
-        if (its.isEmpty())
-            continue;
         // Only its order tells the wedge for large formats from the others.
-        if (wedge.type == ControlWedgeType_UgraFograV3LFP && !hasSameOrder(patches, its))
-            continue;
-        // Both ways, or a chart that repeats one colour of a wedge would be judged as that wedge.
-        const QSet<int> blanks = ignoreRowList(wedge.type, IgnoreRowList_All);
-        QList<Patch> ours = its, theirs = patches;
-        if (containsTargetPatchList(theirs, its, blanks) && containsTargetPatchList(ours, patches, blanks))
+        if (wedge.type == ControlWedgeType_UgraFograV3LFP ? hasSameOrder(patches, ControlWedges::patches(wedge.type))
+                                                          : hasColorsOf(patches, wedge.type))
             return wedge.type;
     }
     return ControlWedgeType_None;

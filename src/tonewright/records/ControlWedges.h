@@ -34,6 +34,7 @@ struct ControlWedges {
     // The patches of ISO 12642-2 (IT8.7/4) by their numbers, less one.
     static std::vector<YKCT::Cmyk> iso12642Colors() { return readTable("it8_7_4_cmyk"); }
 
+    static bool hasColorsOf(const QList<YKCT::Patch>& patches, ControlWedgeType type); // in whatever order
     // The instrument tells apart the wedges that have the same colours.
     static ControlWedgeType detectControlWedgeType(const QList<YKCT::Patch>& patches, MeasurementDevice device);
     // Whether the reference has every target of the wedge, but for the ignored places. The wedge's patches then hold

@@ -1,14 +1,15 @@
 #include "workflow/WorkflowModel.h"
 
 #include "files/Cxf3PatchSetFile.h"
+#include "foundation/Guarded.h"
 #include "foundation/LogStream.h"
-#include "foundation/Logger.h"
 #include "foundation/OverrideCursor.h"
+#include "records/ControlWedges.h"
 #include "records/PrinterQAInfo.h"
 #include "records/TestChartInfo.h"
 #include "vocabulary/Exception.h"
-#include "workflow/MeasurePrintChartWorkflow.h"
 #include "workflow/PageModels.h"
+#include "workflow/WorkFlow.h"
 #include "workflow/WorkflowLayouts.h"
 
 #include <QFileInfo>
@@ -56,19 +57,6 @@ const WorkflowModel::FileKind* WorkflowModel::FileKind::find(const QString& path
 
 namespace {
 
-// Nothing that a document throws may leave a slot. False when something was thrown.
-template<class Command>
-bool guarded(Command command) {
-    try {
-        return command();
-    } catch (const Exception&) {
-        Logger::general().error(sourceLocation(), QStringLiteral("CMD caught exception; command canceled."));
-    } catch (...) {
-        Logger::general().error(sourceLocation(), QStringLiteral("CMD caught unexpected exception; command canceled."));
-    }
-    return false;
-}
-
 // What a workflow file says of itself; nothing when it can't be read.
 AttributeMap attributesOf(const QString& path) {
     LogStream quiet(QStringLiteral("WorkflowModel")); // whoever reads the file next tells what is wrong with it
@@ -82,37 +70,6 @@ bool hasStep(eWorkflowType type, eWorkflowStep step) {
     return layout && std::ranges::any_of(WorkflowStepButton::all(), [&](const WorkflowStepButton& its) {
                return sharedStep(its.step) == sharedStep(step) && layout->steps.contains(its.button);
            });
-}
-
-struct Grid {
-    int rows;
-    int columns;
-};
-
-// How the patches of a control wedge are laid out.
-Grid gridOf(ControlWedgeType wedge) {
-    switch (wedge) {
-    case ControlWedgeType_IDEAlliance2013Sondor:
-    case ControlWedgeType_IDEAlliance2013Feedra:
-        return {3, 28};
-    case ControlWedgeType_TC2011Feedra:
-        return {50, 33};
-    case ControlWedgeType_IT8_7_4Feedra:
-        return {49, 33};
-    case ControlWedgeType_P2P25XaFeedra:
-        return {25, 12};
-    case ControlWedgeType_UgraFograV3AED:
-    case ControlWedgeType_UgraFograV3ED:
-        return {3, 24};
-    case ControlWedgeType_UgraFograV3LFP:
-        return {6, 12};
-    case ControlWedgeType_JapanColorProofGantrel:
-        return {27, 31};
-    case ControlWedgeType_JapanColorProofFeedra:
-        return {35, 24};
-    default:
-        return {2, 27};
-    }
 }
 
 } // namespace
@@ -168,11 +125,7 @@ bool WorkflowModel::saveCustomAttributes(AttributeMap& attributes) {
 }
 
 TestChartInfo* WorkflowModel::blankChart() {
-    MeasurePrintChartWorkflow* const workflow = WorkFlow::getMeasurePrintChartInstance();
-    if (!workflow)
-        return nullptr;
-    workflow->resizePatches();
-    return &workflow->_testChartInfo;
+    return WorkFlow::getInstance()->blankChart();
 }
 
 void WorkflowModel::setAnchorCondition(eIlluminationMode condition) {
@@ -317,7 +270,7 @@ void WorkflowModel::initializePrinterQAWorkflow() {
     if (!_printerFiles)
         return;
     TestChartInfo& chart = _printerFiles->getTestChartInfo();
-    const Grid grid = gridOf(_quality.controlWedgeType);
+    const ControlWedges::Grid grid = ControlWedges::grid(_quality.controlWedgeType);
     chart.colorSpace = TestChartColorSpace_CMYK;
     chart.setTestChartPatches(_quality.measuredPatches, YKCT::PatchCollection::PATCHES_CORE);
     chart.setNumberRows(grid.rows);

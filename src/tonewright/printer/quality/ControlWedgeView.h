@@ -1,0 +1,25 @@
+#pragma once
+
+#include "printer/charts/TestChartView.h"
+
+class ReferenceQASettingsModel;
+
+// The page of a control wedge's chart. Its layout is fixed: the user chooses an instrument and saves it.
+class ControlWedgeView : public TestChartView {
+    Q_OBJECT
+
+public:
+    ControlWedgeView(TestChartModel* model, ReferenceQASettingsModel* wedge);
+
+    void onUpdateView() override;
+
+protected:
+    void deviceBecameOnline(DeviceController* controller) override;
+    void initializeDeviceTypeComboBox() override;
+    void refreshPixmap() override;
+    bool saveTestChartImage(const QString& path, TestChartImageFileFormat format) override;
+    QString getSaveAsFilters() override;
+
+private:
+    ReferenceQASettingsModel* const _wedge;
+};

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "records/ControlWedgeTypes.h"
+#include "vocabulary/WorkflowEnums.h"
+
+#include <QWidget>
+
+#include <memory>
+
+class ReferenceQASettingsModel;
+class SampleChart;
+namespace Ui {
+class PatchWedgeForm;
+}
+
+// The first page of printer verification: which control wedge is printed.
+class PatchWedgeView : public QWidget {
+    Q_OBJECT
+
+public:
+    explicit PatchWedgeView(ReferenceQASettingsModel* model);
+    ~PatchWedgeView() override;
+
+    void initializeControlWedgeType(); // a workflow begins, with the first wedge
+
+public slots:
+    void onUpdateView();
+
+signals:
+    void sgWorkflowStepSetGreen(eWorkflowStep step, bool setGreen);
+    void sgUpdateMetaInfo(const QString& patchCount);
+
+protected:
+    void showEvent(QShowEvent*) override;
+
+private:
+    void onWedgeChosen();
+    void select(ControlWedgeType type, bool keepInstrument);
+
+    const std::unique_ptr<Ui::PatchWedgeForm> ui;
+    ReferenceQASettingsModel* const _model;
+    SampleChart* _chart = nullptr;
+};

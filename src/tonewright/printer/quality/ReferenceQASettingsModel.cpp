@@ -1,0 +1,261 @@
+#include "printer/quality/ReferenceQASettingsModel.h"
+
+#include "analysis/DataAnalysisModel.h"
+#include "engine/CxfWrapper.h"
+#include "files/Cxf3MeasurementFile.h"
+#include "foundation/FileUtility.h"
+#include "printer/quality/WedgeChart.h"
+#include "records/ControlWedges.h"
+#include "records/PrintingConditions.h"
+#include "vocabulary/ActiveWorkflow.h"
+#include "workflow/WorkFlow.h"
+#include "workflow/WorkspaceUtilities.h"
+
+#include <QDir>
+
+using YKCT::Patch;
+
+namespace {
+
+// The workflow's record of conditions
+constexpr eMConditionChoice OfPrint = MConditionChoice_A, OfReference = MConditionChoice_B;
+
+constexpr QLatin1String Ending{".mxf"};
+
+MeasurementDevice usualInstrument(ControlWedgeType type) {
+    const auto instruments = ReferenceQASettingsModel::instrumentsFor(type);
+    return *std::min_element(instruments.begin(), instruments.end());
+}
+
+// The wanted condition if the patches were measured under it, else their first.
+eIlluminationMode conditionOf(const QList<Patch>& patches, eIlluminationMode wanted) {
+    const YKCT::IlluminationModeList measured = patches.value(0).mConditionList();
+    return measured.contains(wanted) ? wanted : measured.value(0, IlluminationMode_Unset);
+}
+
+} // namespace
+
+ReferenceQASettingsModel::ReferenceQASettingsModel(TestChartInfo& chart, PrinterQAInfo& quality,
+                                                   DataAnalysisModel& report)
+    : _testChartInfo(chart)
+    , _printerQAInfo(quality)
+    , _report(report) {
+    _wedgeChartInfo.colorSpace = TestChartColorSpace_CMYK;
+}
+
+// --- The wedge
+
+QList<MeasurementDevice> ReferenceQASettingsModel::instrumentsFor(ControlWedgeType type) {
+    const QList<MeasurementDevice> handHeld{MeasurementDevice_Sondor, MeasurementDevice_Sondor2};
+    const QList<MeasurementDevice> tables{MeasurementDevice_Gantrel, MeasurementDevice_Gantrel2,
+                                          MeasurementDevice_GantrelCompatibility};
+    if (WedgeChart::readerLayout(type))
+        return {MeasurementDevice_Feedra2XL, MeasurementDevice_Feedra2, MeasurementDevice_FeedraXL,
+                MeasurementDevice_Feedra};
+    if (type == ControlWedgeType_JapanColorStripGantrel || type == ControlWedgeType_JapanColorProofGantrel)
+        return tables;
+    return type == ControlWedgeType_JapanColorStripSondor ? handHeld : handHeld + tables;
+}
+
+void ReferenceQASettingsModel::selectReferencePatchSet(ControlWedgeType type, bool keepInstrument) {
+    WorkFlow::getInstance()->_mconditions.remove(OfPrint);
+    _printerQAInfo.controlWedgeType = type;
+    _printerQAInfo.measuredPatches.clear();
+
+    TestChartInfo& chart = _testChartInfo;
+    chart.setPaperOrientation(PaperOrientation_Landscape);
+    for (const auto setMargin : {&TestChartInfo::setPrintMarginTop, &TestChartInfo::setPrintMarginBottom,
+                                 &TestChartInfo::setPrintMarginLeft, &TestChartInfo::setPrintMarginRight})
+        (chart.*setMargin)(0);
+    chart.setMeasurementCalibration(CalibrationStandard_YKGA, WorkflowType_PrinterQA);
+    if (!keepInstrument || !instrumentsFor(type).contains(chart.getMeasurementDevice())) {
+        chart.setMeasurementDevice(usualInstrument(type));
+        chart.useLegacyTestChart = false;
+    }
+    if (type == ControlWedgeType_JapanColorProofFeedra)
+        chart.measurementMode = MeasurementMode_DualScan;
+    layOutChart(ControlWedges::patches(type));
+    resetReference();
+}
+
+void ReferenceQASettingsModel::layOutChart(const QList<Patch>& patches) {
+    const ControlWedges::Grid grid = ControlWedges::grid(controlWedgeType());
+    _wedgeChartInfo.setCorePatches(patches);
+    _testChartInfo.setNumberRows(grid.rows);
+    _testChartInfo.setNumberColumns(grid.columns);
+    _testChartInfo.setPrintablePageCount(grid.pages);
+    _testChartInfo.setCorePatches(patches);
+    _testChartInfo.setTitleString(getControlWedgeText());
+    _testChartInfo.controlWedgeSelected = !patches.isEmpty();
+    if (const auto layout = WedgeChart::readerLayout(controlWedgeType()))
+        emit sgChartReaderLayoutChanged(*layout);
+}
+
+bool ReferenceQASettingsModel::keepLayout() const {
+    TestChartInfo layout = _testChartInfo;
+    layout.setCorePatches(ControlWedges::patches(controlWedgeType()));
+    const QSizeF patch = WedgeChart::patchSize(controlWedgeType());
+    layout.setPatchSizeWidthValueInCm(patch.width() / 10);
+    layout.setPatchSizeHeightValueInCm(patch.height() / 10);
+    QString name = getControlWedgeText();
+    const QString path = WorkspaceUtilities::getWedgeLayoutPath(TestChartColorSpace_CMYK) +
+                         FileUtility::getInstance()->legalFileName(name) + ".txf";
+    const QString text = CxfWrapper::serializeTestChartInfoToCxf(layout, CxFileType_TestChart);
+    return !text.isEmpty() && FileUtility::replaceFile(path, text.toUtf8()) == FileUtility::Replaced;
+}
+
+// The wedge that the user chose stays the one, unless the patches or the instrument speak for another.
+ControlWedgeType ReferenceQASettingsModel::detectControlWedgeType(QList<Patch>& patches, MeasurementDevice device) {
+    const ControlWedgeType chosen = controlWedgeType();
+    const ControlWedgeType found = ControlWedges::detectControlWedgeType(patches, device);
+    const bool isOpen = found == ControlWedgeType_None ||
+                        (found == ControlWedgeType_UgraFograV3AED && chosen == ControlWedgeType_UgraFograV3ED);
+    return isOpen && instrumentsFor(chosen).contains(device) && ControlWedges::hasColorsOf(patches, chosen) ? chosen
+                                                                                                            : found;
+}
+
+bool ReferenceQASettingsModel::containsTargetPatchList(QList<Patch>& wedge, const QList<Patch>& reference) {
+    return ControlWedges::containsTargetPatchList(wedge, reference,
+                                                  ControlWedges::ignoreRowList(controlWedgeType(), IgnoreRowList_All));
+}
+
+void ReferenceQASettingsModel::onControlWedgeMeasurementDropped(ControlWedgeType type, YKCT::PatchList_t& patches) {
+    const bool isAnother = std::exchange(_printerQAInfo.controlWedgeType, type) != type;
+    _printerQAInfo.measuredPatches = patches;
+    _wedgeChartInfo.setCorePatches(patches);
+    _testChartInfo.controlWedgeSelected = true;
+    if (const auto layout = WedgeChart::readerLayout(type))
+        emit sgChartReaderLayoutChanged(*layout);
+    if (isAnother || referenceFileName().isEmpty() || !acceptMeasurementFileAsReference(referenceFileName()))
+        resetReference();
+}
+
+// What was measured before says nothing of a print that is being measured now.
+void ReferenceQASettingsModel::onMeasurementChanged() {
+    if (ActiveWorkflow::type == WorkflowType_PrinterQA && !_testChartInfo.hasMeasuredColor())
+        _printerQAInfo.measuredPatches.clear();
+}
+
+void ReferenceQASettingsModel::onPrinterQAInfoChanged() {
+    const QList<Patch> measured = _printerQAInfo.measuredPatches;
+    const eIlluminationMode ofPrint = conditionOf(measured, _testChartInfo.selectedMeasurementCondition);
+    layOutChart(measured.isEmpty() ? ControlWedges::patches(controlWedgeType()) : measured);
+    _testChartInfo.selectedMeasurementCondition = ofPrint;
+    WorkFlow* const workflow = WorkFlow::getInstance();
+    workflow->setMeasurementConditionChoices(OfPrint, measured.value(0).mConditionList());
+    workflow->_mconditions[OfPrint] = ofPrint;
+
+    _referenceChartInfo.reset();
+    _referenceChartInfo.setCorePatches(referencePatches());
+    _referenceChartInfo.selectedMeasurementCondition = conditionOf(referencePatches(), ofPrint);
+    _referenceChartInfo.measurementCalibration = _testChartInfo.anchorCalibration;
+    recordCondition(false);
+    if (referencePatches().isEmpty() || !acceptMeasurementFileAsReference(referenceFileName()))
+        resetReference();
+}
+
+// --- The reference
+
+QString ReferenceQASettingsModel::getPrinterType() const {
+    return PrinterTypes::getPrinterTypeMap().value(_referenceChartInfo.printerType);
+}
+
+QString ReferenceQASettingsModel::getPaperType() const {
+    return PrinterTypes::getPaperTypeMap().value(_referenceChartInfo.paperType);
+}
+
+bool ReferenceQASettingsModel::loadMeasurement(Cxf3MeasurementFile& document) {
+    resetReference();
+    return document.load(*this);
+}
+
+bool ReferenceQASettingsModel::acceptMeasurementFileAsReference(const QString& path) {
+    const QList<Patch> reference = _referenceChartInfo.getTestChartPatches();
+    QList<Patch> wedge = wedgePatches();
+    if (!containsTargetPatchList(wedge, reference))
+        return false;
+    _wedgeChartInfo.setCorePatches(wedge);
+    _printerQAInfo.referenceFileName = QFileInfo(path).fileName();
+    _printerQAInfo.referencePatches = reference;
+
+    WorkFlow* const workflow = WorkFlow::getInstance();
+    workflow->setMeasurementConditionChoices(OfReference, reference.first().mConditionList());
+    if (workflow->measurementCondition(OfReference) == IlluminationMode_Unset)
+        recordCondition(true);
+    emit sgWorkflowStepSetGreen(WorkflowStep_PrinterQAReference, true);
+    emit sgUpdateView();
+    emit sgQAReferenceFileSelected(_wedgeChartInfo);
+    return true;
+}
+
+void ReferenceQASettingsModel::resetReference() {
+    WorkFlow* const workflow = WorkFlow::getInstance();
+    workflow->_mconditions.remove(OfReference);
+    workflow->clearMeasurementConditionMismatch();
+    _referenceChartInfo.reset();
+    _printerQAInfo.referenceFileName.clear();
+    _printerQAInfo.referencePatches.clear();
+    _testChartInfo.setAnchorCalibration(CalibrationStandard_Unset);
+    emit sgWorkflowStepSetGreen(WorkflowStep_PrinterQAReference, false);
+    emit sgResetReferenceChart();
+    emit sgUpdateView();
+}
+
+// --- The conditions
+
+void ReferenceQASettingsModel::recordCondition(bool mayAsk) {
+    WorkFlow* const workflow = WorkFlow::getInstance();
+    workflow->useDialog(WorkflowDialogType_ResolveMismatch, mayAsk);
+    workflow->_mconditions.remove(OfReference);
+    workflow->setMeasurementCondition(OfReference, _referenceChartInfo.selectedMeasurementCondition);
+    workflow->useDialog(WorkflowDialogType_ResolveMismatch, true);
+    if (!workflow->_mconditionChanged)
+        return;
+    _referenceChartInfo.selectedMeasurementCondition = workflow->measurementCondition(OfReference);
+    _testChartInfo.selectedMeasurementCondition = workflow->measurementCondition(OfPrint);
+}
+
+void ReferenceQASettingsModel::setSelectedMeasurementCondition(eIlluminationMode condition) {
+    _referenceChartInfo.selectedMeasurementCondition = condition;
+    recordCondition(false);
+    emit sgUpdateView();
+    if (!referencePatches().isEmpty())
+        emit sgQAReferenceFileSelected(_wedgeChartInfo);
+}
+
+void ReferenceQASettingsModel::selectReportConditions(eIlluminationMode reference, eIlluminationMode print) {
+    _report.setSelectedMeasurementCondition(DataSet_A, reference);
+    _report.setSelectedMeasurementCondition(DataSet_B, print);
+}
+
+// --- Among the assets
+
+QString ReferenceQASettingsModel::referenceFolder() {
+    return WorkspaceUtilities::getReferenceMeasurementPath(TestChartColorSpace_CMYK);
+}
+
+QStringList ReferenceQASettingsModel::referenceNames() {
+    QStringList names = QDir(referenceFolder()).entryList({'*' + Ending}, QDir::Files);
+    for (const QString& condition : PrintingConditions::names())
+        names += condition + Ending;
+    names.removeDuplicates();
+    names.sort(Qt::CaseInsensitive);
+    return names;
+}
+
+QString ReferenceQASettingsModel::pathOfReference(const QString& name) {
+    const QString path = referenceFolder() + name;
+    if (QFileInfo::exists(path))
+        return path;
+    TestChartInfo condition;
+    condition.colorSpace = TestChartColorSpace_CMYK;
+    condition.measurementCalibration = CalibrationStandard_Reference;
+    condition.setCorePatches(PrintingConditions::patches(QFileInfo(name).completeBaseName()));
+    if (condition.getTotalNumberOfPatches() > 0) {
+        const auto document = Cxf3MeasurementFile::factory(path, true, CxfRelease_1_1);
+        auto& current = static_cast<Cxf3MeasurementFile1_1&>(*document);
+        if (current.saveMeasurements(condition, {}))
+            current.write();
+    }
+    return path;
+}

@@ -1,0 +1,298 @@
+#include "analysis/Pages.h"
+#include "printer_measurement/Measuring.h"
+
+#include "analysis/StandardCriteria.h"
+#include "files/XMLIDEAllianceFile.h"
+#include "printer/quality/ReferenceQASettingsModel.h"
+#include "records/ControlWedges.h"
+#include "records/IDEAllianceOptionsInfo.h"
+#include "records/PrintingConditions.h"
+#include "workflow/WorkflowButton.h"
+#include "workflow/WorkflowView.h"
+
+#include <QDomDocument>
+#include <QLabel>
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+constexpr auto MediaWedge = ControlWedgeType_UgraFograV3AED;
+constexpr auto M0 = IlluminationMode_M0, M2 = IlluminationMode_M2;
+
+class Verifying : public WithReport<MeasuringTest> {
+protected:
+    Verifying() { window->selectWorkflow(WorkflowType_PrinterQA, TestChartColorSpace_CMYK); }
+
+    void chooseWedge(ControlWedgeType type) const {
+        go(WorkflowStep_PatchSet);
+        choose("_controlWedgeComboBox", part<QComboBox>("_controlWedgeComboBox")->findData(int(type)));
+    }
+    // As an instrument would leave it.
+    void measure(const Press& press, const QList<eIlluminationMode>& conditions = {M0}) const {
+        go(WorkflowStep_Measurement);
+        chart().clearMeasuredColor();
+        chart().getTestChartPatches() = press.print(chart().getTestChartPatches(), conditions);
+        model().finalizeMeasurement();
+    }
+    void dropReference(const QString& path) {
+        go(WorkflowStep_PrinterQAReference);
+        emit window->findChild<WorkflowView*>()->getPrinterQAReferenceButton()->sgMeasurementDropped(path);
+        std::erase_if(messages, [](const std::string& text) { return text.starts_with("Would you like to copy"); });
+    }
+    QString goodPrint(ControlWedgeType type, const QList<eIlluminationMode>& conditions = {M0}) const {
+        Patches patches = ControlWedges::patches(type);
+        std::ranges::reverse(patches);
+        return save("Good <i>.mxf", Press().print(patches, conditions));
+    }
+
+    std::string verdict() const {
+        go(WorkflowStep_PrinterQAReference);
+        go(WorkflowStep_QAReport);
+        return text("_resultsPassFailValLabel");
+    }
+    std::vector<int> failedLines() const {
+        std::vector<int> lines;
+        for (int line = AverageLine1; line <= DeltaHLine3; ++line)
+            if (part(("line" + std::to_string(line) + "Mark").c_str())->accessibleName() == "Fail")
+                lines.push_back(line);
+        return lines;
+    }
+    PrinterQAInfo& quality() const { return services->printerModels.printerQA(); }
+};
+
+TEST_F(Verifying, AGoodPrintPassesAndAWeakInkFailsWhereItShould) {
+    chooseWedge(MediaWedge);
+    look("wedge");
+    dropReference(goodPrint(MediaWedge));
+    EXPECT_EQ(verdict(), "N/A") << "nothing was measured";
+    measure({.magenta = 0.99, .paper = 0.89});
+    EXPECT_EQ(verdict(), "PASS");
+    EXPECT_EQ(text("_referenceFileLbl"), "Good <i>.mxf");
+    EXPECT_EQ(count(AverageLine3), 4);
+    EXPECT_THAT(report("good.html"), testing::AllOf(HasSubstr("Passed."), HasSubstr("Good &lt;i&gt;.mxf"),
+                                                    HasSubstr("Ugra/Fogra Media Wedge CMYK V3 AED")));
+
+    measure({.magenta = 0.75});
+    EXPECT_EQ(verdict(), "FAIL");
+    look("failed");
+    EXPECT_THAT(failedLines(), testing::IsSupersetOf({AverageLine3, MaximumLine1}));
+    EXPECT_EQ(value(AverageLine2), 0) << "the paper is the same";
+    EXPECT_THAT(report("weak.pdf", "PDF"),
+                testing::ContainsRegex("Failed\\..*Paper White[^\n]*Pass.*Primaries[^\n]*Fail"));
+    EXPECT_THAT(messages, IsEmpty());
+}
+
+TEST_F(Verifying, ASavedWedgeIsMeasuredByHandAndHeldAgainstAPrintingCondition) {
+    chooseWedge(ControlWedgeType_UgraFograV3ED);
+    go(WorkflowStep_TestChart);
+    pressAndName("_btnSaveAs", folder.filePath("wedge.eps"));
+    look("layout");
+    go(WorkflowStep_Measurement);
+    push("singleScan");
+    calibrateHandHeld();
+    for (const char* const row : {"row=1", "row=2", "row=3"})
+        stroke(row);
+    ASSERT_TRUE(isMeasuredTruly({M0})) << message();
+    look("measured");
+
+    go(WorkflowStep_PrinterQAReference);
+    choose("_referenceMeasurementComboBox",
+           part<QComboBox>("_referenceMeasurementComboBox")->findText("FOGRA39L (Fogra).mxf"));
+    look("reference");
+    EXPECT_NE(verdict(), "N/A");
+    EXPECT_EQ(count(AverageLine1), 72);
+    EXPECT_THAT(report("fogra.html"),
+                testing::AllOf(HasSubstr("V3 ED"), HasSubstr(" 55.00&emsp;&emsp;-37.00&emsp;&emsp;-50.00")));
+    EXPECT_FALSE(isShown("calibrationWarningWidget"));
+    EXPECT_THAT(messages, IsEmpty());
+}
+
+TEST_F(Verifying, TheChartReaderTakesTheWedgeMadeForIt) {
+    chooseWedge(ControlWedgeType_IDEAlliance2013Feedra);
+    go(WorkflowStep_TestChart);
+    pressAndName("_btnSaveAs", folder.filePath("wedge.eps"));
+    look("layout-reader");
+    go(WorkflowStep_Measurement);
+    push("measureButton");
+    operate("Feedra", "insert");
+    ASSERT_TRUE(waitFor([&] { return !isLocked(); })) << message();
+    operate("Feedra", "eject");
+    EXPECT_TRUE(isMeasuredTruly(quality().measuredPatches.value(0).mConditionList())) << message();
+    dropReference(ReferenceQASettingsModel::pathOfReference("FOGRA39L (Fogra).mxf"));
+    EXPECT_THAT(messages, ElementsAre(HasSubstr("does not include all colors")));
+}
+
+TEST_F(Verifying, EachSideIsReadUnderItsOwnCondition) {
+    chooseWedge(MediaWedge);
+    measure({}, {M2});
+    WorkFlow::getInstance()->_resolveDialogBlocked = true;
+    dropReference(goodPrint(MediaWedge, {M0, M2}));
+    choose("_dualConditionCbx", 0);
+    EXPECT_TRUE(isShown("illumWarningWidget"));
+    verdict();
+    EXPECT_GT(value(AverageLine2), 1) << "the paper glows only in the reference";
+
+    go(WorkflowStep_PrinterQAReference);
+    choose("_dualConditionCbx", 1);
+    EXPECT_FALSE(isShown("illumWarningWidget"));
+    EXPECT_EQ(verdict(), "PASS");
+    EXPECT_EQ(value(MaximumLine1), 0);
+}
+
+TEST_F(Verifying, NoVerdictOutlivesWhatItWasMadeOf) {
+    const std::pair<const char*, std::function<void()>> changes[] = {
+        {"the page's readings cleared", [] { model().clearPage(1); }},
+        {"another wedge", [&] { chooseWedge(ControlWedgeType_UgraFograV3LFP); }},
+        {"a reference of other colours", [&] { dropReference(save("other.mxf", Press().print(chartOf(100)))); }},
+        {"a damaged reference", [&] { dropReference(write("damaged.mxf", "<CxF")); }},
+        {"a new workflow", [&] { window->selectWorkflow(WorkflowType_PrinterQA, TestChartColorSpace_CMYK); }},
+        {"patches in another order", [&] { quality().measuredPatches.swapItemsAt(0, 1); }},
+        {"a patch without a reading", [&] { quality().measuredPatches[9].clearMeasurements(); }},
+        // The print has it, and must not stand in for the reference.
+        {"a condition that the reference lacks",
+         [] { WorkFlow::getInstance()->_mconditions[MConditionChoice_B] = M2; }},
+    };
+    for (const auto& [what, change] : changes) {
+        SCOPED_TRACE(what);
+        window->selectWorkflow(WorkflowType_PrinterQA, TestChartColorSpace_CMYK);
+        WorkFlow::getInstance()->_resolveDialogBlocked = true;
+        chooseWedge(MediaWedge);
+        measure({.magenta = 0.99}, {M0, M2});
+        dropReference(goodPrint(MediaWedge));
+        ASSERT_EQ(verdict(), "PASS");
+        change();
+        EXPECT_EQ(verdict(), "N/A");
+        choose("_cbxQADeltaE", 1 - part<QComboBox>("_cbxQADeltaE")->currentIndex());
+        EXPECT_EQ(text("_resultsPassFailValLabel"), "N/A");
+    }
+}
+
+TEST_F(Verifying, ImportingAReferenceOverItselfKeepsIt) {
+    chooseWedge(MediaWedge);
+    go(WorkflowStep_PrinterQAReference);
+    EXPECT_EQ(text("_importButton"), "Import Reference");
+    pressAndName("_importButton", goodPrint(MediaWedge));
+    const QString kept = ReferenceQASettingsModel::referenceFolder() + "Good <i>.mxf";
+    pressAndName("_importButton", kept);
+    EXPECT_EQ(text("lblPrinterInformation"), "Press 2");
+    EXPECT_THAT(messages, IsEmpty());
+
+    const qint64 size = QFileInfo(kept).size();
+    pressAndName("_importButton", goodPrint(MediaWedge, {M0, M2})); // and doesn't overwrite
+    EXPECT_THAT(messages, ElementsAre(HasSubstr("already exists"), HasSubstr("Unable to copy")));
+    EXPECT_EQ(QFileInfo(kept).size(), size);
+    QFile::remove(kept);
+}
+
+TEST_F(Verifying, AWorkflowFileBringsTheVerdictBack) {
+    chooseWedge(MediaWedge);
+    emit window->sgSaveWorkFlow(folder.filePath("early.pwxf"));
+    measure({.magenta = 0.75}, {M0, M2});
+    dropReference(goodPrint(MediaWedge, {M0, M2}));
+    verdict();
+    const double average = value(AverageLine1);
+    emit window->sgSaveWorkFlow(folder.filePath("job.pwxf"));
+    QFile::remove(folder.filePath("Good <i>.mxf"));
+
+    window->selectWorkflow(WorkflowType_PrinterProfilePro, TestChartColorSpace_RGB);
+    emit window->sgLoadWorkFlow(folder.filePath("job.pwxf"));
+    EXPECT_EQ(verdict(), "FAIL");
+    EXPECT_EQ(value(AverageLine1), average);
+    EXPECT_EQ(text("_referenceFileLbl"), "Good <i>.mxf");
+    EXPECT_FALSE(isShown("calibrationWarningWidget"));
+
+    emit window->sgLoadWorkFlow(folder.filePath("early.pwxf"));
+    EXPECT_EQ(verdict(), "N/A");
+    EXPECT_EQ(patches(), valuesOf(ControlWedges::patches(MediaWedge)));
+    EXPECT_THAT(messages, IsEmpty());
+}
+
+TEST_F(Verifying, TheQualityReportHoldsEveryPair) {
+    measure({.magenta = 0.75});
+    dropReference(goodPrint(ControlWedgeType_IDEAlliance2009));
+    verdict();
+    const QString path = folder.filePath("report.xml");
+    EXPECT_FALSE(XMLIDEAllianceFile(quality(), M2, M0).saveFile(path, chart(), {}));
+    IDEAllianceOptionsInfo job;
+    job.client = "A & <B>";
+    ASSERT_TRUE(XMLIDEAllianceFile(quality(), M0, M0).saveFile(path, chart(), job));
+
+    QDomDocument document;
+    QFile file(path);
+    ASSERT_TRUE(document.setContent(&file));
+    EXPECT_EQ(document.elementsByTagName("PrintedFor").at(0).toElement().attribute("CompanyName"), job.client);
+    const QDomNodeList samples = document.elementsByTagName("Sample");
+    ASSERT_EQ(samples.size(), 54);
+    double sum = 0;
+    QStringList kinds;
+    for (int i = 0; i < samples.size(); ++i) {
+        const QDomElement sample = samples.at(i).toElement();
+        sum += sample.attribute("DeltaE").toDouble();
+        kinds += sample.attribute("Name") + '/' + sample.attribute("Type") + '/' + sample.attribute("Tint");
+    }
+    EXPECT_NEAR(sum / 54, value(AverageLine1), 0.006);
+    EXPECT_THAT(kinds,
+                testing::IsSupersetOf({"C3.1 M2.2 Y2.2 K0/G7_GRAY/0", "Cyan/Solid/100", "C100 M0 Y0 K60/Overprint/0"}));
+}
+
+// --- Wedges whose colours we don't have
+
+// Made-up tables stand in for them.
+class WithOwnTables : public Verifying {
+protected:
+    WithOwnTables() { QDir::addSearchPath("wedges", folder.path()); }
+
+    void makeUp(const char* table, int count) const {
+        QByteArray text = "sample,C,M,Y,K\n";
+        for (int i = 0; i < count; ++i)
+            text += QString("%1,%2,%3,%4,0\n")
+                        .arg(i + 1)
+                        .arg(i % 11 * 10)
+                        .arg(i / 11 % 11 * 10)
+                        .arg(i / 121 * 5)
+                        .toLatin1();
+        write(QString(table) + ".csv", text);
+    }
+};
+
+TEST_F(Verifying, AnAbsentWedgeSaysSo) {
+    chooseWedge(ControlWedgeType_JapanColorStripSondor);
+    EXPECT_THAT(messages, ElementsAre(HasSubstr("not included")));
+    EXPECT_EQ(quality().controlWedgeType, ControlWedgeType_IDEAlliance2009);
+    EXPECT_EQ(part<QComboBox>("_controlWedgeComboBox")->currentIndex(), 0);
+}
+
+TEST_F(WithOwnTables, EachIsLaidOutSavedRecognisedAndJudged) {
+    makeUp("japan_color_strip_cmyk", 54);
+    makeUp("p2p25xa_cmyk", 300);
+    makeUp("tc2011_cmyk", 1650);
+    makeUp("japan_color_proof_gantrel_cmyk", 1674);
+    makeUp("japan_color_proof_feedra_cmyk", 1680);
+    const std::pair<int, const char*> files[] = {{3, "3.tif"},   {5, "5.tif"},       {11, "11.tif"},
+                                                 {12, "12.tif"}, {13, "13 2.tif"}, {14, "14 2.tif"}};
+    for (const auto& [number, file] : files) {
+        SCOPED_TRACE(number);
+        const auto type = ControlWedgeType(number);
+        chooseWedge(type);
+        go(WorkflowStep_TestChart);
+        pressAndName("_btnSaveAs", folder.filePath(QString::number(number)));
+        EXPECT_TRUE(QFile::exists(folder.filePath(file)));
+        EXPECT_EQ(chart().getNumberRows(), ControlWedges::grid(type).rows);
+        EXPECT_EQ(chart().getNumberColumns(), ControlWedges::grid(type).columns);
+        WorkFlow::getInstance()->_resolveDialogBlocked = true;
+        measure({.magenta = 0.99});
+        const Patches printed = ControlWedges::patches(type);
+        for (int i = 0; i < printed.size(); ++i) {
+            const YKCT::PatchLocation &a = printed[i].location(), &b = chart().getTestChartPatches().at(i).location();
+            ASSERT_EQ(std::tie(a.page, a.row, a.column), std::tie(b.page, b.row, b.column)) << i;
+        }
+        dropReference(goodPrint(type));
+        EXPECT_EQ(verdict(), "PASS");
+        EXPECT_EQ(quality().controlWedgeType, type);
+    }
+    EXPECT_EQ(count(SigmaLine1), 1639) << "without the blanks";
+}
+
+} // namespace
