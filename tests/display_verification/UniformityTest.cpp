@@ -79,6 +79,10 @@ TEST_F(Uniformity, ARunThatIsNotCompletedLeavesNothing) {
             press(Qt::Key_Left);
             press(Qt::Key_Left);
         },
+        [] {
+            operate("lucern3", "fail Measure 63 times=3");
+            press(Qt::Key_Space);
+        },
         [] { operate("lucern3", "unplug"); },
     };
     for (const auto& end : endings) {
@@ -89,8 +93,30 @@ TEST_F(Uniformity, ARunThatIsNotCompletedLeavesNothing) {
         ASSERT_TRUE(waitFor([] { return !page(); }));
     }
     operate("lucern3", "plug");
-    EXPECT_THAT(marks, ElementsAre(false, false, false));
+    EXPECT_THAT(marks, ElementsAre(false, false, false, false));
     EXPECT_THAT(files(3), ElementsAre());
+}
+
+TEST_F(Uniformity, TheInstrumentsButtonCountsAsNext) {
+    chooseInstrument(DeviceSettings::SONDOR_DEVICE_NAME);
+    chooseGrid(3);
+    operate("Sondor", "tile");
+    ASSERT_TRUE(waitFor([this] {
+        if (auto* const calibrate = shown<QAbstractButton>("btnCalibrate"))
+            calibrate->click();
+        return shown("btnStartMeasurement") != nullptr;
+    }));
+    startRun();
+    const QImage waiting = page()->grab().toImage();
+    operate("Sondor", "press");
+    ASSERT_TRUE(waitFor([&] { return page()->grab().toImage() != waiting; }));
+    ASSERT_TRUE(goOn());
+    click("_nextButton");
+    for (const int level : {0, 1, 2}) {
+        choose("_cbGreyLevels", level);
+        for (int i = 0; i < 9; ++i)
+            EXPECT_EQ(cells()[i]->text().contains("∆: 0%"), i != 4) << i;
+    }
 }
 
 TEST_F(Uniformity, IsSavedAlsoWhileTheWindowIsMinimised) {

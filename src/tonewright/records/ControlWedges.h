@@ -33,6 +33,7 @@ struct ControlWedges {
     static QList<YKCT::Patch> patches(ControlWedgeType type);
     // The patches of ISO 12642-2 (IT8.7/4) by their numbers, less one.
     static std::vector<YKCT::Cmyk> iso12642Colors() { return readTable("it8_7_4_cmyk"); }
+    static std::vector<YKCT::Cmyk> it8_7_3Colors() { return readTable("it8_7_3_cmyk"); }
 
     static bool hasColorsOf(const QList<YKCT::Patch>& patches, ControlWedgeType type); // in whatever order
     // The instrument tells apart the wedges that have the same colours.

@@ -2,6 +2,7 @@
 
 #include "display/measurement/DisplaySetupPageModels.h"
 #include "display/measurement/Readings.h"
+#include "workflow/WorkflowModel.h"
 
 #include <QPainter>
 
@@ -17,11 +18,13 @@ int DisplayInstructionPageView::displayIndex() const {
 }
 
 DisplayStepView::Instruction DisplayInstructionPageView::instruction() const {
+    const bool isProjector = WorkflowModel::getWorkflowType() == WorkflowType_ProjectorQA;
+    const QString place =
+        isProjector ? tr("Point the instrument at the middle of the projected picture, then press Next.")
+                    : tr("Put the instrument on the middle of the screen, flat and without a gap, then press Next.");
     return {.title = tr("Place the Instrument"),
-            .text = _isMissing ? tr("The instrument does not see the screen. Please check its position.")
-                               : tr("Put the instrument on the middle of the screen, flat and without a gap, then "
-                                    "press Next."),
-            .picture = "OnScreen-160x120.png",
+            .text = _isMissing ? tr("The instrument does not see the screen. Please check its position.") : place,
+            .picture = isProjector ? "Projector-160x120.png" : "OnScreen-160x120.png",
             .hasNext = !isReading()};
 }
 

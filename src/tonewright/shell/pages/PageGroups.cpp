@@ -2,11 +2,12 @@
 
 #include "shell/pages/AnalysisPages.h"
 #include "shell/pages/DisplayPages.h"
+#include "shell/pages/DisplayQAPages.h"
 #include "shell/pages/LinkPages.h"
 #include "shell/pages/MonitorPages.h"
 #include "shell/pages/PrinterPages.h"
-#include "shell/pages/UniformityPages.h"
 #include "shell/pages/PrinterQualityPages.h"
+#include "shell/pages/UniformityPages.h"
 
 // Every group of pages has its line here, in the order in which they are made and wired.
 std::vector<std::unique_ptr<PageGroup>> makePageGroups(const WindowParts& parts) {
@@ -14,6 +15,7 @@ std::vector<std::unique_ptr<PageGroup>> makePageGroups(const WindowParts& parts)
     groups.push_back(std::make_unique<AnalysisPages>(parts));
     DataAnalysisView& report = static_cast<AnalysisPages&>(*groups.back()).qaReport();
     groups.push_back(std::make_unique<DisplayPages>(parts));
+    groups.push_back(std::make_unique<DisplayQAPages>(parts, report));
     groups.push_back(std::make_unique<UniformityPages>());
     groups.push_back(std::make_unique<MonitorPages>());
     groups.push_back(std::make_unique<LinkPages>());

@@ -1,0 +1,202 @@
+#include "display/verification/DisplayQAReferenceView.h"
+
+#include "colour/ColorValue.h"
+#include "colour/MeasuredColorValue.h"
+#include "display/verification/DisplayQAModel.h"
+#include "foundation/Customization.h"
+#include "foundation/MessageBox.h"
+#include "ui_DisplayQAReferenceForm.h"
+#include "widgets/PageFiles.h"
+#include "widgets/Pictures.h"
+#include "workflow/WorkflowModel.h"
+#include "workflow/WorkspaceUtilities.h"
+
+#include <QFileInfo>
+
+namespace {
+
+bool isOwnStep(eWorkflowStep step) {
+    return step == WorkflowStep_DisplayQAReference || step == WorkflowStep_ProjectorQAReference;
+}
+
+// Spot colours and those of a picture are targets; a reference has them as measurements.
+YKCT::PatchList_t asMeasured(const YKCT::PatchList_t& patches) {
+    YKCT::PatchList_t measured;
+    for (const YKCT::Patch& patch : patches) {
+        auto* const color = new YKCT::MeasuredColorValue(IlluminationMode_M2, nullptr); // becomes the patch's
+        for (const YKColorSpace space : {YK_LAB, YK_SPECTRAL}) {
+            if (YKCT::ColorValue* value = nullptr; patch.targetColor(space, value))
+                color->addColorValue(YKCT::ColorValue::colorValueFactory(value));
+        }
+        measured += YKCT::Patch();
+        measured.last().addMeasuredColor(color);
+    }
+    return measured;
+}
+
+} // namespace
+
+DisplayQAReferenceView::DisplayQAReferenceView(DisplayQAModel& model)
+    : ui(std::make_unique<Ui::DisplayQAReferenceForm>())
+    , _model(model) {
+    ui->setupUi(this);
+    ui->lblQAReferenceIcon->setPixmap(
+        Pictures::load(Customization::instance()->resourceWorkflowPath() + "PrinterQA-reference-75x75.png"));
+    ui->_stackWidget->setSizePolicy(QSizePolicy::Ignored,
+                                    QSizePolicy::Ignored); // its pages ask for more than they need
+    ui->_stackWidget->addWidget(new GenericPatchSetView(&_standard));
+    ui->_stackWidget->addWidget(new SpotColorPatchSetView(&_spots));
+    ui->_stackWidget->addWidget(new ImagePatchSetView(&_image));
+    ui->_stackWidget->addWidget(new GenericPatchSetView(&_custom));
+    for (BasePatchSetModel* const source : _sources) {
+        connect(source, &BasePatchSetModel::sgPatchesChanged, this, [=, this] {
+            if (source == _sources[ui->_stackWidget->currentIndex()])
+                takeReference();
+        });
+    }
+
+    const auto activated = qOverload<int>(&QComboBox::activated);
+    connect(ui->multipleDisplayWidget, &MultipleDisplaySelectorWidget::displaySelected, this,
+            &DisplayQAReferenceView::onDisplaySelected);
+    connect(ui->_patchSetTypeComboBox, activated, this, &DisplayQAReferenceView::onSourceChosen);
+    connect(ui->_standardComboBox, activated, this, &DisplayQAReferenceView::onStandardChosen);
+    connect(ui->_referencesComboBox, activated, this, &DisplayQAReferenceView::loadStandard);
+}
+
+DisplayQAReferenceView::~DisplayQAReferenceView() {
+    delete ui->_stackWidget; // the views go before their models
+}
+
+void DisplayQAReferenceView::initiateWorkflow() {
+    _model.initiateWorkflow();
+    for (BasePatchSetModel* const source : _sources)
+        source->clearPatchSet(true);
+    ui->_standardComboBox->setCurrentIndex(StandardPatchSet_Swatchbay);
+    onStandardChosen();
+    onSourceChosen(Standard);
+    // It names a display whenever it appears.
+    ui->multipleDisplayWidget->hide();
+    ui->multipleDisplayWidget->show();
+}
+
+QString DisplayQAReferenceView::standardName() const {
+    return ui->_stackWidget->currentIndex() == Standard ? _loadedStandard : ui->_patchSetTypeComboBox->currentText();
+}
+
+void DisplayQAReferenceView::warn(const QString& text) {
+    MessageBox::warning(this, Customization::instance()->productName(), text);
+}
+
+// --- The choices
+
+void DisplayQAReferenceView::onDisplaySelected(const DisplayInfo& display) {
+    const DisplayQAReferenceInfo& record = _model.record();
+    if (_model.setDisplaySelected(display)) {
+        const QString& profile = record.displayProfilePath;
+        ui->displayQAReferenceTitleLabel->setText(_model.profileTitle());
+        ui->displayProfileLabel->setText(profile.isEmpty() ? _model.profileTitle() : QFileInfo(profile).fileName());
+        ui->_patchSetTypeWidget->setEnabled(record.canQA);
+        ui->_standardWidget->setEnabled(record.canQA);
+        for (BasePatchSetModel* const source : _sources)
+            source->setTargetColorProfilePath(profile);
+        if (_standard.getPatches().isEmpty())
+            loadStandard();
+        takeReference();
+    }
+    if (!record.canQA)
+        MessageBox::critical(this, Customization::instance()->productName(), _model.objection());
+}
+
+void DisplayQAReferenceView::onSourceChosen(int source) {
+    QComboBox* const sources = ui->_patchSetTypeComboBox;
+    if (source != Custom)
+        sources->removeItem(Custom);
+    else if (sources->count() == Custom)
+        sources->addItem(tr("Custom"));
+    sources->setCurrentIndex(source);
+    ui->_standardWidget->setVisible(source == Standard);
+    ui->_stackWidget->setCurrentIndex(source);
+    takeReference();
+}
+
+void DisplayQAReferenceView::onStandardChosen() {
+    const QStringList conditions = DisplayStandardPatchSetModel::getReferenceFileTypes(
+        eDisplayQAStandardPatchSetType(ui->_standardComboBox->currentIndex()));
+    ui->_referencesComboBox->clear();
+    ui->_referencesComboBox->addItems(conditions);
+    ui->_referencesWidget->setVisible(!conditions.isEmpty());
+    loadStandard();
+}
+
+void DisplayQAReferenceView::loadStandard() {
+    if (!_model.record().canQA)
+        return;
+    const auto chart = eDisplayQAStandardPatchSetType(ui->_standardComboBox->currentIndex());
+    const bool isLoaded = whileWaiting([&] {
+        return chart == StandardPatchSet_Swatchbay
+                   ? _standard.loadDisplaySwatchbayReferencePatches()
+                   : _standard.loadDisplayReferencePatchSet(chart, ui->_referencesComboBox->currentText());
+    });
+    if (isLoaded)
+        _loadedStandard = ui->_standardComboBox->currentText();
+    else
+        warn(tr("Cannot accept data set."));
+}
+
+void DisplayQAReferenceView::takeReference() {
+    const int source = ui->_stackWidget->currentIndex();
+    YKCT::PatchList_t patches = _sources[source]->getPatches();
+    if ((source == Spot || source == Image) && !patches.isEmpty()) {
+        patches = asMeasured(patches);
+        if (!ReferencePatchSetModel::makeReference(patches, _model.record().displayProfilePath))
+            patches.clear();
+    }
+    _model.setReferencePatches(_sources[source]->name(), patches);
+    emit sgUpdateMetaInfo(QString::number(patches.size()));
+    emit sgWorkflowStepSetGreen(WorkflowStep_DisplayQAReference, _model.canMeasure());
+    emit sgWorkflowStepSetGreen(WorkflowStep_DisplayQAMeasurement, false);
+    emit sgReferenceFileSelected(_model.record().referenceFile);
+}
+
+// --- Files
+
+void DisplayQAReferenceView::onMeasurementDropped(const QString& path) {
+    const eWorkflowType type = WorkflowModel::getWorkflowType();
+    if (type != WorkflowType_DisplayQA && type != WorkflowType_ProjectorQA)
+        return;
+    if (!QFileInfo(path).isReadable())
+        return warn(tr("Unable to open %1 file").arg(path));
+    if (!path.endsWith(QLatin1String(".mxf"), Qt::CaseInsensitive) ||
+        !whileWaiting([&] { return _custom.loadMeasurementFile(path); }))
+        return warn(tr("Invalid measurement file"));
+    onSourceChosen(Custom);
+    QString folder = WorkspaceUtilities::getDisplayQAReferenceMeasurementPath();
+    if (WorkspaceUtilities::promptCopyExternalFileToAssets(folder, path))
+        emit sgRebuildAssetView(type);
+}
+
+void DisplayQAReferenceView::onImportButtonPressed(eWorkflowStep step) {
+    if (!isOwnStep(step))
+        return;
+    const QString path = PageFiles::askToOpen(this, tr("Select Reference File"),
+                                              WorkspaceUtilities::getDisplayQAReferenceMeasurementPath(),
+                                              tr("Reference Files (*%1)").arg(".mxf"));
+    if (!path.isEmpty())
+        onMeasurementDropped(path);
+}
+
+void DisplayQAReferenceView::onSaveButtonPressed(eWorkflowStep step) {
+    if (!isOwnStep(step))
+        return;
+    const QString path = PageFiles::askToSave(
+        this, tr("Save Reference File"), WorkspaceUtilities::getDisplayQAReferenceMeasurementPath(),
+        _model.record().referenceFile, "mxf", tr("Reference files (*%1)").arg(".mxf"));
+    if (path.isEmpty())
+        return;
+    if (whileWaiting([&] { return _model.saveMeasurements(path); }))
+        emit sgRebuildAssetView(WorkflowModel::getWorkflowType());
+    else
+        MessageBox::information(this, tr("Error"), tr("Unable to save the reference data."));
+}
+
+#include "moc_DisplayQAReferenceView.cpp"

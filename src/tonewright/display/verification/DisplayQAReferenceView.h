@@ -1,0 +1,55 @@
+#pragma once
+
+#include "display/verification/ReferencePatchSetModels.h"
+#include "patches/ImagePatchSet.h"
+#include "patches/SpotColorPatchSet.h"
+#include "vocabulary/WorkflowEnums.h"
+
+class DisplayQAModel;
+struct DisplayInfo;
+
+namespace Ui {
+class DisplayQAReferenceForm;
+}
+
+// Which display or projector is verified, and against which colours: a standard, spot colours, a picture or a file.
+class DisplayQAReferenceView : public QWidget {
+    Q_OBJECT
+
+public:
+    explicit DisplayQAReferenceView(DisplayQAModel& model);
+    ~DisplayQAReferenceView() override;
+
+    void initiateWorkflow();
+    QString standardName() const; // that the reference in use comes from
+    const DisplayQAModel& model() const { return _model; }
+
+    void onMeasurementDropped(const QString& path);
+    void onImportButtonPressed(eWorkflowStep step);
+    void onSaveButtonPressed(eWorkflowStep step);
+
+signals:
+    void sgReferenceFileSelected(const QString& name); // at every change of the reference
+    void sgWorkflowStepSetGreen(eWorkflowStep step, bool isDone);
+    void sgRebuildAssetView(eWorkflowType type);
+    void sgUpdateMetaInfo(const QString& text);
+
+private:
+    enum Source { Standard, Spot, Image, Custom }; // the rows of the list, and the pages of the stack
+
+    void onDisplaySelected(const DisplayInfo& display);
+    void onSourceChosen(int source);
+    void onStandardChosen();
+    void loadStandard();
+    void takeReference();
+    void warn(const QString& text);
+
+    const std::unique_ptr<Ui::DisplayQAReferenceForm> ui;
+    DisplayQAModel& _model;
+    DisplayStandardPatchSetModel _standard;
+    SpotColorPatchSetModel _spots;
+    ImagePatchSetModel _image;
+    CustomPatchSetModel _custom;
+    const QList<BasePatchSetModel*> _sources{&_standard, &_spots, &_image, &_custom};
+    QString _loadedStandard;
+};

@@ -1,0 +1,73 @@
+#include "display/verification/DisplayQATrendsView.h"
+
+#include "display/verification/DisplayQATrendingFile.h"
+#include "foundation/ChromaforgeSettings.h"
+#include "foundation/Customization.h"
+#include "foundation/MessageBox.h"
+#include "records/DisplayQAReferenceInfo.h"
+#include "records/DisplaySelector.h"
+#include "ui_DisplayQATrendsForm.h"
+#include "widgets/Pictures.h"
+
+#include <QShowEvent>
+
+DisplayQATrendsView::DisplayQATrendsView(const DisplayQAReferenceInfo& record)
+    : ui(std::make_unique<Ui::DisplayQATrendsForm>())
+    , _record(record) {
+    ui->setupUi(this);
+    setObjectName(QStringLiteral("_displayQATrendsView"));
+    ui->lblTrendingIcon->setPixmap(
+        Pictures::load(Customization::instance()->resourceWorkflowPath() + "Trending-icon-75x75.png"));
+    connect(ui->_displayNamesComboBox, qOverload<int>(&QComboBox::activated), this, &DisplayQATrendsView::onUpdateView);
+    connect(ui->_resetTrendDataButton, &QPushButton::clicked, this, &DisplayQATrendsView::deleteTrendData);
+    connect(ui->_trendingCurvePlot, &TrendingCurvePlot::sgRemoveDate, this, &DisplayQATrendsView::onRemoveDate);
+}
+
+DisplayQATrendsView::~DisplayQATrendsView() = default;
+
+void DisplayQATrendsView::showEvent(QShowEvent* event) {
+    QWidget::showEvent(event);
+    if (event->spontaneous())
+        return;
+    QComboBox* const names = ui->_displayNamesComboBox;
+    names->clear();
+    for (const DisplayInfo& display : DisplaySelector::getInstance()->getDisplayList())
+        names->addItem(display.displayName, display.hardwareId);
+    names->setCurrentIndex(names->findText(_record.displayName));
+    onUpdateView();
+}
+
+QString DisplayQATrendsView::displayKey() const {
+    return ui->_displayNamesComboBox->currentData().toString();
+}
+
+void DisplayQATrendsView::onUpdateView() {
+    const auto trend = ui->_displayNamesComboBox->currentIndex() < 0
+                           ? DisplayQATrendingFile::Trend()
+                           : DisplayQATrendingFile::readTrendFile(displayKey());
+    // That of the report, also while the user has not changed it: what passed there is green here.
+    const double tolerance =
+        ChromaforgeSettings::getInstance()->value("DisplayQAAverageDeltaEThreshold", 15.0).toDouble();
+    ui->_trendingCurvePlot->updateTrendData(trend, tolerance);
+    ui->_resetTrendDataButton->setEnabled(!trend.isEmpty());
+}
+
+void DisplayQATrendsView::onRemoveDate(const QDate& day) {
+    if (MessageBox::question(this, Customization::instance()->productName(),
+                             tr("Do you want to remove %1?").arg(day.toString())) != QMessageBox::Yes)
+        return;
+    DisplayQATrendingFile::removeFromTrendFile(displayKey(), QLocale::c().toString(day, QStringLiteral("yyyy MM dd")));
+    onUpdateView();
+}
+
+void DisplayQATrendsView::deleteTrendData() {
+    const QString question = tr("Do you really want to reset all trend data for display %1?\n\nAll trend points will "
+                                "be deleted. This operation is not reversible.");
+    if (MessageBox::question(this, tr("Delete Trend Data"), question.arg(ui->_displayNamesComboBox->currentText())) !=
+        QMessageBox::Yes)
+        return;
+    DisplayQATrendingFile::deleteTrendFile(displayKey());
+    onUpdateView();
+}
+
+#include "moc_DisplayQATrendsView.cpp"

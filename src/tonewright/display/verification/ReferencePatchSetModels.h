@@ -1,0 +1,48 @@
+#pragma once
+
+#include "patches/BasePatchSetModel.h"
+
+#include <QStringList>
+
+// Colours that a display is to reproduce. Each patch has the colour as its only measurement, with L*a*b* for D50, and
+// as a target the RGB that the display's profile gives for it.
+class ReferencePatchSetModel : public BasePatchSetModel {
+    Q_OBJECT
+
+public:
+    // Makes such patches of any that were measured. After false they are of no use.
+    static bool makeReference(YKCT::PatchList_t& patches, const QString& displayProfile);
+
+protected:
+    bool take(YKCT::PatchList_t patches, const QString& name); // all or nothing
+    void onTargetColorProfilePathUpdated() override;
+    static YKCT::PatchList_t readMeasurementFile(const QString& path); // none when it isn't one
+};
+
+enum eDisplayQAStandardPatchSetType : int {
+    StandardPatchSet_IDEAlliance2009 = 0,
+    StandardPatchSet_MediaWedge3 = 1,
+    StandardPatchSet_IT8_7_4 = 2,
+    StandardPatchSet_IT8_7_3 = 3,
+    StandardPatchSet_Swatchbay = 4, // has colours of its own
+};
+
+// The 24-patch target, or a chart of the printing industry as some printing condition prints it.
+class DisplayStandardPatchSetModel : public ReferencePatchSetModel {
+    Q_OBJECT
+
+public:
+    static QStringList getReferenceFileTypes(eDisplayQAStandardPatchSetType chart); // the conditions offered for it
+
+    bool loadDisplaySwatchbayReferencePatches();
+    // A file of that name in the workspace counts before the table that comes with the program.
+    bool loadDisplayReferencePatchSet(eDisplayQAStandardPatchSetType chart, const QString& condition);
+};
+
+// What a measurement file holds.
+class CustomPatchSetModel : public ReferencePatchSetModel {
+    Q_OBJECT
+
+public:
+    bool loadMeasurementFile(const QString& path);
+};

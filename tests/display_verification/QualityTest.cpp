@@ -1,0 +1,255 @@
+#include "Verifying.h"
+
+#include "colour/LabColorValue.h"
+#include "colour/MeasuredColorValue.h"
+#include "display/verification/DisplayQAMeasurementView.h"
+#include "display/verification/DisplayQAModel.h"
+#include "display/verification/DisplayQAReferenceView.h"
+#include "display/verification/DisplayQATrendingFile.h"
+#include "display/verification/TrendingCurvePlot.h"
+#include "foundation/ChromaforgeSettings.h"
+#include "foundation/FullDisk.h"
+#include "workflow/WorkspaceUtilities.h"
+
+#include <refrax/display.h>
+#include <simulation/world.h>
+
+#include <QDialog>
+#include <QDir>
+#include <lcms2.h>
+
+#include <cmath>
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using Trend = DisplayQATrendingFile;
+
+namespace {
+
+class Quality : public Verifying {
+protected:
+    Quality() {
+        QDir(WorkspaceUtilities::getDisplayQATrendingPath()).removeRecursively();
+        ChromaforgeSettings::getInstance()->setValue("DisplayQAAverageDeltaEThreshold", 1);
+        ChromaforgeSettings::getInstance()->setValue("DisplayQAMaxDeltaEThreshold", 3);
+    }
+
+    void profileTheDisplay() {
+        goToMeasurement("btnDisplayProfiling");
+        start();
+        ASSERT_TRUE(goOn());
+        click("_nextButton");
+        const QString former = profile();
+        click("createProfileButton");
+        ASSERT_TRUE(waitFor([&] { return profile() != former && part("_displayQAButton")->isEnabled(); }));
+        click("_displayQAButton");
+        ASSERT_TRUE(waitFor([this] { return record().referencePatches.size() == 24; }))
+            << boxes.join('\n').toStdString();
+        boxes.clear();
+    }
+
+    // From the reference page to the report
+    std::string verdict() {
+        click("_nextButton");
+        startRun();
+        EXPECT_TRUE(goOn());
+        click("_nextButton");
+        return shown("_resultsPassFailValLabel")->property("text").toString().toStdString();
+    }
+    void backToReference() const {
+        click("_backButton");
+        click("_backButton");
+    }
+
+    const DisplayQAReferenceInfo& record() const { return pageOf<DisplayQAReferenceView>()->model().record(); }
+
+    static QVector<double> lab(const YKCT::Patch& patch) {
+        YKCT::MeasuredColorValue* measurement = nullptr;
+        YKCT::ColorValue* value = nullptr;
+        return patch.measuredColorByIndex(0, measurement) && measurement->colorValue(YK_LAB, value)
+                   ? value->coordinates()
+                   : QVector<double>(3);
+    }
+
+    // What the monitor's light is by the simulation itself, adapted to D50 by another library.
+    static cmsCIELab trueLab(const YKCT::Patch& patch) {
+        std::array<unsigned short, 3 * 256> table;
+        int count = table.size();
+        YKGetLUTs(0, table.data(), &count);
+        const auto light = [&](const QVector<double>& rgb) {
+            simulation::Triple levels;
+            for (int channel = 0; channel < 3; ++channel)
+                levels[channel] = table[256 * channel + qRound(rgb[channel])] / 257.;
+            const simulation::PanelDrive panel = simulation::world().monitor->drive(levels);
+            const auto [X, Y, Z] = simulation::xyz(
+                simulation::Display(simulation::world().settings.display).emission(panel.rgb, panel.backlight));
+            return cmsCIEXYZ{X, Y, Z};
+        };
+        YKCT::ColorValue* target = nullptr;
+        patch.targetColor(YK_RGB, target);
+        const cmsCIEXYZ white = light({255, 255, 255}), color = light(target->coordinates());
+        cmsCIEXYZ adapted;
+        cmsAdaptToIlluminant(&adapted, &white, cmsD50_XYZ(), &color);
+        cmsCIELab result;
+        cmsXYZ2Lab(nullptr, &result, &adapted);
+        return result;
+    }
+
+    static void changeCurves(const std::function<double(int channel, double level)>& change) {
+        std::array<unsigned short, 3 * 256> table;
+        int count = table.size();
+        YKGetLUTs(0, table.data(), &count);
+        for (int i = 0; i < count; ++i)
+            table[i] = qRound(65535 * change(i / 256, table[i] / 65535.));
+        YKSetLUTs(0, table.data(), count);
+    }
+};
+
+TEST_F(Quality, AFreshProfilePassesAndADriftedDisplayFails) {
+    ASSERT_NO_FATAL_FAILURE(profileTheDisplay());
+    EXPECT_EQ(verdict(), "PASS");
+    ASSERT_EQ(record().measuredPatches.size(), 24);
+    double sum = 0;
+    for (int i = 0; i < 24; ++i) {
+        const QVector<double> read = lab(record().measuredPatches[i]), wanted = lab(record().referencePatches[i]);
+        const cmsCIELab truth = trueLab(record().referencePatches[i]), measured{read[0], read[1], read[2]},
+                        reference{wanted[0], wanted[1], wanted[2]};
+        EXPECT_LT(cmsDeltaE(&truth, &measured), 0.2) << i;
+        sum += cmsDeltaE(&truth, &reference);
+    }
+    shown<QAbstractButton>("btnAddToTrending")->click();
+    click("_nextButton");
+    const auto points = window->findChild<TrendingCurvePlot*>()->points();
+    ASSERT_EQ(points.size(), 1);
+    EXPECT_NEAR(points.first(), sum / 24, 0.03);
+    click("_backButton");
+
+    backToReference();
+    changeCurves([](int, double level) { return std::pow(level, 2.5 / 2.2); });
+    EXPECT_EQ(verdict(), "FAIL") << "another gamma";
+    backToReference();
+    changeCurves([](int channel, double level) { return std::pow(level, 2.2 / 2.5) * (channel == 2 ? 0.9 : 1); });
+    EXPECT_EQ(verdict(), "FAIL") << "another white";
+}
+
+TEST_F(Quality, TakesStandardsAndFilesAsReferences) {
+    ASSERT_NO_FATAL_FAILURE(profileTheDisplay());
+    auto* const referencePage = pageOf<DisplayQAReferenceView>();
+    const QString path = WorkspaceUtilities::getDisplayQAReferenceMeasurementPath() + "Mine.mxf";
+    const QVector<double> skin = lab(record().referencePatches.first());
+    ASSERT_TRUE(referencePage->model().saveMeasurements(path));
+
+    for (const auto& [chart, count] : {std::pair{2, 1617}, {3, 928}, {1, 72}}) {
+        choose("_standardComboBox", chart);
+        EXPECT_EQ(record().referencePatches.size(), count) << chart;
+    }
+    choose("_referencesComboBox", 11);
+    EXPECT_EQ(record().referenceFile, "FOGRA39L");
+    EXPECT_THAT(lab(record().referencePatches.first()), ElementsAre(55, -37, -50)) << "solid cyan";
+    EXPECT_NE(verdict(), "N/A");
+    backToReference();
+    choose("_referencesComboBox", 5);
+    EXPECT_EQ(record().referenceFile, "FOGRA39L") << "FOGRA33L is not to be had";
+    EXPECT_THAT(std::exchange(boxes, {}), ElementsAre("Cannot accept data set."));
+
+    QTimer user; // is asked for the calibration standard, which such a file doesn't name
+    QObject::connect(&user, &QTimer::timeout, [] {
+        if (auto* const dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget()))
+            dialog->accept();
+    });
+    user.start(10);
+    referencePage->onMeasurementDropped(path);
+    ASSERT_EQ(record().referencePatches.size(), 24);
+    EXPECT_NEAR(lab(record().referencePatches.first())[0], skin[0], 0.01);
+    EXPECT_EQ(verdict(), "PASS");
+
+    ASSERT_TRUE(QFile::resize(path, 200));
+    referencePage->onMeasurementDropped(path);
+    EXPECT_EQ(boxes.last(), "Invalid measurement file");
+    EXPECT_EQ(record().measuredPatches.size(), 24) << "nothing has changed";
+}
+
+TEST_F(Quality, TakesThePicturesColorsAsAReference) {
+    ASSERT_NO_FATAL_FAILURE(profileTheDisplay());
+    choose("_patchSetTypeComboBox", 2);
+    EXPECT_TRUE(record().referencePatches.isEmpty());
+    QImage picture(64, 64, QImage::Format_RGB32);
+    for (int i = 0; i < 64 * 64; ++i)
+        picture.setPixel(i % 64, i / 64, qRgb(60 + 2 * (i % 64), 60 + 2 * (i / 64), 120));
+    QStringList files{WorkspaceUtilities::getDisplayQATrendingPath() + "picture.png"};
+    ASSERT_TRUE(picture.save(files.first()));
+    pageOf<DisplayQAReferenceView>()->findChild<ImagePatchSetView*>()->on__imgDropAreaWidget_filesDropped(files);
+    ASSERT_TRUE(waitFor([this] { return !record().referencePatches.isEmpty(); }));
+    EXPECT_EQ(verdict(), "PASS");
+}
+
+TEST_F(Quality, ARunThatIsNotCompletedHasNoResult) {
+    ASSERT_NO_FATAL_FAILURE(profileTheDisplay());
+    window->selectWorkflow(WorkflowType_ProjectorQA, TestChartColorSpace_Unset);
+    ASSERT_TRUE(waitFor([this] { return record().referencePatches.size() == 24; }));
+    ASSERT_EQ(verdict(), "PASS");
+    click("_backButton");
+    QList<bool> marks;
+    QObject::connect(pageOf<DisplayQAMeasurementView>(), &VerificationMeasurementView::sgWorkflowStepSetGreen,
+                     [&](eWorkflowStep, bool isDone) { marks += isDone; });
+
+    startRun();
+    ASSERT_TRUE(says("projected picture"));
+    press(Qt::Key_Escape);
+    ASSERT_TRUE(waitFor([] { return !page(); }));
+
+    startRun();
+    ASSERT_TRUE(QFile::resize(record().displayProfilePath, 100));
+    ASSERT_TRUE(goOn());
+    EXPECT_THAT(boxes.last().toStdString(), HasSubstr("Failed to read the Luminance tag"));
+    EXPECT_THAT(marks, ElementsAre(false, false));
+    EXPECT_TRUE(record().measuredPatches.isEmpty());
+    click("_nextButton");
+    EXPECT_EQ(shown("_resultsPassFailValLabel")->property("text"), "N/A");
+}
+
+TEST_F(Quality, RefusesAProfileFromElsewhere) {
+    click("btnDisplayQA");
+    ASSERT_TRUE(waitFor([this] { return !boxes.isEmpty(); }));
+    EXPECT_THAT(boxes.first().toStdString(), HasSubstr("does not meet the criteria for Display QA"));
+    click("_nextButton");
+    ASSERT_TRUE(waitFor([this] { return shown("btnStartMeasurement") != nullptr; }));
+    EXPECT_FALSE(shown("btnStartMeasurement")->isEnabled());
+}
+
+TEST_F(Quality, ATrendIsNeverLost) {
+    QFile file(Trend::getFilePath("a/b"));
+    const auto write = [&](const QByteArray& bytes) {
+        return file.open(QFile::WriteOnly) && file.write(bytes) > 0 && (file.close(), true);
+    };
+    QByteArray history = "<Trending>";
+    for (int i = 0; i < 1000; ++i)
+        history += QDate(2020, 1, 1)
+                       .addDays(i / 2)
+                       .toString("'<Measurement MeasurementTime=\"'yyyy MM dd' - 09:00:0%1\" AverageDeltaE=\"%2\"/>'")
+                       .arg(i % 2)
+                       .arg(i % 7 * 0.3)
+                       .toLatin1();
+    ASSERT_TRUE(write(history + "</Trending>"));
+    {
+        const FullDisk full(1000);
+        EXPECT_FALSE(Trend::addToTrendFile("a/b", 1));
+        EXPECT_FALSE(Trend::removeFromTrendFile("a/b", "2020 01 01"));
+    }
+    EXPECT_EQ(Trend::readTrendFile("a/b").size(), 1000);
+    EXPECT_TRUE(Trend::removeFromTrendFile("a/b", "2020 01 02"));
+    EXPECT_TRUE(Trend::addToTrendFile("a/b", 0.456));
+    const Trend::Trend trend = Trend::readTrendFile("a/b");
+    EXPECT_EQ(trend.size(), 999);
+    EXPECT_EQ(trend.last(), 0.46);
+    TrendingCurvePlot plot;
+    plot.updateTrendData(trend, 1);
+    EXPECT_EQ(plot.points().size(), 500);
+    EXPECT_EQ(plot.points().first(), 0.3) << "the last of its day";
+
+    ASSERT_TRUE(write(history));
+    EXPECT_FALSE(Trend::addToTrendFile("a/b", 1)) << "it is damaged";
+    EXPECT_EQ(file.size(), history.size());
+}
+
+} // namespace
