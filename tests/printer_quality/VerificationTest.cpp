@@ -89,6 +89,7 @@ TEST_F(Verifying, ASavedWedgeIsMeasuredByHandAndHeldAgainstAPrintingCondition) {
     go(WorkflowStep_TestChart);
     pressAndName("_btnSaveAs", folder.filePath("wedge.eps"));
     look("layout");
+    choose("deviceTypeComboBox", 1); // else it is the instrument that answered last
     chart().measurementMode = MeasurementMode_SingleScan;
     go(WorkflowStep_Measurement);
     calibrateHandHeld();
