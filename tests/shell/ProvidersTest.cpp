@@ -15,9 +15,6 @@ TEST_F(Providing, NothingThatIsAskedForIsLeftEmpty) {
                                           "ChartMeasurementPage",     // measuring charts
                                           "MeasurementDocumentModel", // measuring charts
 
-                                          "OBCProfileDocuments", // printer profile settings
-                                          "PrinterProfilePage",  // printer profile settings
-
                                           "WedgeReference", // printer quality
                                       }));
 }

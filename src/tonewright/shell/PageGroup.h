@@ -44,7 +44,7 @@ struct StepPage {
     std::function<void()> onShow = {}; // right before the page appears
 };
 
-// How workflows begin.
+// How workflows begin. Each group with pages in one may have a row for it; the first row names the first step.
 struct WorkflowStart {
     QList<eWorkflowType> types;
     eWorkflowStep firstStep;
