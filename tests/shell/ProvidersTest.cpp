@@ -12,10 +12,8 @@ TEST_F(Providing, NothingThatIsAskedForIsLeftEmpty) {
     EXPECT_THAT(Providers::missing(), testing::UnorderedElementsAreArray<std::string>({
                                           "UniformityColorSources", // display verification
 
-                                          "ChartMeasurementPage",     // measuring charts
-                                          "MeasurementDocumentModel", // measuring charts
-
-                                          "WedgeReference", // printer quality
+                                          "ReferenceDocumentModel", // printer quality
+                                          "WedgeReference",         // printer quality
                                       }));
 }
 

@@ -181,6 +181,7 @@ void MainFrame::onWorkflowButtonPressed(eWorkflowStep step) {
         return;
     }
     showPageData(page ? page->data : PageData::Usual);
+    checkAndHidePatchViewer(step);
     if (page && page->onShow)
         page->onShow();
     showPage(page ? page->page : nullptr);

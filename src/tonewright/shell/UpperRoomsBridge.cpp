@@ -6,6 +6,7 @@
 #include "engine/DeviceMatrixSelector.h"
 #include "files/Cxf3ProfileFile.h"
 #include "instruments/SondorDeviceController.h"
+#include "printer/measurement/MeasureReferenceChartWorkflow.h"
 #include "records/DisplayProfileOptionsInfo.h"
 #include "records/DisplaySelector.h"
 #include "shell/Program.h"
@@ -33,6 +34,10 @@ public:
     WorkFlow* makeWorkFlow(WorkflowClass which, eWorkflowType type) const override {
         if (which == WorkflowClass::AdvancedEditorWorkflow)
             return new AdvancedEditorWorkflow(type);
+        if (which == WorkflowClass::MeasurePrintChartWorkflow)
+            return new MeasurePrintChartWorkflow(type);
+        if (which == WorkflowClass::MeasureReferenceChartWorkflow)
+            return new MeasureReferenceChartWorkflow(type);
         return WorkFlow::make(which, type).release();
     }
     DeviceMatrixSelector* makeMatrixSelector() const override { return new DeviceMatrixSelector; }

@@ -13,7 +13,6 @@
 #include "workflow/DisplayWorkflow.h"
 #include "workflow/LinkProfileWorkflow.h"
 #include "workflow/LoadCalibrationWorkflow.h"
-#include "workflow/MeasureReferenceChartWorkflow.h"
 #include "workflow/PageModels.h"
 #include "workflow/ResolveMismatchDialog.h"
 #include "workflow/WorkflowModel.h"
@@ -106,10 +105,6 @@ std::unique_ptr<WorkFlow> WorkFlow::make(WorkflowClass which, eWorkflowType type
         return std::make_unique<DisplayWorkflow>(type);
     case WorkflowClass::NorvikDisplayWorkflow:
         return std::make_unique<NorvikDisplayWorkflow>(type);
-    case WorkflowClass::MeasurePrintChartWorkflow:
-        return std::make_unique<MeasurePrintChartWorkflow>(type);
-    case WorkflowClass::MeasureReferenceChartWorkflow:
-        return std::make_unique<MeasureReferenceChartWorkflow>(type);
     case WorkflowClass::LinkProfileWorkflow:
         return std::make_unique<LinkProfileWorkflow>(type);
     case WorkflowClass::LoadCalibrationWorkflow:
@@ -133,14 +128,6 @@ LinkProfileWorkflow* WorkFlow::getLinkProfileInstance() {
 
 LoadCalibrationWorkflow* WorkFlow::getLoadCalibrationInstance() {
     return instanceOf<LoadCalibrationWorkflow>("LoadCalibrationWorkflow error.");
-}
-
-MeasurePrintChartWorkflow* WorkFlow::getMeasurePrintChartInstance() {
-    return instanceOf<MeasurePrintChartWorkflow>();
-}
-
-MeasureReferenceChartWorkflow* WorkFlow::getMeasureReferenceChartInstance() {
-    return instanceOf<MeasureReferenceChartWorkflow>();
 }
 
 // --- Messages
