@@ -45,6 +45,8 @@ protected:
         for (const char* const list : {"cbBlackCurve", "cbInkCurve", "cbWhitePoint", "cbChromaticAdaptation"})
             choose(list, 1);
         slide("tssWhiteL", 93.5);
+        slide("tssWhiteA", 1.25);
+        slide("tssWhiteB", -3);
         for (const char* const list : {"cbBitDepth", "cbIccVersion"})
             choose(list, 0);
         chooseText("cbTableType", "Optimize Size");
@@ -60,8 +62,7 @@ protected:
     }
     QImage picture(const char* name) const { return static_cast<FittedPicture*>(control(name))->picture().toImage(); }
     bool fits() const {
-        QCoreApplication::processEvents();
-        return part<QScrollArea>("_scrollArea")->horizontalScrollBar()->maximum() == 0;
+        return QTest::qWaitFor([&] { return part<QScrollArea>("_scrollArea")->horizontalScrollBar()->maximum() == 0; });
     }
 };
 

@@ -119,7 +119,9 @@ TEST_F(Profile, ForgivesAFewMisreadPatchesButNoWrongChart) {
     // The first page was measured in place of the second.
     measure();
     MeasurementModel& model = MeasurementModel::current();
-    model.setUpPatchesInMeasureOrder();
+    chart().setPaperFormat(PaperFormat_A5);
+    model.initializeTestChart();
+    model.updateData(true);
     const MeasurementModel::Page first = model.patchesOfPage(1), second = model.patchesOfPage(2);
     ASSERT_FALSE(second.empty());
     for (const auto& [place, patch] : second)

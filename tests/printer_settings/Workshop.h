@@ -14,7 +14,11 @@
 // The window with a chart that a perfect instrument has read, and the hands that go on from there.
 class Workshop : public PrinterPagesTest {
 protected:
-    using PrinterPagesTest::PrinterPagesTest;
+    explicit Workshop(bool isEasy = false)
+        : PrinterPagesTest(isEasy) {
+        window->showNormal();
+        window->resize(1085, 828); // its first size, on a screen that is large enough
+    }
 
     ProfileSettingsInfo& settings() const { return services->printerModels.profileSettings(); }
     OBCInfo& obc() const { return services->printerModels.obc(); }
@@ -32,7 +36,7 @@ protected:
         throw std::runtime_error(std::string("no visible ") + name);
     }
     void chooseText(const char* list, const QString& text) const {
-        const int index = part<QComboBox>(list)->findText(text, Qt::MatchEndsWith);
+        const int index = part<QComboBox>(list)->findText(text, Qt::MatchEndsWith | Qt::MatchCaseSensitive);
         ASSERT_GE(index, 0) << qPrintable(text);
         choose(list, index);
     }
@@ -41,7 +45,8 @@ protected:
     // For whoever wants to look: TW_PICTURES names a folder.
     void photograph(const QString& name) const {
         if (const QString pictures = qEnvironmentVariable("TW_PICTURES"); !pictures.isEmpty()) {
-            QTest::qWait(700);
+            navigator().onHideIntroWidget();
+            QTest::qWait(900);
             window->grab().save(pictures + '/' + name + ".png");
         }
     }

@@ -20,7 +20,7 @@ class PrinterProfileSettingsView;
 struct PrinterRecords;
 
 // The pages that follow on a measured chart, up to the printer's profile and its proof, and the files of printer
-// workflows. They go on from the group that makes and measures the chart, which must outlive this one's use.
+// workflows. They go on from the group that makes and measures the chart.
 class PrinterProfilePages : public QObject, public PageGroup {
 public:
     PrinterProfilePages(const WindowParts& parts, PrinterPages& charts);
