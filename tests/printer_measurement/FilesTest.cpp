@@ -210,6 +210,7 @@ TEST_F(MeasuringOnly, AReferenceBringsItsChartAndItsInstrument) {
     EXPECT_EQ(chart().getMeasurementDevice(), MeasurementDevice_Feedra2);
     EXPECT_EQ(part<QComboBox>("_cbxDeviceType")->count(), 4);
     EXPECT_EQ(part<QComboBox>("_cbxDeviceType")->currentText(), "Feedra 2");
+    EXPECT_EQ(text("_patchGridCount"), "700");
     look("define-reference");
     EXPECT_EQ(WorkFlow::getMeasureReferenceChartInstance()->loadMeasurementFile(otherInks),
               MeasureReferenceChartWorkflow::Failed);

@@ -59,7 +59,7 @@ TEST_F(EitherGenerationHandHeld, ReadsSpotsOfSeveralPages) {
 }
 
 TEST_F(HandHeld, DualScanStoresARowAfterItsSecondStroke) {
-    begin(device(), MeasurementMode_DualScan);
+    begin(device(), MeasurementMode_DualScan, 251);
     calibrateHandHeld();
     stroke(place(1, 1));
     EXPECT_THAT(message(), HasSubstr("Forward scan complete"));
@@ -74,7 +74,7 @@ TEST_F(HandHeld, DualScanStoresARowAfterItsSecondStroke) {
     push("singleScan"); // and No to the question
     EXPECT_THAT(messages, testing::ElementsAre(HasSubstr("All measured data will be lost")));
     EXPECT_TRUE(control<QAbstractButton>("dualScan")->isChecked());
-    EXPECT_EQ(measuredCount(), 130);
+    EXPECT_EQ(measuredCount(), 251);
 
     EXPECT_FALSE(window->close());
     EXPECT_THAT(messages.back(), HasSubstr("have not been saved"));
@@ -127,17 +127,20 @@ TEST_F(EitherGenerationHandHeld, MishapsCostNoReadings) {
 TEST_F(HandHeld, ASlipOfTheRulerIsNoticedOnChartsWithInks) {
     begin(device(), MeasurementMode_SingleScan, 251, TestChartColorSpace_CMYK);
     calibrateHandHeld();
-    for (const QByteArray& wrong : {place(1, 2), place(1, 3) + " dir=rl", place(2, 1)}) {
+    for (const QByteArray& wrong : {place(1, 2) + " dir=rl", place(2, 1)}) {
         stroke(wrong);
         EXPECT_THAT(message(), HasSubstr("Make sure you are scanning row 1")) << wrong.toStdString();
     }
     EXPECT_EQ(measuredCount(), 0);
+    stroke(place(1, 2)); // the user knows better
+    EXPECT_GT(measuredCount(), 0);
 }
 
 TEST_F(HandHeld, LookingAtAPatchDoesNotStopTheRows) {
     begin(device(), MeasurementMode_SingleScan);
     calibrateHandHeld();
     stroke(place(1, 1));
+    ASSERT_TRUE(comesToFront("assetsPage"));
     window->activateWindow();
     ASSERT_TRUE(QTest::qWaitForWindowActive(window.get()));
     auto* const grid = control<QGraphicsView>("_colorChartView");

@@ -39,6 +39,7 @@ protected:
                                 0.25 * std::exp(-0.5 * std::pow((at - 440) / 25, 2));
                      }),
              onlyLab});
+        EXPECT_TRUE(comesToFront("assetsPage"));
         window->onShowPatchViewerDialog(1);
     }
 

@@ -375,35 +375,35 @@ int MeasurementModel::checkMeasurementOrder(const QList<QColor>& targets, const 
 }
 
 // The tolerance of the order check is so wide that with inks no row ever fails it. A slip of the ruler or the wrong
-// sheet shows by comparison: however a printer differs from the usual, it doesn't print the colours of another row.
-bool MeasurementModel::fitsNeighbouringRow(int page, int row, const QList<QColor>& measured) {
-    if (!hasTargetValues())
-        return false;
+// sheet shows by comparison: however a printer differs from the usual, it hardly prints the colours of another row.
+bool MeasurementModel::fitsAnotherRow(int page, int row, const QList<QColor>& measured) {
     struct Distance {
         double forward = 0, backward = 0;
         int count = 0;
-        double mean() const { return std::min(forward, backward) / count; }
+        double mean() const { return count ? std::min(forward, backward) / count : 0; }
     };
-    constexpr int Reach = 2; // rows and pages
-    std::map<std::pair<int, int>, Distance> rows;
-    for (const Patch& patch : std::as_const(getPatchesInMeasureOrder())) {
-        const PatchLocation& place = patch.location();
-        const bool isNear = place.page == page ? std::abs(place.row - row) <= Reach
-                                               : place.row == row && std::abs(place.page - page) <= Reach;
-        if (!isNear || place.column < 0 || place.column >= measured.size())
-            continue;
-        const QColor target = srgbOfTarget(patch);
-        Distance& distance = rows[{place.page, place.row}];
-        distance.forward += MeasurementOrder::getDelta(target, measured[place.column]);
-        distance.backward += MeasurementOrder::getDelta(target, measured[measured.size() - 1 - place.column]);
-        ++distance.count;
-    }
-    const auto own = rows.find({page, row});
+    using Row = std::pair<int, int>; // page and row
+    const auto distances = [&](bool ofOthers) {
+        std::map<Row, Distance> rows;
+        for (const Patch& patch : std::as_const(getPatchesInMeasureOrder())) {
+            const PatchLocation& place = patch.location();
+            const Row its{place.page, place.row};
+            if ((its != Row{page, row}) != ofOthers || place.column < 0 || place.column >= measured.size())
+                continue;
+            const QColor target = srgbOfTarget(patch);
+            Distance& distance = rows[its];
+            distance.forward += MeasurementOrder::getDelta(target, measured[place.column]);
+            distance.backward += MeasurementOrder::getDelta(target, measured[measured.size() - 1 - place.column]);
+            ++distance.count;
+        }
+        return rows;
+    };
     constexpr int FewestPatches = 6; // with fewer, chance decides
-    constexpr double Margin = 40;    // of 255: more than dot gain moves a step of a ramp
-    return own != rows.end() && std::ranges::any_of(rows, [mean = own->second.mean()](const auto& other) {
+    constexpr double Margin = 40;    // of 255: more than dot gain usually moves a colour
+    const double own = hasTargetValues() ? distances(false)[{page, row}].mean() : 0;
+    return own > 1.5 * Margin && std::ranges::any_of(distances(true), [own](const auto& other) {
                const Distance& its = other.second;
-               return its.count >= FewestPatches && its.mean() < mean / 2 && its.mean() < mean - Margin;
+               return its.count >= FewestPatches && its.mean() < std::min(own / 2, own - Margin);
            });
 }
 

@@ -98,7 +98,7 @@ public:
     // These answer a MeasurementOrder::Order.
     virtual int checkMeasurementsForMismatch(eIlluminationMode condition);
     virtual int checkMeasurementOrder(const QList<QColor>& targets, const QList<QColor>& measured) const;
-    bool fitsNeighbouringRow(int page, int row, const QList<QColor>& measured); // far better than that row, from 0
+    bool fitsAnotherRow(int page, int row, const QList<QColor>& measured); // far better than that row, from 0
     // The colours that these checks compare; invalid where there is none.
     static QColor srgbOfTarget(const YKCT::Patch& patch);
     static QColor srgbOf(YKCT::MeasuredColorValue& reading);

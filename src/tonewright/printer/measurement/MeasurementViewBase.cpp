@@ -363,6 +363,8 @@ void MeasurementViewBase::deviceBecomeOnline(bool isReady) {
         page = ui->instructionsPage;
     ui->stackedWidget->setCurrentWidget(page);
     ui->deviceInfoWidget->setEnabled(true);
+    if (const int pages = chart().getPrintablePageCount(); pages > 0)
+        _status->setPageNumberStatus(_currentPage, pages);
 }
 
 void MeasurementViewBase::deviceBeginMeasure() {

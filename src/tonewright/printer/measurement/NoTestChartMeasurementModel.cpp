@@ -48,7 +48,10 @@ bool NoTestChartMeasurementModel::loadMeasurement(Cxf3MeasurementFile& document,
 bool NoTestChartMeasurementModel::saveCGATSMeasurements(const QString& path, CGATSOptionsInfo options) {
     if (!_testChartInfo.hasMeasuredColor())
         return Logger::general().fail(QStringLiteral("No measurement patches available: %1").arg(path));
-    options.writeInkColorValues &= _hasTargets; // the grey of a plain grid was never printed
+    if (!_hasTargets) { // the grey of a plain grid was never printed, and only this dialect can do without it
+        options.selectedCGATSVersion = CGATSVersion_ChromaforgeCustom;
+        options.writeInkColorValues = false;
+    }
     return writeCGATSFiles(path, options);
 }
 

@@ -50,6 +50,7 @@ void SondorBaseMeasurementView::initUI() {
 
 void SondorBaseMeasurementView::registerListeners() {
     _isInBackground = false;
+    _doubts = 0;
     deviceBecameOffline();
     MeasurementViewBase::registerListeners();
     // Another page may have left the instrument at any step.
@@ -349,6 +350,15 @@ QList<QColor> SondorBaseMeasurementView::referenceColors(int count) const {
     return colors;
 }
 
+// An odd printer must still be measurable: whoever insists a third time is believed, until the row is stored.
+bool SondorBaseMeasurementView::isInDoubt(const QList<QColor>& measured) {
+    if (_doubtedRow != currentRowNumber())
+        _doubts = 0;
+    _doubtedRow = currentRowNumber();
+    return _doubts < 2 && emptyPlacesOfRow() == 0 &&
+           model().fitsAnotherRow(currentPageNumber(), _scene->rowSelectedIndex() - 1, measured) && ++_doubts;
+}
+
 SondorBaseMeasurementView::Row SondorBaseMeasurementView::checkRow(const Readings& readings) {
     if (!checkMeasurementSize(int(readings.size())))
         return {};
@@ -364,8 +374,7 @@ SondorBaseMeasurementView::Row SondorBaseMeasurementView::checkRow(const Reading
         return {};
     }
     // There are as many readings as places, so none of the orders with a reading to spare comes up.
-    const bool isOtherRow = emptyPlacesOfRow() == 0 && model().fitsNeighbouringRow(currentPageNumber(), _scene->rowSelectedIndex() - 1, measured);
-    switch (isOtherRow ? MeasurementOrder::Invalid : model().checkMeasurementOrder(reference, measured)) {
+    switch (isInDoubt(measured) ? MeasurementOrder::Invalid : model().checkMeasurementOrder(reference, measured)) {
     case MeasurementOrder::Reversed:
         std::reverse(colors.begin(), colors.end());
         [[fallthrough]];
@@ -382,6 +391,7 @@ SondorBaseMeasurementView::Row SondorBaseMeasurementView::checkRow(const Reading
 
 bool SondorBaseMeasurementView::storeRow(const Colors& colors, int firstColumn) {
     deviceReceiveMeasurement();
+    _doubts = 0;
     const MeasurementModel::Page patches = model().patchesOfPage(currentPageNumber());
     MeasurementModel::Place place{_scene->rowSelectedIndex() - 1, firstColumn};
     for (const YKCT::MeasuredColor& color : colors) {

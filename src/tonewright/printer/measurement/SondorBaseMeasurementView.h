@@ -75,10 +75,13 @@ private:
     bool checkMeasurementSize(int count);
     static bool convertMeasurements(Readings readings, Colors& colors);
     QList<QColor> referenceColors(int count) const;
+    bool isInDoubt(const QList<QColor>& measured);
     bool isPageFinished() const;
     void moveOn(bool wasDone);
 
     std::optional<OverrideCursor> _calibrationInProgress;
     bool _hardwareErrorShown = false;
     bool _isInBackground = false;
+    int _doubtedRow = 0;
+    int _doubts = 0; // how often it looked like another
 };
