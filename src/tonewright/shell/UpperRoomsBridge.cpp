@@ -6,6 +6,7 @@
 #include "engine/DeviceMatrixSelector.h"
 #include "files/Cxf3ProfileFile.h"
 #include "instruments/SondorDeviceController.h"
+#include "link/LinkProfileWorkflow.h"
 #include "printer/measurement/MeasureReferenceChartWorkflow.h"
 #include "records/DisplayProfileOptionsInfo.h"
 #include "records/DisplaySelector.h"
@@ -32,6 +33,8 @@ public:
     }
 
     WorkFlow* makeWorkFlow(WorkflowClass which, eWorkflowType type) const override {
+        if (which == WorkflowClass::LinkProfileWorkflow)
+            return new LinkProfileWorkflow(type);
         if (which == WorkflowClass::AdvancedEditorWorkflow)
             return new AdvancedEditorWorkflow(type);
         if (which == WorkflowClass::MeasurePrintChartWorkflow)

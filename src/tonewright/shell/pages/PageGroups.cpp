@@ -1,6 +1,7 @@
 #include "shell/PageGroup.h"
 
 #include "shell/pages/DisplayPages.h"
+#include "shell/pages/LinkPages.h"
 #include "shell/pages/MonitorPages.h"
 #include "shell/pages/PrinterPages.h"
 #include "shell/pages/PrinterProfilePages.h"
@@ -10,6 +11,7 @@ std::vector<std::unique_ptr<PageGroup>> makePageGroups(const WindowParts& parts)
     std::vector<std::unique_ptr<PageGroup>> groups;
     groups.push_back(std::make_unique<DisplayPages>(parts));
     groups.push_back(std::make_unique<MonitorPages>());
+    groups.push_back(std::make_unique<LinkPages>());
     groups.push_back(std::make_unique<PrinterPages>(parts));
     groups.push_back(std::make_unique<PrinterProfilePages>(parts, static_cast<PrinterPages&>(*groups.back())));
     return groups;
