@@ -128,7 +128,6 @@ TEST_F(Profile, ForgivesAFewMisreadPatchesButNoWrongChart) {
         patch->setMeasuredColor(first.at(place)->measurements());
     EXPECT_EQ(buildSmall(), "");
     EXPECT_THAT(messages, ElementsAre(StartsWith("Error creating profile.\n\n")));
-    std::cout << messages.at(0) << '\n';
 
     measure();
     QList<YKCT::Patch>& all = chart().getTestChartPatches();

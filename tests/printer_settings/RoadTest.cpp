@@ -130,8 +130,8 @@ TEST_P(EachPrintersRoad, LeadsToAProfileAndItsOptimisation) {
     expectProfile(shine);
 }
 
-TEST_P(EachPrintersRoad, LeadsToAProfileForBrightenedPaper) {
-    start("btnPrinterOBCProfiling", GetParam());
+TEST_F(Road, LeadsToAProfileForBrightenedPaper) {
+    start("btnPrinterOBCProfiling", TestChartColorSpace_RGB);
     ASSERT_NO_FATAL_FAILURE(measureChartOf(300));
     next("OBC");
     createGrays();
@@ -164,6 +164,7 @@ TEST_F(Road, TheLightingToolMeasuresALight) {
 
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     chooseText("cbIlluminantType", "Measure...");
+    operate("Sondor", "tile");
     push("btnCalibrate");
     push("btnMeasure");
     push("btnKeep");

@@ -12,7 +12,9 @@ std::vector<std::unique_ptr<PageGroup>> makePageGroups(const WindowParts& parts)
     groups.push_back(std::make_unique<DisplayPages>(parts));
     groups.push_back(std::make_unique<MonitorPages>());
     groups.push_back(std::make_unique<LinkPages>());
-    groups.push_back(std::make_unique<PrinterPages>(parts));
-    groups.push_back(std::make_unique<PrinterProfilePages>(parts, static_cast<PrinterPages&>(*groups.back())));
+    auto charts = std::make_unique<PrinterPages>(parts);
+    auto profiles = std::make_unique<PrinterProfilePages>(parts, *charts);
+    groups.push_back(std::move(charts));
+    groups.push_back(std::move(profiles));
     return groups;
 }

@@ -245,6 +245,7 @@ QList<Wire> PrinterProfilePages::pageWires(const WindowParts& parts) {
         {FROM(sgUpdateView, _workflowFiles), TO(onPrinterWorkflowOpened, this)},
         {FROM(sgPatchCountChosen, _charts.patchSetView()), TO(resetProfileName, _profileModel)},
         {FROM(sgTestChartInfoUpdated, _charts.chartModel(), _obcModel), TO(onTestChartInfoUpdated, _profileModel)},
+        {FROM(sgTestChartUpdated, &parts.printerModels.testChart()), TO(onTestChartInfoUpdated, _settingsModel)},
         {FROM(sgTestChartUpdated, &parts.printerModels.testChart()),
          TO(onClearLinearizationMessage, _linearizationView)},
 
