@@ -6,6 +6,7 @@
 #include "shell/pages/MonitorPages.h"
 #include "shell/pages/PrinterPages.h"
 #include "shell/pages/PrinterQualityPages.h"
+#include "shell/pages/PrinterProfilePages.h"
 
 // Every group of pages has its line here, in the order in which they are made and wired.
 std::vector<std::unique_ptr<PageGroup>> makePageGroups(const WindowParts& parts) {
@@ -19,5 +20,9 @@ std::vector<std::unique_ptr<PageGroup>> makePageGroups(const WindowParts& parts)
     auto& printer = static_cast<PrinterPages&>(*groups.back());
     // First, since its rows take the place of the printer's own.
     groups.insert(groups.begin(), std::make_unique<PrinterQualityPages>(parts, printer, report));
+    auto charts = std::make_unique<PrinterPages>(parts);
+    auto profiles = std::make_unique<PrinterProfilePages>(parts, *charts);
+    groups.push_back(std::move(charts));
+    groups.push_back(std::move(profiles));
     return groups;
 }
