@@ -9,10 +9,12 @@
 #include "foundation/FullDisk.h"
 #include "records/DisplayQAReferenceInfo.h"
 #include "records/PrinterQAInfo.h"
+#include "vocabulary/ActiveWorkflow.h"
 #include "workflow/WorkflowButton.h"
 #include "workflow/WorkflowView.h"
 
 #include <QLabel>
+#include <QScopedValueRollback>
 
 namespace {
 
@@ -115,6 +117,28 @@ TEST_F(Comparing, TextIsHeldAgainstTheInksOfSetA) {
     EXPECT_THAT(messages, ElementsAre(HasSubstr("different color setup"), HasSubstr("Error loading CGATS")));
     compare();
     EXPECT_EQ(value(AverageLine1), 5);
+}
+
+TEST_F(Comparing, ChartsWithoutTargetsAreComparedPlaceByPlace) {
+    const auto saveBare = [this](const char* name, Patches patches) {
+        for (YKCT::Patch& patch : patches)
+            patch.clearTargets();
+        const QScopedValueRollback measuring(ActiveWorkflow::type, WorkflowType_MeasureChart);
+        return save(name, patches);
+    };
+    dropA(saveBare("a.cmxf", good));
+    dropB(saveBare("short.cmxf", weak.mid(1)));
+    dropB(save("targets.mxf", weak));
+    EXPECT_THAT(messages, ElementsAre(HasSubstr("Data Set B has 99 patches"), HasSubstr("not subsets")));
+    dropB(saveBare("b.cmxf", weak));
+    compare();
+    EXPECT_EQ(count(AverageLine1), 100);
+    EXPECT_THAT(report("bare.html"), testing::AllOf(HasSubstr("<td>100</td>"), Not(HasSubstr("C M Y K"))));
+
+    emit window->findChild<PatchCompareScene*>()->sgPatchMouseHover(0);
+    EXPECT_THAT(text("_currentPatchDataLeft"),
+                testing::ContainsRegex("Data Set A .*L: <b>9[0-9][.,][0-9]{2} .*Data Set B"));
+    EXPECT_THAT(text("_currentPatchDataRight"), testing::ContainsRegex("DeltaE:.*[0-9][.,][0-9]{3}"));
 }
 
 TEST_F(Comparing, TheAnswerToAMismatchIsWhatIsCompared) {

@@ -32,7 +32,7 @@ inline QString saveMeasurements(const QString& path, const Patches& patches,
     chart.setCorePatches(patches);
     chart.setNumberRows(patches.last().location().row + 1);
     chart.setNumberColumns(patches.last().location().column + 1);
-    const auto document = Cxf3MeasurementFile::factory(path, true, CxfRelease_1_1);
+    const auto document = Cxf3MeasurementFile::factory(path, !path.endsWith(".cmxf"), CxfRelease_1_1);
     EXPECT_TRUE(static_cast<Cxf3MeasurementFile1_1&>(*document).save(chart, {}));
     return path;
 }

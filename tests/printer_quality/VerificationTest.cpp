@@ -89,8 +89,9 @@ TEST_F(Verifying, ASavedWedgeIsMeasuredByHandAndHeldAgainstAPrintingCondition) {
     go(WorkflowStep_TestChart);
     pressAndName("_btnSaveAs", folder.filePath("wedge.eps"));
     look("layout");
+    choose("deviceTypeComboBox", 1); // else it is the instrument that answered last
+    chart().measurementMode = MeasurementMode_SingleScan;
     go(WorkflowStep_Measurement);
-    push("singleScan");
     calibrateHandHeld();
     for (const char* const row : {"row=1", "row=2", "row=3"})
         stroke(row);
@@ -270,7 +271,7 @@ TEST_F(WithOwnTables, EachIsLaidOutSavedRecognisedAndJudged) {
     makeUp("tc2011_cmyk", 1650);
     makeUp("japan_color_proof_gantrel_cmyk", 1674);
     makeUp("japan_color_proof_feedra_cmyk", 1680);
-    const std::pair<int, const char*> files[] = {{3, "3.tif"},   {5, "5.tif"},       {11, "11.tif"},
+    const std::pair<int, const char*> files[] = {{3, "3.tif"},   {5, "5.tif"},     {11, "11.tif"},
                                                  {12, "12.tif"}, {13, "13 2.tif"}, {14, "14 2.tif"}};
     for (const auto& [number, file] : files) {
         SCOPED_TRACE(number);

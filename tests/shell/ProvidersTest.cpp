@@ -11,8 +11,6 @@ using Providing = WindowTest;
 TEST_F(Providing, NothingThatIsAskedForIsLeftEmpty) {
     EXPECT_THAT(Providers::missing(), testing::UnorderedElementsAreArray<std::string>({
 
-                                          "OBCProfileDocuments", // printer profile settings
-                                          "PrinterProfilePage",  // printer profile settings
                                       }));
 }
 

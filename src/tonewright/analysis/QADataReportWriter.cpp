@@ -116,8 +116,9 @@ const QString records = QStringLiteral(R"(<br>
 </thead>
 %8</table>
 )");
+// The swatch is the cell itself: a table inside it would tear its row apart at the end of a page.
 const QString record = QStringLiteral(R"(<tr>
-<td class="wr"><table width="38"><tr><td style="width: 1cm; background-color: rgb(%1); padding: 1px; font-size: 6pt; border-color: white;">&emsp;</td></tr></table></td>
+<td class="wr" width="60" style="background-color: rgb(%1);">&emsp;</td>
 <td>%2</td>
 %3</tr>
 )");

@@ -14,7 +14,12 @@ using YKCT::Patch;
 namespace {
 
 // How the patches of a table fill the grid.
-enum class Order { ByColumns, ByRows, ByRowsListedByColumns };
+enum class Order {
+    ByColumns, // that run on over all pages
+    ByColumnsPageByPage,
+    ByRows,
+    ByRowsListedByColumns
+};
 
 struct Wedge {
     ControlWedgeType type;
@@ -25,6 +30,22 @@ struct Wedge {
     MeasurementDevice firstDevice = MeasurementDevice_None, lastDevice = MeasurementDevice_None;
 
     int size() const { return grid.rows * grid.columns * grid.pages; }
+    YKCT::PatchLocation placeOf(int index) const {
+        const int perPage = grid.rows * grid.columns, allRows = grid.rows * grid.pages;
+        int row = index % allRows, column = index / allRows; // rows counted over all pages
+        if (order == Order::ByRows) {
+            row = index / grid.columns;
+            column = index % grid.columns;
+        } else if (order == Order::ByColumnsPageByPage) {
+            row = index / perPage * grid.rows + index % grid.rows;
+            column = index % perPage / grid.rows;
+        }
+        YKCT::PatchLocation place;
+        place.page = row / grid.rows + 1;
+        place.row = row % grid.rows;
+        place.column = column;
+        return place;
+    }
     bool suits(MeasurementDevice device) const {
         return firstDevice == MeasurementDevice_None || (device >= firstDevice && device <= lastDevice);
     }
@@ -64,7 +85,7 @@ constexpr Wedge Wedges[] = {
     {ControlWedgeType_IT8_7_4Feedra, "it8_7_4_random_cmyk", {49, 33}},
     {ControlWedgeType_TC2011Feedra, "tc2011_cmyk", {50, 33}},
     {ControlWedgeType_JapanColorProofGantrel, "japan_color_proof_gantrel_cmyk", {27, 31, 2}},
-    {ControlWedgeType_JapanColorProofFeedra, "japan_color_proof_feedra_cmyk", {35, 24, 2}},
+    {ControlWedgeType_JapanColorProofFeedra, "japan_color_proof_feedra_cmyk", {35, 24, 2}, Order::ByColumnsPageByPage},
 };
 
 const Wedge* wedgeOf(ControlWedgeType type) {
@@ -123,17 +144,10 @@ ControlWedges::Grid ControlWedges::grid(ControlWedgeType type) {
 QList<Patch> ControlWedges::patches(ControlWedgeType type) {
     QList<Patch> patches;
     for (const Cmyk& inks : colors(type)) {
-        const Wedge& wedge = *wedgeOf(type);
-        const auto [rows, columns, pages] = wedge.grid;
-        const int index = patches.size();
-        // Columns run on over all pages.
-        const int row = wedge.order == Order::ByRows ? index / columns : index % (rows * pages);
         Patch patch;
         patch.addTargetColor(YKCT::CmykColorValue(inks.data(), inks.size()));
-        patch.setIndex(index);
-        patch.location().page = row / rows + 1;
-        patch.location().row = row % rows;
-        patch.location().column = wedge.order == Order::ByRows ? index % columns : index / (rows * pages);
+        patch.setIndex(patches.size());
+        patch.setLocation(wedgeOf(type)->placeOf(patches.size()));
         patches += patch;
     }
     return patches;

@@ -52,7 +52,10 @@ QList<MeasurementDevice> ReferenceQASettingsModel::instrumentsFor(ControlWedgeTy
     if (WedgeChart::readerLayout(type))
         return {MeasurementDevice_Feedra2XL, MeasurementDevice_Feedra2, MeasurementDevice_FeedraXL,
                 MeasurementDevice_Feedra};
-    if (type == ControlWedgeType_JapanColorStripGantrel || type == ControlWedgeType_JapanColorProofGantrel)
+    if (type ==
+        ControlWedgeType_JapanColorProofGantrel) // in compatibility mode its two pages are read in another order
+        return {MeasurementDevice_Gantrel, MeasurementDevice_Gantrel2};
+    if (type == ControlWedgeType_JapanColorStripGantrel)
         return tables;
     return type == ControlWedgeType_JapanColorStripSondor ? handHeld : handHeld + tables;
 }

@@ -6,6 +6,7 @@
 #include "shell/pages/LinkPages.h"
 #include "shell/pages/MonitorPages.h"
 #include "shell/pages/PrinterPages.h"
+#include "shell/pages/PrinterProfilePages.h"
 #include "shell/pages/PrinterQualityPages.h"
 #include "shell/pages/UniformityPages.h"
 
@@ -19,9 +20,11 @@ std::vector<std::unique_ptr<PageGroup>> makePageGroups(const WindowParts& parts)
     groups.push_back(std::make_unique<UniformityPages>());
     groups.push_back(std::make_unique<MonitorPages>());
     groups.push_back(std::make_unique<LinkPages>());
-    groups.push_back(std::make_unique<PrinterPages>(parts));
-    auto& printer = static_cast<PrinterPages&>(*groups.back());
+    auto charts = std::make_unique<PrinterPages>(parts);
+    auto profiles = std::make_unique<PrinterProfilePages>(parts, *charts);
     // First, since its rows take the place of the printer's own.
-    groups.insert(groups.begin(), std::make_unique<PrinterQualityPages>(parts, printer, report));
+    groups.insert(groups.begin(), std::make_unique<PrinterQualityPages>(parts, *charts, report));
+    groups.push_back(std::move(charts));
+    groups.push_back(std::move(profiles));
     return groups;
 }

@@ -32,7 +32,10 @@ public:
     bool hasUnsavedWork() const override;
 
     void prepareChart(eWorkflowType type, bool initialize) const; // when a workflow begins
+    PatchSetModel* patchSetModel() const { return _patchSetModel.get(); }
+    PatchSetView* patchSetView() const { return _patchSetView.get(); }
     TestChartModel* chartModel() const { return _chartModel.get(); }
+    TestChartView* chartView() const { return _chartView.get(); }
     MeasurementModel* measurementModel() const { return _measurementModel.get(); }
     MeasurementWidgetForm* measurementView() const { return _measurementView.get(); }
     UnsavedWork* unsavedWork() { return &_unsavedWork; }
