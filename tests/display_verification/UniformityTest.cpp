@@ -108,6 +108,7 @@ TEST_F(Uniformity, TheInstrumentsButtonCountsAsNext) {
     }));
     startRun();
     const QImage waiting = page()->grab().toImage();
+    operate("Sondor", "sheet"); // off its tile
     operate("Sondor", "press");
     ASSERT_TRUE(waitFor([&] { return page()->grab().toImage() != waiting; }));
     ASSERT_TRUE(goOn());
