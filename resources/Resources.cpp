@@ -15,6 +15,8 @@ extern "C" const uchar tonewrightPictures[];
 
 void initResources() {
     Q_INIT_RESOURCE(style);
+    Q_INIT_RESOURCE(wedges);
+    QDir::setSearchPaths(QStringLiteral("wedges"), {QStringLiteral(":/wedges")});
     static const bool registered = QResource::registerResource(tonewrightPictures);
     Q_ASSERT(registered);
     Q_UNUSED(registered)

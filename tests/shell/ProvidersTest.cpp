@@ -10,6 +10,8 @@ using Providing = WindowTest;
 // come, and leave this list with them.
 TEST_F(Providing, NothingThatIsAskedForIsLeftEmpty) {
     EXPECT_THAT(Providers::missing(), testing::UnorderedElementsAreArray<std::string>({
+
+                                          "DisplayQAResults",       // display verification
                                           "UniformityColorSources", // display verification
 
                                           "ChartMeasurementPage",     // measuring charts

@@ -10,6 +10,14 @@
 class MeasurementDocumentModel;
 class ReferenceDocumentModel;
 
+// Measurements that are compared with others.
+struct MeasuredDataSet {
+    QList<YKCT::Patch> patches;
+    eDeviceCalibrationStandard calibration = CalibrationStandard_Unset;
+    YKCT::IlluminationModeList conditions;
+    eIlluminationMode selectedCondition = IlluminationMode_Unset; // to begin with
+};
+
 // The measurements of a chart: its targets, what was measured under each light, and how. This class reads documents of
 // release 1.0; it is also what the program handles measurement documents by.
 class Cxf3MeasurementFile : public Cxf3PatchSetFile1_1 {
@@ -30,6 +38,7 @@ public:
     using Cxf3PatchSetFile1_1::load;
     virtual bool load(TestChartInfo& chart, eWorkflowType workflow);
     virtual bool load(QList<YKCT::Patch>& patches, AttributeMap& attributes);
+    virtual bool load(MeasuredDataSet& set);
     virtual bool save(MeasurementDocumentModel& model, const AttributeMap& attributes);
     // With M0 and M2 or M2 alone, as other programs of the colour engine read it.
     virtual bool save(TestChartInfo& chart);
@@ -40,7 +49,8 @@ public:
     virtual bool loadWorkflow(MeasurementDocumentModel& model, AttributeMap& attributes);
 
     // --- Measurements that the workflow's own are held against, and whose calibration standard they have to follow
-    virtual bool loadAnchor(TestChartInfo& chart); // those inside a profile that is to be optimised
+    virtual bool loadAnchor(TestChartInfo& chart);    // those inside a profile that is to be optimised
+    virtual bool load(ReferenceDocumentModel& model); // those that a print is judged by
     bool finishLoad(ReferenceDocumentModel& model, eDeviceCalibrationStandard standard); // with what was loaded
 
     // --- Targets and measurements from a profile of whatever program. The patches change only on success.
@@ -96,6 +106,8 @@ public:
     using Cxf3MeasurementFile::save;
     bool load(TestChartInfo& chart, eWorkflowType workflow) override;
     bool load(QList<YKCT::Patch>& patches, AttributeMap& attributes) override;
+    bool load(MeasuredDataSet& set) override;
+    bool load(ReferenceDocumentModel& model) override;
     bool save(MeasurementDocumentModel& model, const AttributeMap& attributes) override;
     bool save(TestChartInfo& chart, const AttributeMap& attributes);
     bool saveWorkflow(MeasurementDocumentModel& model, const AttributeMap& attributes) override;
@@ -140,6 +152,7 @@ protected:
     eIlluminationMode _condition = IlluminationMode_Unset;
 
 private:
+    bool loadAsAnchor(TestChartInfo& chart);
     bool loadMeasurements(const TestChartInfo& chart, eWorkflowType workflow);
     // The standard of a condition's measurements: as the document names it, and as the workflow wants it
     bool getCalibrationStandardOnly(const QString& conditionId);

@@ -69,6 +69,15 @@ bool Cxf3MeasurementFile::finishLoad(ReferenceDocumentModel& model, eDeviceCalib
     return true;
 }
 
+bool Cxf3MeasurementFile::load(ReferenceDocumentModel& model) {
+    if (!read())
+        return false;
+    if (!CxfWrapper::deSerializeMeasurementsFromCxf(_handle, _patches, _attributes, _calibration, true,
+                                                    CalibrationStandard_Unset, WorkflowType_Unknown))
+        return fail(QStringLiteral("Failed to deSerialize and update from file: %1").arg(_fileName));
+    return finishLoad(model, _calibration);
+}
+
 // The patches stay with the document.
 bool Cxf3MeasurementFile::loadAnchor(TestChartInfo& chart) {
     if (!read())
@@ -83,11 +92,26 @@ bool Cxf3MeasurementFile::loadAnchor(TestChartInfo& chart) {
 }
 
 bool Cxf3MeasurementFile1_1::loadAnchor(TestChartInfo& chart) {
+    if (!loadAsAnchor(chart))
+        return false;
+    setAnchorCondition(chart.selectedMeasurementCondition);
+    return true;
+}
+
+bool Cxf3MeasurementFile1_1::load(ReferenceDocumentModel& model) {
+    TestChartInfo& reference = model.referenceChart();
+    if (!loadAsAnchor(reference))
+        return false;
+    reference.selectedMeasurementCondition = _patches.first().mConditionList().value(0, IlluminationMode_Unset);
+    return true;
+}
+
+bool Cxf3MeasurementFile1_1::loadAsAnchor(TestChartInfo& chart) {
     YKCT::IlluminationModeList conditions;
     QStringList conditionIds;
     if (!read() || !loadTargets(_patches) || !loadCustomAttributes(_attributes))
         return false;
-    if (!loadAllMeasurements(_patches, conditions, conditionIds))
+    if (!loadAllMeasurements(_patches, conditions, conditionIds) || _patches.isEmpty())
         return fail(QStringLiteral("Cxf3MeasurementFile1_1::load(): Did not find measurements."));
     if (!getCalibrationStandardOnly(conditionIds.first()))
         return fail(QStringLiteral("Cxf3MeasurementFile1_1::load(): getCalibrationStandardOnly(%1) failed.")
@@ -101,7 +125,39 @@ bool Cxf3MeasurementFile1_1::loadAnchor(TestChartInfo& chart) {
     chart.setAnchorCalibration(_calibration);
     fillChart(chart, ActiveWorkflow::type, WorkflowStep_Measurement);
     chart.setTitleString(QFileInfo(_fileName).fileName());
-    setAnchorCondition(chart.selectedMeasurementCondition);
+    return true;
+}
+
+// --- Data sets
+
+bool Cxf3MeasurementFile::load(MeasuredDataSet& set) {
+    if (!read())
+        return false;
+    if (!CxfWrapper::deSerializeMeasurementsFromCxf(_handle, _patches, _attributes, _calibration, false,
+                                                    CalibrationStandard_Unset, WorkflowType_Unknown))
+        return fail(QStringLiteral("Error deserializing CxF measurement data from file: %1.").arg(_fileName));
+    set = {_patches, _calibration, {}};
+    for (const eIlluminationMode condition : {IlluminationMode_M0, IlluminationMode_M1, IlluminationMode_M2}) {
+        if (!_patches.value(0).mConditionList().contains(condition))
+            continue;
+        set.conditions += condition;
+        set.selectedCondition = condition;
+    }
+    return true;
+}
+
+bool Cxf3MeasurementFile1_1::load(MeasuredDataSet& set) {
+    YKCT::IlluminationModeList conditions;
+    QStringList conditionIds;
+    if (!read() || !loadTargets(_patches))
+        return false;
+    if (!loadAllMeasurements(_patches, conditions, conditionIds))
+        return fail(QStringLiteral("Cxf3MeasurementFile1_1::load(): Did not find measurements."));
+    if (!loadMeasurementCalibration(conditionIds.first(), TestChartInfo(), ActiveWorkflow::type))
+        return false;
+    // What can't be converted keeps its standard, and the comparison warns of it.
+    CxfFile::convertCalibration(_patches, _calibration, _import);
+    set = {_patches, CxfFile::calibrationOf(_patches, _calibration), conditions, conditions.first()};
     return true;
 }
 

@@ -169,7 +169,7 @@ void MainFrame::onWorkflowButtonPressed(eWorkflowStep step) {
 
     ui->_titleWidget->setVisible(page);
     ui->_titleLabel->setText(page ? tr(page->title) : QString());
-    ui->_resultsWidget->hide();
+    ui->_resultsWidget->setVisible(page && page->showsResults);
     ui->_lblWriteProtect->hide();
     ui->_workflowFrame->setHidden(isLanding);
     ui->_workflowActionFrame->setHidden(isLanding);
@@ -179,6 +179,7 @@ void MainFrame::onWorkflowButtonPressed(eWorkflowStep step) {
         return;
     }
     showPageData(page ? page->data : PageData::Usual);
+    ui->_importButton->setText(page && page->loadText ? tr(page->loadText) : tr("Load"));
     if (page && page->onShow)
         page->onShow();
     showPage(page ? page->page : nullptr);

@@ -42,6 +42,8 @@ struct StepPage {
     bool hasBack = true;
     QList<eWorkflowType> types = {};   // the row is only for these; the first row that fits counts
     std::function<void()> onShow = {}; // right before the page appears
+    bool showsResults = false;
+    const char* loadText = nullptr; // in place of "Load"; marked like the title
 };
 
 // How workflows begin.

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "records/DisplayEnums.h"
+#include "vocabulary/ColorTypes.h"
+
+#include <QWidget>
+
+// Lets the user choose the formula, the observer and the illuminant of a comparison. It begins with the formula of
+// 1976, 2 degrees and D50.
+class CriteriaSelectorWidget : public QWidget {
+    Q_OBJECT
+
+public:
+    explicit CriteriaSelectorWidget(QWidget* parent = nullptr);
+
+signals:
+    void sgSetDeltaEType(eDeltaEType type);
+    void sgSetObserverAngle(int angle);
+    void sgSetIlluminant(eCIEIlluminant illuminant);
+};

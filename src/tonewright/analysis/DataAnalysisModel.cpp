@@ -1,0 +1,236 @@
+#include "analysis/DataAnalysisModel.h"
+
+#include "colour/CmykTargetIndex.h"
+#include "colour/ColorValue.h"
+#include "files/Cxf3MeasurementOnlyFile.h"
+#include "files/XMLIDEAllianceFile.h"
+#include "files/cgats/CGATSFile.h"
+#include "foundation/Logger.h"
+#include "foundation/OverrideCursor.h"
+#include "records/DisplayQAReferenceInfo.h"
+#include "records/TestChartInfo.h"
+#include "vocabulary/TestChartColorSpaces.h"
+#include "widgets/ChromaforgeDialog.h"
+#include "workflow/WorkFlow.h"
+#include "workflow/WorkflowModel.h"
+
+#include <QApplication>
+#include <QFileInfo>
+#include <QScopeGuard>
+
+using YKCT::Patch;
+
+namespace {
+
+bool verifiesPrint() {
+    return WorkflowModel::getWorkflowType() == WorkflowType_PrinterQA;
+}
+
+// Where a print is verified, the workflow counts the print first and the reference second.
+eMConditionChoice slotOf(DataSetType set) {
+    return (set == DataSet_A) != verifiesPrint() ? MConditionChoice_A : MConditionChoice_B;
+}
+
+// For each of the wanted patches the first equivalent one; none unless all are there.
+std::optional<QList<Patch>> equivalents(const QList<Patch>& wanted, const QList<Patch>& among) {
+    const YKCT::CmykTargetIndex index(among);
+    QList<Patch> found;
+    for (const Patch& patch : wanted) {
+        const int at = index.indexOf(patch);
+        if (at < 0)
+            return {};
+        found += among[at];
+    }
+    return found;
+}
+
+} // namespace
+
+DataAnalysisModel::DataAnalysisModel(TestChartInfo& chart, PrinterQAInfo& printerQA, DisplayQAReferenceInfo& displayQA)
+    : _testChartInfo(chart)
+    , _printerQAInfo(printerQA)
+    , _displayQAReferenceInfo(displayQA) {}
+
+QString DataAnalysisModel::getTitleString() const {
+    const eWorkflowType type = WorkflowModel::getWorkflowType();
+    if (type != WorkflowType_DisplayQA && type != WorkflowType_ProjectorQA)
+        return _testChartInfo.getTitleString();
+    const QString& profile = _displayQAReferenceInfo.displayProfilePath;
+    return profile.isEmpty() ? tr("(No active profile)") : QFileInfo(profile).completeBaseName();
+}
+
+bool DataAnalysisModel::saveIDEAllianceXMLFile(const QString& path, const IDEAllianceOptionsInfo& options) const {
+    return XMLIDEAllianceFile(_printerQAInfo, _dataSetA.converter.measurementCondition(),
+                              _dataSetB.converter.measurementCondition())
+        .saveFile(path, _testChartInfo, options);
+}
+
+// --- The data sets
+
+eDeviceCalibrationStandard DataAnalysisModel::getMeasurementCalibration(DataSetType set) const {
+    return set == DataSet_A ? _testChartInfo.measurementCalibration : _testChartInfo.anchorCalibration;
+}
+
+void DataAnalysisModel::clearDataSet(DataSetType set) {
+    of(set) = {};
+    announce(set);
+}
+
+void DataAnalysisModel::announce(DataSetType set) {
+    if (set == DataSet_A)
+        emit sgUpdateDataSetA();
+    else
+        emit sgUpdateDataSetB();
+}
+
+bool DataAnalysisModel::acceptDataSetForComparison() {
+    if (auto a = equivalents(_dataSetB.patches, _dataSetA.patches)) {
+        for (int i = 0; i < a->size(); ++i)
+            (*a)[i].setLocation(_dataSetB.patches.at(i).location());
+        _dataSetA.patches = *a;
+        return true;
+    }
+    const auto b = equivalents(_dataSetA.patches, _dataSetB.patches);
+    if (b)
+        _dataSetB.patches = *b;
+    return b.has_value();
+}
+
+// --- Loading
+
+void DataAnalysisModel::take(const MeasuredDataSet& loaded, const QString& path, DataSetType set) {
+    of(set).patches = loaded.patches;
+    of(set).name = path;
+    (set == DataSet_A ? _testChartInfo.measurementCalibration : _testChartInfo.anchorCalibration) = loaded.calibration;
+    setMeasurementConditionChoices(set, loaded.conditions);
+    setSelectedMeasurementCondition(set, loaded.selectedCondition);
+}
+
+bool DataAnalysisModel::load(const std::unique_ptr<Cxf3MeasurementFile>& document, const QString& path,
+                             DataSetType set) {
+    MeasuredDataSet loaded;
+    if (!document || !document->load(loaded))
+        return false;
+    take(loaded, path, set);
+    return true;
+}
+
+bool DataAnalysisModel::loadMeasurementsFromCxf(const QString& path, DataSetType set) {
+    eCxfReleasedVersion release{};
+    return load(Cxf3MeasurementFile::readFactory(path, release), path, set);
+}
+
+bool DataAnalysisModel::loadMeasurementsOnlyFromCxf(const QString& path, DataSetType set) {
+    eCxfReleasedVersion release{};
+    return load(Cxf3MeasurementOnlyFile1_1::readFactory(path, release), path, set);
+}
+
+bool DataAnalysisModel::loadMeasurementsFromProfile(const QString& path, DataSetType set) {
+    eCxfReleasedVersion release{};
+    const auto document = Cxf3MeasurementFile::readProfileFactory(path, release);
+    const QString failure =
+        QStringLiteral("Failed to deSerialize and update from profile: ") + QFileInfo(path).fileName();
+    if (!document)
+        return Logger::general().fail(QStringLiteral("Unsupported version of profile. ") + failure);
+    return load(document, path, set) || Logger::general().fail(failure);
+}
+
+bool DataAnalysisModel::loadCGATSMeasurement(const QString& path, DataSetType set) {
+    Logger& log = Logger::general();
+    CGATSOptionsInfo options;
+    const auto reader = CGATSFile::readFactory(path, &options);
+    if (!reader) {
+        WorkFlow::msgError(tr("Error opening CGATS file: \n\n%1.").arg(path));
+        return false;
+    }
+    CGATSHeaderInfo header;
+    MeasuredDataSet loaded;
+    CGATSLoadResult result = reader->loadCGATSFile(path, header, loaded.patches);
+    if (result == CGATSLoad_LegacyLineEndings) {
+        const QString copy = CGATSFile::upgrade2_CRLF_LineEndings(path);
+        const auto copyReader = CGATSFile::readFactory(copy, &options);
+        result = copyReader ? copyReader->loadCGATSFile(copy, header, loaded.patches) : CGATSLoad_ReadError;
+    }
+    if (result == CGATSLoad_Refused) {
+        log.message(QStringLiteral("user canceled declaring measurements in CGATS file: %1").arg(path));
+        return false;
+    }
+    if (result != CGATSLoad_Loaded)
+        return log.fail(QStringLiteral("Error reading CGATS file: %1").arg(path));
+    log.message(QStringLiteral("loaded cgats file: %1").arg(path));
+
+    if (set == DataSet_B && !suitsDataSetA(path, header.colorSpace))
+        return log.fail(QStringLiteral("Tried loading CGATS file with incorrect color space: %1").arg(path));
+    if (set == DataSet_A && header.colorSpace != TestChartColorSpace_Unset)
+        WorkflowModel::setWorkflowType(WorkflowType_DataAnalysis, header.colorSpace);
+    loaded.calibration = header.calibrationStandard;
+    loaded.selectedCondition = header.measurementCondition;
+    if (header.measurementCondition != IlluminationMode_Unset)
+        loaded.conditions = {header.measurementCondition};
+    take(loaded, path, set);
+    return true;
+}
+
+bool DataAnalysisModel::suitsDataSetA(const QString& path, TestChartColorSpace space) {
+    TestChartColorSpace wanted = TestChartColorSpace_Unset;
+    if (YKCT::ColorValue* target = nullptr; !_dataSetA.patches.isEmpty() && _dataSetA.patches.at(0).targetColor(target))
+        wanted = TestChartColorSpaces::convertFromYKColorSpace(target->colorSpace());
+    if (wanted == TestChartColorSpace_Unset)
+        wanted = WorkflowModel::getColorSpace();
+    if (space == wanted)
+        return true;
+
+    const OverrideCursor arrow(Qt::ArrowCursor);
+    ChromaforgeDialog(
+        tr("The document %1 cannot be loaded into this workflow. The data uses a different color setup.")
+            .arg(QFileInfo(path).completeBaseName()),
+        tr("Please load a %1 CGATS document instead.").arg(TestChartColorSpaces::colorSpaces().value(wanted)),
+        QApplication::activeWindow(), QMessageBox::Ok)
+        .exec();
+    return false;
+}
+
+// --- The conditions
+
+// The record of printer verification is kept by the pages that measure and choose the reference.
+void DataAnalysisModel::setSelectedMeasurementCondition(DataSetType set, eIlluminationMode mode) {
+    WorkFlow* const workflow = WorkFlow::getInstance();
+    of(set).converter.setMeasurementCondition(mode);
+    if (!verifiesPrint()) {
+        workflow->_mconditions.remove(slotOf(set));
+        workflow->setMeasurementCondition(slotOf(set), mode);
+        if (workflow->_mconditionChanged && WorkflowModel::getWorkflowType() == WorkflowType_DataAnalysis)
+            return takeRecordedConditions();
+    }
+    announce(set);
+}
+
+void DataAnalysisModel::selectWithoutAsking(DataSetType set, eIlluminationMode mode) {
+    WorkFlow* const workflow = WorkFlow::getInstance();
+    workflow->useDialog(WorkflowDialogType_ResolveMismatch, false);
+    const auto askAgain = qScopeGuard([=] { workflow->useDialog(WorkflowDialogType_ResolveMismatch, true); });
+    if (mode == IlluminationMode_Unset)
+        workflow->clearMeasurementConditionMismatch();
+    setSelectedMeasurementCondition(set, mode);
+}
+
+void DataAnalysisModel::takeRecordedConditions() {
+    for (const DataSetType set : {DataSet_A, DataSet_B}) {
+        const eIlluminationMode recorded = WorkFlow::getInstance()->measurementCondition(slotOf(set));
+        if (recorded != IlluminationMode_Unset)
+            of(set).converter.setMeasurementCondition(recorded);
+        announce(set);
+    }
+}
+
+void DataAnalysisModel::setMeasurementConditionChoices(DataSetType set, const YKCT::IlluminationModeList& choices) {
+    of(set).choices = choices;
+    WorkFlow::getInstance()->setMeasurementConditionChoices(slotOf(set), choices);
+}
+
+LabDataMapper DataAnalysisModel::getLabConverter(DataSetType set) {
+    LabDataMapper converter = of(set).converter;
+    converter.setIlluminant(WhitePointTypes::getIlluminantTypeMap().value(_cieIlluminant));
+    converter.setObserver(_observerAngle == 2 ? 0 : 1);
+    return converter;
+}

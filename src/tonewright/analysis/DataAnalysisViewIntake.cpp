@@ -1,0 +1,271 @@
+// How data reach the page, and whether they can be compared.
+
+#include "analysis/DataAnalysisView.h"
+
+#include "analysis/DataAnalysisModel.h"
+#include "analysis/QualityStandards.h"
+#include "colour/ColorValue.h"
+#include "foundation/Logger.h"
+#include "foundation/MessageBox.h"
+#include "foundation/OverrideCursor.h"
+#include "records/DisplayQAReferenceInfo.h"
+#include "records/PrinterQAInfo.h"
+#include "records/TestChartInfo.h"
+#include "ui_DataAnalysisForm.h"
+#include "workflow/WorkFlow.h"
+#include "workflow/WorkflowModel.h"
+#include "workflow/WorkspaceUtilities.h"
+
+#include <QFileInfo>
+
+#include <algorithm>
+
+using YKCT::ColorValue;
+using YKCT::Patch;
+
+namespace {
+
+struct FileKind {
+    const char* ending;
+    bool (DataAnalysisModel::*load)(const QString& path, DataSetType set);
+    const char* failure;
+    QString (*assetFolder)(TestChartColorSpace) = nullptr; // that a copy is offered for
+};
+
+constexpr const char* CxfFailure = QT_TRANSLATE_NOOP("DataAnalysisView", "Error loading CxF measurement file: \n\n%1");
+constexpr const char* ProfileFailure = QT_TRANSLATE_NOOP("DataAnalysisView", "Error loading profile file: \n\n%1");
+constexpr FileKind FileKinds[] = {
+    {".mxf", &DataAnalysisModel::loadMeasurementsFromCxf, CxfFailure, WorkspaceUtilities::getMeasurementPath},
+    {".rmxf", &DataAnalysisModel::loadMeasurementsFromCxf, CxfFailure,
+     WorkspaceUtilities::getMeasureReferenceMeasurementPath},
+    {".cmxf", &DataAnalysisModel::loadMeasurementsOnlyFromCxf,
+     QT_TRANSLATE_NOOP("DataAnalysisView", "Error loading CxF measurements-only file: \n\n%1"),
+     WorkspaceUtilities::getMeasureChartMeasurementPath},
+    {".icc", &DataAnalysisModel::loadMeasurementsFromProfile, ProfileFailure},
+    {".icm", &DataAnalysisModel::loadMeasurementsFromProfile, ProfileFailure},
+    {".txt", &DataAnalysisModel::loadCGATSMeasurement,
+     QT_TRANSLATE_NOOP("DataAnalysisView", "Error loading CGATS measurement file: \n\n%1")},
+};
+
+QString fileName(const QString& path) {
+    return QFileInfo(path).fileName();
+}
+
+const ColorValue* firstTarget(const Patch& patch) {
+    ColorValue* target = nullptr;
+    return patch.targetColor(target) ? target : nullptr;
+}
+
+YKCT::DevDependentColorSpace_e dependentColorSpace(YKColorSpace space) {
+    if (space == YK_RGB)
+        return YKCT::DevDependentColorSpace_RGB;
+    const bool isInks = space == YK_CMYK || (space >= YK_5COLOR && space <= YK_8COLOR);
+    return isInks ? YKCT::DevDependentColorSpace_CMYK : YKCT::DevDependentColorSpace_None;
+}
+
+void warn(QWidget* page, const QString& text) {
+    const OverrideCursor arrow(Qt::ArrowCursor);
+    MessageBox::warning(page->window(), Customization::instance()->productName(), text);
+}
+
+} // namespace
+
+// --- Files
+
+void DataAnalysisView::onDataset_A_Dropped(const QString& path) {
+    emit sgAnimateUpdate(WorkflowStep_DataSetA);
+    datasetDropped(path, DataSet_A);
+}
+
+void DataAnalysisView::onDataset_B_Dropped(const QString& path) {
+    if (_model->getDataSet(DataSet_A).isEmpty())
+        return onDataset_A_Dropped(path);
+    emit sgAnimateUpdate(WorkflowStep_DataSetB);
+    datasetDropped(path, DataSet_B);
+}
+
+void DataAnalysisView::datasetDropped(const QString& path, DataSetType set) try {
+    if (!QFileInfo::exists(path))
+        return WorkFlow::msgError(tr("Could not open file: \n\n%1").arg(path));
+    if (set == DataSet_A)
+        forgetDataSetB();
+    if (!loadDataSet(path, set))
+        return;
+
+    onClearResults();
+    if (set == DataSet_A) {
+        _dataSetAAsLoaded = _model->getDataSet(DataSet_A);
+        ui->_datasetALabel->setText(fileName(path));
+        emit sgWorkflowStepSetGreen(WorkflowStep_DataSetA, true);
+    } else if (validateDataSets()) {
+        ui->_datasetBLabel->setText(fileName(path));
+        emit sgWorkflowStepSetGreen(WorkflowStep_DataSetB, true);
+    } else {
+        forgetDataSetB();
+    }
+    emit sgUpdateMetaInfoA(QString::number(_model->getDataSet(DataSet_A).size()));
+    emit sgUpdateMetaInfoB(QString::number(_model->getDataSet(DataSet_B).size()));
+    if (isVisible())
+        checkCalibration();
+} catch (const std::exception&) {
+    Logger::general().fail(QStringLiteral("CMD caught exception; command canceled."));
+}
+
+void DataAnalysisView::forgetDataSetB() {
+    _model->getDataSet(DataSet_A) = _dataSetAAsLoaded;
+    _model->selectWithoutAsking(DataSet_B, IlluminationMode_Unset);
+    _model->clearDataSet(DataSet_B);
+    ui->_datasetBLabel->clear();
+    onClearResults();
+    emit sgUpdateMetaInfoA(QString::number(_dataSetAAsLoaded.size()));
+    emit sgWorkflowStepSetGreen(WorkflowStep_DataSetB, false);
+}
+
+bool DataAnalysisView::loadDataSet(const QString& path, DataSetType set) {
+    const auto kind = std::ranges::find_if(
+        FileKinds, [&](const FileKind& its) { return path.endsWith(QLatin1String(its.ending), Qt::CaseInsensitive); });
+    if (kind == std::end(FileKinds)) {
+        WorkFlow::msgError(tr("Invalid file type: \n\n%1").arg(fileName(path)));
+        return false;
+    }
+    QString folder = kind->assetFolder ? kind->assetFolder(WorkflowModel::getColorSpace()) : QString();
+    if (!folder.isEmpty() && WorkspaceUtilities::promptCopyExternalFileToAssets(folder, path))
+        emit sgRebuildAssetView(WorkflowModel::getWorkflowType());
+
+    if (whileWaiting([&] { return (_model->*kind->load)(path, set); }))
+        return true;
+    WorkFlow::msgError(tr(kind->failure).arg(fileName(path)));
+    return false;
+}
+
+bool DataAnalysisView::validateDataSets() {
+    _model->getDataSet(DataSet_A) = _dataSetAAsLoaded;
+    const QString objection = whileWaiting([this] { return objectionToDataSets(); });
+    if (!objection.isEmpty())
+        warn(this, objection);
+    return objection.isEmpty();
+}
+
+// Empty when there is none; the sets then have the same targets in the same order.
+QString DataAnalysisView::objectionToDataSets() {
+    const QString nameA = _model->getDataSetName(DataSet_A), nameB = _model->getDataSetName(DataSet_B);
+    const Patches &a = _model->getDataSet(DataSet_A), &b = _model->getDataSet(DataSet_B);
+    if (QFileInfo(nameA).canonicalFilePath() == QFileInfo(nameB).canonicalFilePath())
+        return tr("Cannot accept data set.\nPlease select two different files to compare");
+    if (b.isEmpty())
+        return tr("Cannot accept data set B\n%1\ndoes not contain any measurements").arg(fileName(nameB));
+
+    // Charts without targets are compared place by place.
+    if (nameA.endsWith(".cmxf", Qt::CaseInsensitive) && nameB.endsWith(".cmxf", Qt::CaseInsensitive)) {
+        if (a.size() == b.size())
+            return {};
+        return tr("Data Set A has %1 patches.\nData Set B has %2 patches.\nData sets must have the same number of "
+                  "patches.")
+            .arg(a.size())
+            .arg(b.size());
+    }
+    if (!compareTargetPatches(a, b) && !_model->acceptDataSetForComparison())
+        return tr(
+            "Cannot accept file for comparison because\nData Set A and Data set B\nare not subsets of each other");
+
+    const int channels = firstTarget(a.first())->coordinates().size();
+    if (channels == firstTarget(b.first())->coordinates().size())
+        return {};
+    const QString setup = QStringList{"RGB", "CMYK", "CMYK+1", "CMYK+2", "CMYK+3", "CMYK+4"}.value(channels - 3);
+    if (setup.isEmpty())
+        return tr("Invalid color space in Data Set A");
+    return tr("Cannot accept data set B\n%1 should contain\n%2 target patches").arg(fileName(nameB), setup);
+}
+
+bool DataAnalysisView::compareTargetPatches(const Patches& a, const Patches& b) {
+    const auto isSame = [](const ColorValue* one, const ColorValue* other) {
+        return one && other && one->withinTolerance(other, 0.1);
+    };
+    return std::ranges::equal(a, b, isSame, firstTarget, firstTarget);
+}
+
+void DataAnalysisView::onPerformDataAnalysis() {
+    dropComparison();
+    const Patches &a = _model->getDataSet(DataSet_A), &b = _model->getDataSet(DataSet_B);
+    if (canCompareData(a, tr("Data set A"), b, tr("Data set B")))
+        compareMeasurements(a, b, ePatchLayoutChartPages);
+}
+
+// --- Verification
+
+void DataAnalysisView::onQAReferenceFileSelected(const TestChartInfo& wedge) {
+    _wedgeReference = wedge.getTestChartPatches();
+    judgePrint();
+}
+
+void DataAnalysisView::judgePrint() {
+    const PrinterQAInfo& print = _model->getPrinterQAInfo();
+    const auto standard = QualityStandards::forWedge(print.controlWedgeType);
+    if (standard)
+        _currentCriteria = *standard;
+    dropComparison();
+    if (!standard || _wedgeReference.isEmpty())
+        return;
+    onReferenceFileSelected(print.referenceFileName);
+    _model->takeRecordedConditions();
+
+    const auto isMeasured = [](const Patch& patch) { return !patch.measurements().isEmpty(); };
+    if (std::ranges::none_of(print.measuredPatches, isMeasured) ||
+        !canCompareData(print.measuredPatches, tr("Device measurement"), _wedgeReference, tr("Reference measurement")))
+        return;
+    if (!compareTargetPatches(_wedgeReference, print.measuredPatches))
+        return warn(this, tr("The measurement is not one of the selected control wedge."));
+    compareMeasurements(_wedgeReference, print.measuredPatches, ePatchLayoutChartPages);
+}
+
+void DataAnalysisView::onDisplayQAMeasurements(const DisplayQAReferenceInfo& display) {
+    showDisplayStats();
+    onClearResults();
+    if (!canCompareData(display.measuredPatches, tr("Display measurement"), display.referencePatches,
+                        tr("Reference measurement")))
+        return;
+    ui->_referenceFileLbl->setText(display.referenceFile);
+    compareMeasurements(display.measuredPatches, display.referencePatches, ePatchLayoutRows);
+}
+
+void DataAnalysisView::onReferenceFileSelected(const QString& name) {
+    if (judgesDisplay())
+        onClearResults();
+    if (!name.isEmpty())
+        ui->_referenceFileLbl->setText(name);
+}
+
+// --- Before every comparison
+
+bool DataAnalysisView::canCompareData(const Patches& first, const QString& firstLabel, const Patches& second,
+                                      const QString& secondLabel) {
+    const auto refuse = [&](const QString& reason, int ofFirst, int ofSecond) {
+        WorkFlow::msgError(
+            tr("Can't compare data sets:\n%1.\n\n%2:\t%3\n%4:\t%5\n")
+                .arg(reason, firstLabel, QString::number(ofFirst), secondLabel, QString::number(ofSecond)));
+        return false;
+    };
+    if (first.isEmpty() || second.isEmpty())
+        return false;
+    if (first.size() != second.size())
+        return refuse(tr("Sizes must be equal"), first.size(), second.size());
+    const ColorValue *const one = firstTarget(first.first()), *const other = firstTarget(second.first());
+    _targetsComparable = !one == !other;
+    if (one && other && dependentColorSpace(one->colorSpace()) != dependentColorSpace(other->colorSpace()))
+        return refuse(tr("Colorspaces must be equal"), one->colorSpace(), other->colorSpace());
+    checkCalibration();
+    return true;
+}
+
+void DataAnalysisView::checkCalibration() {
+    const eDeviceCalibrationStandard a = _model->getMeasurementCalibration(DataSet_A);
+    const eDeviceCalibrationStandard b = _model->getMeasurementCalibration(DataSet_B);
+    const bool hasBoth = judgesPrint() ? !_wedgeReference.isEmpty() : !_model->getDataSet(DataSet_B).isEmpty();
+    ui->calibrationWarningWidget->setVisible(hasBoth && a != CalibrationStandard_Unset &&
+                                             b != CalibrationStandard_Unset && a != b);
+    ui->_YKGAwarningLabel->setText(
+        (judgesPrint() ? tr("The control wedge and the reference measurement use different calibration standards. ")
+                       : tr("The measurement sets use different calibration standards. ")) +
+        tr("Reported differences will be slightly higher because of this. For best results, all measurements must use "
+           "the same standard."));
+}

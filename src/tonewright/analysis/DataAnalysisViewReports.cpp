@@ -1,0 +1,135 @@
+// What the page writes: reports, and a display's trend.
+
+#include "analysis/DataAnalysisView.h"
+
+#include "analysis/DataAnalysisModel.h"
+#include "analysis/DisplayQAResults.h"
+#include "analysis/IDEAllianceOptionsDialog.h"
+#include "analysis/MeasurementDetailModel.h"
+#include "analysis/QADataReportWriter.h"
+#include "foundation/ChromaforgeSettings.h"
+#include "foundation/Customization.h"
+#include "foundation/FileUtility.h"
+#include "foundation/MessageBox.h"
+#include "records/DisplayQAReferenceInfo.h"
+#include "records/PrinterQAInfo.h"
+#include "vocabulary/Exception.h"
+#include "widgets/PageFiles.h"
+#include "workflow/WorkFlow.h"
+
+#include <QDir>
+
+namespace {
+
+using Writer = QADataReportWriter;
+
+// The folder that a kind of report was saved to last.
+struct LastFolder {
+    QString path() const {
+        const QString kept = ChromaforgeSettings::getInstance()->value(key).toString();
+        return kept.isEmpty() ? QDir::homePath() : kept;
+    }
+    void keepThatOf(const QString& file) const {
+        ChromaforgeSettings::getInstance()->setValue(key, QFileInfo(file).absolutePath());
+        ChromaforgeSettings::getInstance()->sync();
+    }
+
+    const char* key;
+};
+
+QString fileName(const QString& path) {
+    return QFileInfo(path).fileName();
+}
+
+QList<Writer::Fact> factsOfFiles(DataAnalysisModel& model) {
+    return {{Writer::tr("Data set") + " 1", fileName(model.getDataSetName(DataSet_A))},
+            {Writer::tr("Data set") + " 2", fileName(model.getDataSetName(DataSet_B))},
+            {Writer::tr("Observer angle"), QStringLiteral("%1°").arg(model.getObserverAngle())},
+            {Writer::tr("Illuminant"), model.getIlluminant() == CIEIlluminant_D65 ? "D65" : "D50"}};
+}
+
+QList<Writer::Fact> factsOfPrint(const PrinterQAInfo& print) {
+    return {{Writer::tr("Patch set"), ControlWedgeTypes::getControlWedges().value(print.controlWedgeType)},
+            {Writer::tr("Reference"), print.referenceFileName}};
+}
+
+QList<Writer::Fact> factsOfDisplay(const DisplayQAReferenceInfo& display) {
+    QList<Writer::Fact> facts{{Writer::tr("Model"), display.displayName}};
+    if (Customization::isNorvik()) {
+        facts.prepend({Writer::tr("Manufacturer"), display.displayManufacturerId});
+        facts.append({Writer::tr("Serial Number"), display.displaySerialNumber});
+    }
+    const DisplayQAResults* const pages = provided<DisplayQAResults>();
+    facts += {{Writer::tr("Profile"), fileName(display.displayProfilePath)},
+              {Writer::tr("Target"), pages ? pages->standardName() : Writer::tr("[Unknown]")},
+              {Writer::tr("Reference"), pages ? pages->referenceName() : Writer::tr("[Unknown]")}};
+    return facts;
+}
+
+void tellNotSaved(const QString& path) {
+    WorkFlow::msgError(DataAnalysisView::tr("Could not save file: \n\n%1").arg(path));
+}
+
+} // namespace
+
+QADataReportWriter DataAnalysisView::reportWriter() const {
+    if (_reportFormat == DataReportFormat_DataAnalysis)
+        return {.title = tr("Data Analysis"), .facts = factsOfFiles(*_model)};
+    const bool isPrint = judgesPrint();
+    return {.title = isPrint ? tr("Verification Print") : tr("Verification Display"),
+            .facts = isPrint ? factsOfPrint(_model->getPrinterQAInfo())
+                             : factsOfDisplay(_model->getDisplayQAReferenceInfo()),
+            .criteria = &_currentCriteria,
+            .verdict = _verdict,
+            .printReport = isPrint};
+}
+
+void DataAnalysisView::saveReport() try {
+    const bool judges = _reportFormat == DataReportFormat_QA;
+    const LastFolder folder{judges ? "QAReportPath" : "DataComparePath"};
+    auto [path, filter] = PageFiles::askToSaveAs(
+        this, judges ? tr("Save QA report as") : tr("Save data analysis report as"), folder.path(),
+        judges ? tr("NewQAReport") : tr("NewDataAnalysisReport"), tr("HTML (*.html);;PDF (*.pdf)"));
+    if (path.isEmpty() || !_comparison)
+        return;
+    if (filter.endsWith(".pdf)") && !path.endsWith(".pdf", Qt::CaseInsensitive))
+        path += ".pdf";
+
+    QADataReportWriter writer = reportWriter();
+    writer.pdfStyles = path.endsWith(".pdf", Qt::CaseInsensitive);
+    const QByteArray content = whileWaiting([&] {
+        const QString html = writer.report(*_comparison);
+        return writer.pdfStyles ? Writer::exportToPDF(html) : html.toUtf8();
+    });
+    if (content.isEmpty() || FileUtility::replaceFile(path, content) != FileUtility::Replaced)
+        return tellNotSaved(path);
+    folder.keepThatOf(path);
+} catch (const Exception& failure) {
+    WorkFlow::msgError(failure.text());
+} catch (...) {
+    WorkFlow::msgError(tr("Unexpected exception occurred."));
+}
+
+void DataAnalysisView::exportIDEAllianceReport() {
+    IDEAllianceOptionsDialog dialog({}, window());
+    if (dialog.exec() != QDialog::Accepted)
+        return;
+    const LastFolder folder{"IDEAllianceXMLPath"};
+    const QString path = PageFiles::askToSave(this, tr("Export IDEAlliance Report as"), folder.path(),
+                                              tr("NewIDEALLianceReport"), "xml", "*.xml");
+    if (path.isEmpty())
+        return;
+    if (!_model->saveIDEAllianceXMLFile(path, dialog.options()))
+        return tellNotSaved(path);
+    folder.keepThatOf(path);
+}
+
+void DataAnalysisView::addToTrending() {
+    DisplayQAResults* const pages = provided<DisplayQAResults>();
+    const double average = _currentCriteria.getTolerance(AverageDeltaE)->measured.value;
+    if (pages && pages->addToTrendFile(_model->getDisplayQAReferenceInfo().displayHardwareId, average))
+        MessageBox::information(this, Customization::instance()->productName(),
+                                tr("This measurement was successfully added to the trend file."));
+    else
+        MessageBox::warning(this, QStringLiteral("Error"), tr("Unable to add measurement to the trend file."));
+}

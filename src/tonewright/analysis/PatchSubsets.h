@@ -1,0 +1,20 @@
+#pragma once
+
+#include "colour/CmykTargetIndex.h"
+
+#include <QSet>
+
+#include <functional>
+
+// Whether a row of a comparison counts for a statistic. The patch is that of data set A.
+using PatchFilter = std::function<bool(int row, const YKCT::Patch& patch)>;
+
+namespace PatchSubsets {
+
+PatchFilter indexMask(const QSet<int>& excludedRows);
+// The patches with one of these targets, to the hundredth of a percent.
+PatchFilter targetSet(const std::vector<YKCT::Cmyk>& targets);
+PatchFilter iso12642();
+PatchFilter outerGamut(); // the 226 of them that ISO 12647-7 names
+
+} // namespace PatchSubsets

@@ -1,0 +1,219 @@
+#include "Pages.h"
+
+#include "analysis/DataAnalysisModel.h"
+#include "analysis/DataAnalysisView.h"
+#include "analysis/DisplayQAResults.h"
+#include "colour/RgbColorValue.h"
+#include "colour/XYZColorValue.h"
+#include "foundation/ChromaforgeSettings.h"
+#include "foundation/FullDisk.h"
+#include "records/DisplayQAReferenceInfo.h"
+#include "records/PrinterQAInfo.h"
+#include "workflow/WorkflowButton.h"
+#include "workflow/WorkflowView.h"
+
+#include <QLabel>
+
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Not;
+
+class Comparing : public AnalysisPagesTest {
+protected:
+    Comparing() { window->selectWorkflow(WorkflowType_DataAnalysis, TestChartColorSpace_RGB); }
+
+    void dropA(const QString& path) const { emit navigator()->getDataSetAButton()->sgDataA_Dropped(path); }
+    void dropB(const QString& path) const { emit navigator()->getDataSetBButton()->sgDataB_Dropped(path); }
+    WorkflowView* navigator() const { return window->findChild<WorkflowView*>(); }
+    void compare() const {
+        go(WorkflowStep_DataSetB);
+        go(WorkflowStep_Comparison);
+    }
+
+    const Patches good = Press().print(chartOf(100), {IlluminationMode_M0, IlluminationMode_M2});
+    const Patches weak = Press{.magenta = 0.7, .paper = 0.88}.print(chartOf(100));
+};
+
+TEST_F(Comparing, TwoFilesComeToAReport) {
+    pressAndName("_importButton", save("<b>%2 & more.mxf", good));
+    go(WorkflowStep_DataSetB);
+    Patches reversed = weak;
+    std::ranges::reverse(reversed);
+    pressAndName("_importButton", save("weak.mxf", reversed));
+    go(WorkflowStep_Comparison);
+    EXPECT_EQ(text("_datasetBLabel"), "weak.mxf");
+    EXPECT_EQ(count(AverageLine1), 100);
+    const double by1976 = value(AverageLine1);
+    EXPECT_THAT(by1976, testing::AllOf(testing::Gt(1), testing::Lt(6))) << "the patches were matched";
+
+    choose("_deltaECbx", 3);
+    EXPECT_EQ(cell(AverageLine1, "Value"), "N/A");
+    EXPECT_FALSE(part("btnSaveReport")->isEnabled());
+    choose("_illuminantComboBox", 1);
+    press("_AnalyzeButton");
+    EXPECT_LT(value(AverageLine1), by1976);
+
+    const std::string html = report("Report.html");
+    EXPECT_THAT(html, HasSubstr("&lt;b&gt;%2 &amp; more.mxf"));
+    EXPECT_THAT(html, testing::AllOf(HasSubstr("D65"), HasSubstr("DeltaE(2000)"), HasSubstr("<td>100</td>")));
+    EXPECT_THAT(report("Report.pdf", "PDF"), HasSubstr("<b>%2 & more.mxf"));
+    EXPECT_TRUE(QFile::exists(folder.filePath("Report.html")));
+    EXPECT_THAT(messages, IsEmpty());
+}
+
+TEST_F(Comparing, AReportThatCannotBeWrittenSaysSo) {
+    dropA(save("a.mxf", good));
+    dropB(save("b.mxf", weak));
+    compare();
+    ChromaforgeSettings::getInstance()->setValue("DataComparePath", QDir::tempPath());
+    {
+        const FullDisk full(5000);
+        EXPECT_EQ(report("large.html"), "") << "no part of it stays";
+    }
+    EXPECT_THAT(messages, ElementsAre(HasSubstr("Could not save file")));
+    EXPECT_EQ(ChromaforgeSettings::getInstance()->value("DataComparePath"), QDir::tempPath());
+}
+
+TEST_F(Comparing, SetAOutlivesWhatIsRefusedAndEverySubset) {
+    dropA(save("a.mxf", good));
+    dropA(write("x.pdf", "x"));
+    dropA(write("damaged.txt", "CGATS.17\nBEGIN_DATA\n1"));
+    EXPECT_THAT(messages, testing::Contains(HasSubstr("Invalid file type")));
+    for (const auto& [name, patches] :
+         {std::pair{"first.mxf", weak.mid(0, 20)}, {"last.mxf", weak.mid(80)}, {"all.mxf", weak}}) {
+        messages.clear();
+        dropB(save(name, patches));
+        compare();
+        EXPECT_EQ(count(AverageLine1), patches.size()) << name;
+        EXPECT_GT(value(AverageLine1), 0.5);
+        EXPECT_THAT(messages, IsEmpty());
+    }
+
+    dropB(save("others.mxf", Press().print(chartOf(100, 50))));
+    dropB(folder.filePath("a.mxf"));
+    EXPECT_THAT(messages, ElementsAre(HasSubstr("not subsets of each other"), HasSubstr("two different files")));
+    compare();
+    EXPECT_EQ(cell(AverageLine1, "Value"), "N/A");
+    EXPECT_EQ(text("_datasetBLabel"), "");
+}
+
+TEST_F(Comparing, TextIsHeldAgainstTheInksOfSetA) {
+    const auto cgats = [](const char* device, int fields, const char* data) {
+        return QString("CGATS.17\nMEASUREMENT_SOURCE \"Filter=no\"\nDEVCALSTD \"YKGA\"\nNUMBER_OF_FIELDS %1\n"
+                       "BEGIN_DATA_FORMAT\nSAMPLE_ID %2 LAB_L LAB_A LAB_B\nEND_DATA_FORMAT\nNUMBER_OF_SETS "
+                       "1\nBEGIN_DATA\n1 %3\nEND_DATA\n")
+            .arg(fields)
+            .arg(device, data)
+            .toUtf8();
+    };
+    dropA(save("a.mxf", {patchOf({5, 0, 0, 0}, {80, 0, 0}), patchOf({}, {90, 0, 0})}));
+    dropB(write("inks.txt", cgats("CMYK_C CMYK_M CMYK_Y CMYK_K", 8, "0 0 0 0 90 3 4")));
+    dropB(write("lights.txt", cgats("RGB_R RGB_G RGB_B", 7, "255 255 255 90 0 0")));
+    EXPECT_THAT(messages, ElementsAre(HasSubstr("different color setup"), HasSubstr("Error loading CGATS")));
+    compare();
+    EXPECT_EQ(value(AverageLine1), 5);
+}
+
+TEST_F(Comparing, TheAnswerToAMismatchIsWhatIsCompared) {
+    dropA(save("a.mxf", good)); // read as M0
+    QTimer answer;
+    QObject::connect(&answer, &QTimer::timeout, [] {
+        auto* const dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget());
+        if (!dialog)
+            return;
+        for (QComboBox* const box : dialog->findChildren<QComboBox*>())
+            box->setCurrentIndex(box->count() - 1);
+        dialog->accept();
+    });
+    answer.start(0);
+    dropB(save("b.mxf", Press().print(chartOf(100), {IlluminationMode_M2})));
+    compare();
+    EXPECT_EQ(value(MaximumLine1), 0);
+    EXPECT_EQ(WorkFlow::getInstance()->_mismatchText, "");
+
+    go(WorkflowStep_DataSetA);
+    choose("_dualConditionCbx", 0);
+    EXPECT_NE(WorkFlow::getInstance()->_mismatchText, "");
+    compare();
+    EXPECT_GT(value(MaximumLine1), 1);
+}
+
+// --- The report page, as the verification of displays uses it
+
+class JudgingADisplay : public AnalysisPagesTest, public DisplayQAResults {
+protected:
+    JudgingADisplay() {
+        window->selectWorkflow(WorkflowType_DisplayQA, TestChartColorSpace_RGB);
+        go(WorkflowStep_QAReport);
+        page = window->findChild<DataAnalysisView*>();
+        page->setWorkflowType(WorkflowType_DisplayQA);
+        page->model().setSelectedMeasurementCondition(DataSet_A, IlluminationMode_Emissive);
+        page->model().setSelectedMeasurementCondition(DataSet_B, IlluminationMode_M0);
+        display().displayName = "<script>";
+        for (int i = 1; i <= 8; ++i) {
+            YKCT::Patch patch;
+            patch.addTargetColor(YKCT::RgbColorValue(i, i, i));
+            YKCT::Patch measured = patch;
+            patch.addMeasuredColor(IlluminationMode_M0, new YKCT::LabColorValue(50, 0, 0));
+            measured.addMeasuredColor(IlluminationMode_Emissive, new YKCT::LabColorValue(50 + i, 0, 0));
+            measured.setMeasuredColor(IlluminationMode_Emissive, new YKCT::XYZColorValue(20, 20, 20));
+            display().referencePatches += patch;
+            display().measuredPatches += measured;
+        }
+    }
+    ~JudgingADisplay() override { ChromaforgeSettings::getInstance()->remove("DisplayQAMaxDeltaEThreshold"); }
+
+    DisplayQAReferenceInfo& display() const { return page->model().getDisplayQAReferenceInfo(); }
+    std::string verdict() const { return text("_resultsPassFailValLabel"); }
+
+    QString standardName() const override { return "Greys"; }
+    QString referenceName() const override { return "Eight"; }
+    bool addToTrendFile(const QString&, double average) override {
+        trend = average;
+        return true;
+    }
+
+    DataAnalysisView* page = nullptr;
+    double trend = 0;
+    const Provision<DisplayQAResults> provision{*this};
+};
+
+TEST_F(JudgingADisplay, TheUsersThresholdsDecide) {
+    page->onDisplayQAMeasurements(display());
+    EXPECT_EQ(verdict(), "PASS");
+    slide("_maxDeltaEThresholdSlider", 7);
+    EXPECT_EQ(verdict(), "FAIL");
+    page->onDisplayQAMeasurements(display());
+    EXPECT_EQ(verdict(), "FAIL") << "the threshold is kept";
+
+    slide("_maxDeltaEThresholdSlider", 0);
+    const std::string html = report("display.html");
+    for (const char* const part : {"Failed.", "&ensp;Fail<", "&lt;script&gt;", "Greys", "u'v'", "0.211", "R G B"})
+        EXPECT_THAT(html, HasSubstr(part));
+    press("btnAddToTrending");
+    EXPECT_EQ(trend, 4.5);
+}
+
+TEST_F(JudgingADisplay, NothingPassesWithoutAComparison) {
+    page->onDisplayQAMeasurements(display());
+    page->onReferenceFileSelected("Another");
+    choose("_cbxQADeltaE", 1);
+    slide("_maxDeltaEThresholdSlider", 60);
+    EXPECT_EQ(verdict(), "N/A") << "the results were cleared";
+    EXPECT_FALSE(part("btnSaveReport")->isEnabled() || part("btnAddToTrending")->isEnabled());
+
+    display().measuredPatches[5].clearMeasurements();
+    page->onDisplayQAMeasurements(display());
+    EXPECT_EQ(verdict(), "N/A");
+    EXPECT_EQ(report("holes.html"), "");
+
+    page->model().setSelectedMeasurementCondition(DataSet_B, IlluminationMode_M2);
+    page->onDisplayQAMeasurements(display());
+    EXPECT_EQ(verdict(), "N/A");
+    EXPECT_THAT(messages, ElementsAre(HasSubstr("patch 6 has no color"), HasSubstr("measurement data is empty")));
+}
+
+} // namespace

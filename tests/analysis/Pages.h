@@ -1,0 +1,37 @@
+#pragma once
+
+#include "Measurements.h"
+#include "printer_patchsets/Pages.h"
+
+#include "workflow/WorkFlow.h"
+
+#include <QProcess>
+
+// The window of the general edition, and what the user reads on the page that compares.
+class AnalysisPagesTest : public PrinterPagesTest {
+protected:
+    void go(eWorkflowStep step) const { window->onWorkflowButtonPressed(step); }
+    QString save(const char* name, const Patches& patches) const {
+        return saveMeasurements(folder.filePath(name), patches);
+    }
+
+    double value(int line) const { return std::stod(cell(line, "Value")); }
+    int count(int line) const { return std::stoi(cell(line, "Value").substr(cell(line, "Value").find('(') + 1)); }
+    std::string cell(int line, const char* column) const {
+        return text(("line" + std::to_string(line) + column).c_str());
+    }
+
+    // The text of the saved report.
+    std::string report(const char* name, const char* filterWord = "HTML") const {
+        const QString path = folder.filePath(name);
+        pressAndName("btnSaveReport", path, filterWord);
+        if (QString(filterWord) == "PDF") {
+            QProcess reader;
+            reader.start("pdftotext", {"-layout", path, "-"});
+            reader.waitForFinished();
+            return reader.readAllStandardOutput().toStdString();
+        }
+        QFile file(path);
+        return file.open(QFile::ReadOnly) ? file.readAll().toStdString() : "";
+    }
+};

@@ -1,0 +1,165 @@
+#include "Measurements.h"
+
+#include "analysis/MeasurementDetailModel.h"
+#include "analysis/QualityStandards.h"
+#include "analysis/StatisticsWidget.h"
+
+namespace {
+
+using YKCT::Cmyk;
+
+MeasurementDetailModel compare(const Patches& a, const Patches& b, eDeltaEType formula = DeltaEType_1976) {
+    LabDataMapper underM0;
+    underM0.setMeasurementCondition(IlluminationMode_M0);
+    return {{a, underM0}, {b, underM0}, formula};
+}
+
+// Patches without a name in any standard, which differ by so much in lightness.
+MeasurementDetailModel differingBy(const std::vector<double>& differences) {
+    Patches a, b;
+    for (const double difference : differences) {
+        a += patchOf({1, 2, 3, 4}, {10, 0, 0});
+        b += patchOf({1, 2, 3, 4}, {10 + difference, 0, 0});
+    }
+    return compare(a, b);
+}
+
+// data/recalculate.py has the same comparison, and the expected figures come from there.
+TEST(Statistics, EveryLineOfEveryStandardEqualsAnotherCalculation) {
+    std::vector<Cmyk> inks;
+    std::vector<QVector<double>> labs;
+    for (const auto& row : readTable("../../refrax_printer/data/fogra51_cmyk_lab.csv")) {
+        inks.push_back({row[1], row[2], row[3], row[4]});
+        labs.push_back(row.mid(5, 3));
+    }
+    const Cmyk more[] = {{0, 0, 0, 0},    {100, 0, 0, 0},  {0, 100, 0, 0},    {0, 0, 100, 0},
+                         {0, 0, 0, 100},  {8, 6, 6, 0},    {15, 11, 11, 0},   {23, 18, 17, 0},
+                         {32, 25, 25, 0}, {60, 52, 52, 0}, {100, 100, 100, 0}};
+    for (int i = 0; i < 63; ++i) {
+        inks.push_back(more[i % std::size(more)]);
+        labs.push_back({20.0 + i, 30.0 - i, i - 20.0});
+    }
+    const auto pairs = readTable("../../refrax_science/data/ciede2000_pairs.csv");
+    const auto isPublished = [](int i) { return i >= 100 && i < 134 && i != 109 && i != 113; };
+    Patches a, b;
+    for (int i = 0; i < int(inks.size()); ++i) {
+        const QVector<double>& lab = labs[i];
+        const QVector<double> other{lab[0] + 1.5 * std::sin(i), lab[1] + 2 * std::sin(2.3 * i + 1),
+                                    lab[2] + 2 * std::cos(1.7 * i)};
+        a += patchOf(inks[i], isPublished(i) ? pairs[i - 100].mid(1, 3) : lab);
+        b += patchOf(inks[i], isPublished(i) ? pairs[i - 100].mid(4, 3) : other);
+    }
+
+    MeasurementDetailModel comparison = compare(a, b);
+    const auto expected = readTable("statistics.csv");
+    for (const eDeltaEType formula : {DeltaEType_1976, DeltaEType_CMC, DeltaEType_1994, DeltaEType_2000}) {
+        comparison.setDeltaE(formula);
+        for (const int wedge : {-1, 0, 8, 11, 13, 14}) {
+            StandardCriteria criteria =
+                QualityStandards::forWedge(ControlWedgeType(wedge)).value_or(QualityStandards::forDisplays());
+            criteria.judge(comparison);
+            size_t checked = 0;
+            for (const auto& line : expected) {
+                if (line[0] != int(formula) || line[1] != wedge)
+                    continue;
+                SCOPED_TRACE(testing::PrintToString(line));
+                const Tolerance* const tolerance = criteria.getTolerance(eStandardTolerance(int(line[2])));
+                ASSERT_TRUE(tolerance);
+                EXPECT_NEAR(tolerance->measured.value, line[3], 1e-6);
+                EXPECT_EQ(tolerance->measured.count, line[4]);
+                ++checked;
+            }
+            EXPECT_EQ(checked, criteria.tolerances.size());
+        }
+    }
+    for (int i = 100; i < 134; ++i)
+        EXPECT_TRUE(!isPublished(i) || std::abs(*comparison.deltaE(i) - pairs[i - 100][7]) < 1e-4) << i;
+}
+
+TEST(Statistics, ValuesAreRoundedAsTheirStandardSays) {
+    struct Case {
+        Tolerance::Rounding rounding;
+        double threshold, passes, fails;
+    };
+    for (const Case& each : {Case{Tolerance::Exact, 1.5, 1.5, 1.5001},
+                             {Tolerance::ToWhole, 5, 5.49, 5.5},
+                             {Tolerance::LikeThreshold, 3.05, 3.4, 3.5},
+                             {Tolerance::LikeThreshold, 2.5, 2.54, 2.55}}) {
+        Tolerance tolerance{AverageLine1, AverageDeltaE, {}, {}, each.threshold, each.rounding};
+        tolerance.measured = {each.passes, 1};
+        EXPECT_EQ(tolerance.verdict(), Verdict::Pass) << each.passes;
+        tolerance.measured = {each.fails, 1};
+        EXPECT_EQ(tolerance.verdict(), Verdict::Fail) << each.fails;
+    }
+    EXPECT_EQ(StatisticsWidget::formatDoubleAndSubsetValue(3.14159, 7), "3.14         (7)");
+    EXPECT_EQ(StatisticsWidget::formatDoubleAndSubsetValue(123.456, 3), "123.46     (3)");
+}
+
+TEST(Statistics, WhatWasNotComparedHasNotPassed) {
+    StandardCriteria iso = *QualityStandards::forWedge(ControlWedgeType_UgraFograV3AED);
+    EXPECT_EQ(iso.judge(differingBy({1, 2})), Verdict::Pass);
+    EXPECT_EQ(iso.getTolerance(PaperDeltaE)->verdict(), Verdict::None) << "no paper among them";
+    EXPECT_EQ(iso.judge(differingBy({})), Verdict::None);
+
+    const Patches whole{patchOf({}, {90, 0, 0}), patchOf({}, {90, 0, 0})};
+    for (const QVector<double>& broken : {QVector<double>(), {NAN, 0, 0}}) {
+        EXPECT_EQ(iso.judge(compare(whole, {whole[0], patchOf({}, broken)})), Verdict::None);
+        EXPECT_EQ(iso.getTolerance(AverageDeltaE)->measured.count, 1);
+    }
+    StandardCriteria onlyPaper{"", {*iso.getTolerance(PaperDeltaE)}};
+    EXPECT_EQ(onlyPaper.judge(differingBy({1, 2})), Verdict::None) << "no line was judged";
+}
+
+TEST(Statistics, TheHighestTenthIsMarkedUnlessTiesMakeItMore) {
+    std::vector<double> differences(20);
+    std::iota(differences.rbegin(), differences.rend(), 1);
+    MeasurementDetailModel distinct = differingBy(differences);
+    ASSERT_TRUE(distinct.addPatchAnnotations());
+    EXPECT_EQ(distinct.annotation(0).color, Qt::red);
+    EXPECT_EQ(distinct.annotation(1).color, Qt::yellow);
+    EXPECT_FALSE(distinct.annotation(2).highlighted);
+
+    differences[2] = differences[1];
+    MeasurementDetailModel tied = differingBy(differences);
+    EXPECT_FALSE(tied.addPatchAnnotations());
+    EXPECT_FALSE(tied.annotation(0).highlighted);
+}
+
+TEST(Statistics, AnotherLightIsTakenFromTheSpectrumEvenWhereTheFileHasLab) {
+    YKCT::Patch patch = Press().print({patchOf({0, 0, 100, 0})}).first();
+    LabDataMapper d50, d65;
+    d50.setMeasurementCondition(IlluminationMode_M0);
+    d65 = d50;
+    ASSERT_TRUE(d65.setIlluminant(YK_ILLUMINANT_D65));
+    const QVector<double> inDaylight = d65.lab(patch);
+    EXPECT_GT(std::abs(inDaylight[1] - d50.lab(patch)[1]), 2);
+    patch.setMeasuredColor(IlluminationMode_M0, new YKCT::LabColorValue(d50.lab(patch)));
+    EXPECT_EQ(d65.lab(patch), inDaylight);
+}
+
+TEST(DetailTable, GroupsOfColumnsComeAndGo) {
+    MeasurementDetailModel table = compare(Press().print(chartOf(3)), Press{.paper = 0.8}.print(chartOf(3)));
+    for (const auto group :
+         {MeasurementDetailModel::Spectral, MeasurementDetailModel::DeltaH, MeasurementDetailModel::Device})
+        table.showMappedData(true, group);
+    table.setDeltaE(DeltaEType_2000);
+    const auto heading = [&](int column) {
+        return table.headerData(column, Qt::Horizontal, Qt::DisplayRole).toString();
+    };
+    ASSERT_EQ(table.columnCount(), 3 + 1 + 4 + 36);
+    EXPECT_EQ(heading(2) + heading(3) + heading(4) + heading(43), "DeltaE(2000)DeltaH C 730 nm");
+    table.showMappedData(false, MeasurementDetailModel::DeltaH);
+    EXPECT_EQ(table.index(2, 3).data(), 10.0);
+}
+
+TEST(CmykTargetIndex, FindsTheFirstTargetThatIsLessThanATenthAway) {
+    const YKCT::CmykTargetIndex index(
+        {YKCT::Patch(), patchOf({10.55, 0, 0, 0}), patchOf({10.45, 0, 0, 0}), patchOf({})});
+    EXPECT_EQ(index.indexOf(patchOf({10.47, 0, 0, 0})), 1) << "across the border of a cell";
+    EXPECT_EQ(index.indexOf(patchOf({10.4, 0, 0, 0})), 2);
+    EXPECT_EQ(index.indexOf(patchOf({0, 0, 0, 0.099})), 3);
+    EXPECT_EQ(index.indexOf(patchOf({0, 0, 0, 0.1})), -1);
+    EXPECT_EQ(index.indexOf(YKCT::Patch()), -1);
+}
+
+} // namespace
