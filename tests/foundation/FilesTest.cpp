@@ -105,18 +105,14 @@ TEST(ProfileFileUtility, KnowsProfilesByTheirNames) {
 TEST(ProfilesDirectory, CopiesADefaultProfileOnce) {
     const ProfilesDirectory* profiles = ProfilesDirectory::getInstance();
     EXPECT_EQ(profiles->getRGBProfilePath(), QCoreApplication::applicationDirPath() + "/Profiles/sRGB-Profile.icc");
-    const QString own = profiles->applicationProfilePath() + "FoundationTest.icc";
-    const QString copy = profiles->appDataProfilePath() + "FoundationTest.icc";
-    EXPECT_FALSE(profiles->copyIfNotFound(copy, "FoundationTest.icc")); // there is none to copy
+    const QString name = "sRGB-Profile.icc", copy = profiles->appDataProfilePath() + name;
+    EXPECT_FALSE(profiles->copyIfNotFound(copy, "None.icc")); // there is none to copy
 
-    QDir().mkpath(profiles->applicationProfilePath());
-    writeFile(own, "default");
-    EXPECT_TRUE(profiles->copyIfNotFound(copy, "FoundationTest.icc"));
-    EXPECT_EQ(contentOf(copy), "default");
+    EXPECT_TRUE(profiles->copyIfNotFound(copy, name));
+    EXPECT_EQ(contentOf(copy), contentOf(profiles->getRGBProfilePath()));
     writeFile(copy, "the user's");
-    EXPECT_TRUE(profiles->copyIfNotFound(copy, "FoundationTest.icc"));
+    EXPECT_TRUE(profiles->copyIfNotFound(copy, name));
     EXPECT_EQ(contentOf(copy), "the user's");
-    QFile::remove(own);
 }
 
 TEST(DDCBlockedDisplays, AreTheLinesOfAFile) {
