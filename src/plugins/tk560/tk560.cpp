@@ -101,6 +101,17 @@ bool tk560::openOwnInstrument() {
     return false;
 }
 
+// When an instrument leaves, the SDK goes on with the next one under the same handle. That one is given up at once.
+bool tk560::isDisplaced() {
+    char text[BQ_LONG_TEXT_SIZE] = "";
+    if (BQ_GetInfo(_deviceHandle, "KestrelDeviceIdentifier", text) != BQ_Success || isOwnInstrument(text))
+        return false;
+    YKLogInfo("Another instrument has taken this one's place: %s\n", text);
+    BQ_GetOption("DeviceType", text);
+    BQ_SetOption("Reset", text);
+    return true;
+}
+
 DevicePluginConnectResult tk560::connect() {
     YKLogInfo("BrightfangDeviceService::connect\n");
     if (!openOwnInstrument())
@@ -138,7 +149,7 @@ bool tk560::disconnect() {
     BQ_DeviceMode mode = BQ_ModeUndefined;
     const BQ_ResultType result = BQ_GetDeviceMode(_deviceHandle, &mode);
     YKLogDebug("BQ_GetDeviceMode mode: %d, err: %d\n", mode, result);
-    if (result == BQ_Success && _shouldHoldDeviceHandle)
+    if (result == BQ_Success && _shouldHoldDeviceHandle && !isDisplaced())
         return false; // it has only restarted
 
     YKLogInfo("tk560 Device is now quitting\n");
@@ -211,6 +222,8 @@ void tk560::updateDeltaEInDevice() {
 Error tk560::calibrate() {
     if (_isInSync)
         return ErrorCalibrationFailed;
+    if (isDisplaced())
+        return BQ_NotConnected;
     _ignoreCalibrationMessages = _skipCalibrationMessage = true;
     device().setCalibrationStatus(Calibrating);
     announceStatus();
@@ -262,6 +275,8 @@ void tk560::advancedMeasure(const Command& command) {
     YKLogInfo("BrightfangDeviceService::advancedMeasure, source: %s\n", source.c_str());
     if (_isInSync)
         return respond(command, ErrorCalibrationFailed);
+    if (isDisplaced())
+        return respond(command, BQ_NotConnected);
 
     if (source == DevicePluginCommandArgumentHardware || _pendingMeasureCommand) {
         MutableResponse response(command);
