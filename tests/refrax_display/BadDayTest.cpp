@@ -91,6 +91,10 @@ TEST(BadDay, WhatNoOneDisplayHasShownIsRefused) {
         {"light switched on", changing(2, 1, 4)},
         {"light switched on later", changing(30, 1, 1)},
         {"dimmed between the sets", changing(45, 0.9, 0)},
+        {"the screen turns warmer for the evening",
+         [](int number, const Triple& right, const Triple&) {
+             return Triple{right[0], right[1], (number < 25 ? 1 : 0.93) * right[2]};
+         }},
         {"backlight drifts", drifting(-0.12 / lastReading)},
         {"every reading one late", [](int, const Triple&, const Triple& before) { return before; }},
         {"red and blue crossed",

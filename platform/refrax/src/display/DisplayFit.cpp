@@ -213,9 +213,9 @@ VectorXd LightFit::errors(const Samples& samples, const Triple& white, double re
     std::vector<double> errors;
     for (const Sample& sample : samples) {
         const double changed = since == gradually ? sample.time : since && sample.time >= *since;
-        Triple expected = (1 + changed * change.backlight) * model.sum(model.levelOf(sample.drive));
+        Triple expected = model.sum(model.levelOf(sample.drive));
         for (int axis = 0; axis < 3; ++axis)
-            expected[axis] += changed * change.stray * white[axis];
+            expected[axis] += changed * (change.backlight[axis] * expected[axis] + change.stray * white[axis]);
         std::ranges::copy(softened(errorOf(sample, expected), reach), std::back_inserter(errors));
     }
     for (const DisplayModel::Channel& channel : model.light.channels) {

@@ -22,6 +22,7 @@ void CalibrateThread::begin(eOperation operation, IMeasureObserver* observer, do
     _operation = operation;
     _observer = observer;
     _targetLuminance = luminance;
+    _applied = false;
     {
         const std::lock_guard lock(_mutex);
         _cancelCode.reset();
@@ -68,7 +69,7 @@ bool CalibrateThread::achievedLuminance(double& candelas) const {
 void CalibrateThread::run() {
     int code = runOperation();
     // A cancel that comes when all is done has stopped nothing, and the application must know what the monitor holds.
-    if (const std::lock_guard lock(_mutex); code != Code::SUCCESS)
+    if (const std::lock_guard lock(_mutex); code != Code::SUCCESS && !_applied)
         code = _cancelCode.value_or(code);
     if (const int closing = calibrationClose(); code == Code::SUCCESS)
         code = closing;
@@ -87,7 +88,7 @@ int CalibrateThread::runOperation() {
             runCalibration();
             break;
         case LUMINANCE:
-            runLuminance(_targetLuminance);
+            step(runLuminance(_targetLuminance, {}), Code::SET_LUMINANCE_FAILED);
             break;
         case CONTRAST:
             runContrast();

@@ -44,6 +44,17 @@ private:
     using Code = IMeasureObserver::eCompletion;
     using Phase = IMessageObserver::ePhase;
 
+    // What a search for a luminance measures.
+    struct White {
+        std::array<double, 3> drive{255, 255, 255}; // need not be whole numbers
+        double uncertainty = 0;                     // cd/m2, where it only stands in for the white to come
+        double blackShare = 1;                      // the most that black can be of it
+    };
+    struct Backlight {
+        int brightness;
+        double luminance;
+    };
+
     void run() override;
     int runOperation();
     void calibrationOpen();
@@ -56,15 +67,19 @@ private:
 
     void runCalibration();
     void setBacklight(const char* name, const char* action, const std::function<bool()>& send, Code otherwise);
-    void measurePatches(Matching& matching);
+    double measurePatches(Matching& matching);
     void loadResults(const Matching& matching);
 
     void runSendCalibration();
 
-    void setDesiredLuminance();
-    void runLuminance(double candelas);
+    bool setDesiredLuminance(const White& white);
+    bool runLuminance(double candelas, const White& white); // false: the monitor isn't that bright
+    Backlight findBrightness(double candelas, const White& white);
+    void setBrightness(int brightness);
+    bool seesOnlyTheScreen(const White& white, double luminance);
     void runContrast();
     int findMaxContrast(const CVAL::RgbColorValue& color, int start);
+    std::optional<int> searchContrast(const CVAL::RgbColorValue& color, int start);
     double luminanceAt(int contrast, const CVAL::RgbColorValue& color);
 
     DisplayController& _controller;
@@ -72,6 +87,7 @@ private:
     IMeasureObserver* _observer = nullptr;
     double _targetLuminance = 0;
     bool _watched = false;
+    bool _applied = false;                                    // the new tables are in force
     std::optional<double> _formerBrightness, _formerContrast; // until the new tables are in force
     std::atomic<bool> _working = false;
 
