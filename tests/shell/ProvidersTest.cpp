@@ -14,13 +14,11 @@ TEST_F(Providing, NothingThatIsAskedForIsLeftEmpty) {
                                           "DisplayQAResults",       // display verification
                                           "UniformityColorSources", // display verification
 
-                                          "ChartMeasurementPage",     // measuring charts
-                                          "MeasurementDocumentModel", // measuring charts
-
                                           "OBCProfileDocuments", // printer profile settings
                                           "PrinterProfilePage",  // printer profile settings
 
-                                          "WedgeReference", // printer quality
+                                          "ReferenceDocumentModel", // printer quality
+                                          "WedgeReference",         // printer quality
                                       }));
 }
 

@@ -64,7 +64,6 @@ TEST(WorkFlow, IsOneAtATime) {
     ASSERT_NE(WorkFlow::getDisplayInstance(), nullptr);
     LogFile log;
     EXPECT_EQ(WorkFlow::getLoadCalibrationInstance(), nullptr);
-    EXPECT_EQ(WorkFlow::getMeasurePrintChartInstance(), nullptr);
     EXPECT_THAT(log.takeLines(), ElementsAre("ERROR  LoadCalibrationWorkflow error."));
 
     WorkFlow::newWorkFlow(WorkflowType_DataAnalysis);

@@ -8,7 +8,6 @@
 #include "records/DisplayProfileOptionsInfo.h"
 #include "records/PrinterQAInfo.h"
 #include "workflow/DisplayWorkflow.h"
-#include "workflow/MeasurePrintChartWorkflow.h"
 #include "workflow/PageModels.h"
 #include "workflow/WorkflowButton.h"
 #include "workflow/WorkflowModel.h"
@@ -184,39 +183,5 @@ TEST_F(WorkflowFilesDeathTest, ThatCantBeWrittenAreNotSaved) {
     EXPECT_FALSE(saved);
 }
 
-TEST_F(WorkflowFilesDeathTest, OfMeasuredChartsKeepTheGrid) {
-    choose(WorkflowType_MeasureChart, TestChartColorSpace_CMYK, WorkflowStep_DefineChart);
-    MeasurePrintChartWorkflow* workflow = WorkFlow::getMeasurePrintChartInstance();
-    ASSERT_NE(workflow, nullptr);
-    workflow->setPatchRows(2);
-    workflow->setPatchColumns(3);
-    workflow->resizePatches();
-    QList<YKCT::Patch>& patches = workflow->_testChartInfo.getTestChartPatches();
-    ASSERT_EQ(patches.size(), 6);
-    EXPECT_EQ(patches[1].location().row, 1);
-    EXPECT_EQ(patches[2].location().column, 1);
-    for (YKCT::Patch& patch : patches)
-        patch.setMeasuredColor(
-            IlluminationMode_M1,
-            new YKCT::SpectralColorValue(spectrumOf(patch.index(), IlluminationMode_M1), CalibrationStandard_YKGA));
-
-    // A damaged file costs nothing, and what is at work can still be saved.
-    model.onWorkflowDropped(write("text.pwxf", "no document"));
-    EXPECT_EQ(WorkFlow::getMeasurePrintChartInstance(), workflow);
-    const QString file = folder.filePath("Größe #2.cwxf");
-    model.onSaveWorkFlow(file);
-    ASSERT_TRUE(saved);
-
-    choose(WorkflowType_DisplayProfile, TestChartColorSpace_RGB, WorkflowStep_DisplayPatchSet);
-    model.onWorkflowDropped(file);
-    ASSERT_TRUE(loaded);
-    EXPECT_EQ(WorkflowModel::getWorkflowType(), WorkflowType_MeasureChart);
-    workflow = WorkFlow::getMeasurePrintChartInstance();
-    ASSERT_NE(workflow, nullptr);
-    EXPECT_EQ(workflow->patchRows(), 2);
-    EXPECT_EQ(workflow->patchColumns(), 3);
-    const QList<YKCT::Patch>& loadedPatches = workflow->_testChartInfo.getTestChartPatches();
-    ASSERT_EQ(loadedPatches.size(), 6);
-    for (int i = 0; i < 6; ++i)
-        EXPECT_TRUE(sameNumbers(measured(loadedPatches[i], IlluminationMode_M1), spectrumOf(i, IlluminationMode_M1)));
+@ @
 }

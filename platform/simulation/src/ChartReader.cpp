@@ -164,7 +164,7 @@ void ChartReader::scan(const std::vector<std::string>& passes, int row, const Re
         if (readings.empty())
             return reply({StripNotRead});
         reply({Done, std::move(readings)});
-        if (row + 2 < sheet->rowsOf(_page))
+        if (row + 2 < sheet->rows())
             scan(passes, row + 2, reply);
         else if (passes.size() > 1)
             scan({passes.begin() + 1, passes.end()}, 0, reply);
@@ -173,12 +173,14 @@ void ChartReader::scan(const std::vector<std::string>& passes, int row, const Re
     });
 }
 
+// The reader follows the marks, which also stand beside the rows that a short page leaves bare.
 std::vector<Reading> ChartReader::readRows(const Sheet& sheet, int row, const std::string& lamp) {
+    static const std::vector<double> paper;
     std::vector<Reading> readings;
-    for (Place place{_page, row, 0}; place.row < row + 2; ++place.row)
+    for (Place place{_page, row, 0}; place.row < std::min(row + 2, sheet.rows()); ++place.row)
         for (place.column = 0; place.column < sheet.columns(); ++place.column)
-            if (const auto* inks = sheet.inks(place)) {
-                readings.push_back(_paper.read(*inks, place, {&lamp, 1}));
+            if (const auto* inks = sheet.inks(place); inks || place.row >= sheet.rowsOf(_page)) {
+                readings.push_back(_paper.read(inks ? *inks : paper, place, {&lamp, 1}));
                 addPosition(readings.back(), place);
             }
     return readings;

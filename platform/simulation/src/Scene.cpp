@@ -21,7 +21,8 @@ fs::path chartFile(const fs::path& named) {
     fs::path newest;
     for (const auto& entry :
          fs::recursive_directory_iterator(named, fs::directory_options::skip_permission_denied, error))
-        if (entry.path().extension() == ".txf" && (newest.empty() || writtenAt(entry.path()) > writtenAt(newest)))
+        if ((entry.path().extension() == ".txf" || entry.path().extension() == ".sheet") &&
+            (newest.empty() || writtenAt(entry.path()) > writtenAt(newest)))
             newest = entry.path();
     return newest;
 }

@@ -62,6 +62,11 @@ std::vector<Group> readGroups(const std::string& file) {
     return groups;
 }
 
+std::string dataFolder() {
+    const char *named = std::getenv("XDG_DATA_HOME"), *home = std::getenv("HOME");
+    return named && *named == '/' ? named : std::string(home ? home : "") + "/.local/share";
+}
+
 void readGeneral(const Group& group, const std::string& file, Settings& settings) {
     std::string transport, person;
     group.read("Transport", transport);
@@ -71,6 +76,8 @@ void readGeneral(const Group& group, const std::string& file, Settings& settings
     group.read("Sheet", settings.sheet);
     settings.local = transport == "local";
     settings.automaticOperator = person != "manual";
+    if (const std::string data = "$XDG_DATA_HOME"; settings.sheet.starts_with(data))
+        settings.sheet.replace(0, data.size(), dataFolder());
     if (!settings.sheet.empty()) // a relative name starts where the settings are
         settings.sheet = std::filesystem::path(file).parent_path() / settings.sheet;
 }

@@ -163,6 +163,24 @@ std::map<std::string, double> documentAttributes(const Element& root) {
 
 } // namespace
 
+void PrintJob::printInto(const std::string& folder) const {
+    std::error_code error;
+    if (!std::filesystem::is_directory(folder, error))
+        return;
+    const std::string file = folder + "/SimulatedPrint.sheet", unfinished = file + ".part";
+    std::ofstream stream(unfinished);
+    stream.imbue(std::locale::classic());
+    stream << "chart " << rows << ' ' << columns << ' ' << patchWidth << ' ' << patchHeight << ' ' << name << '\n';
+    for (const auto& [place, values] : patches) {
+        stream << place.page << ' ' << place.row << ' ' << place.column;
+        for (const double value : values)
+            stream << ' ' << value;
+        stream << '\n';
+    }
+    stream.close();
+    std::filesystem::rename(unfinished, file, error);
+}
+
 Sheet::Sheet(const std::string& file, Order order)
     : _name(std::filesystem::path(file).stem()) {
     if (!readDocument(file, order))
@@ -225,13 +243,15 @@ bool Sheet::readDocument(const std::string& file, Order order) {
         return patch.place.page < 1 || patch.place.row < 0 || patch.place.column < 0 ||
                (patches.size() > 1 && patch.place == patches.front().place && &patch != &patches.front());
     };
+    const auto count = [&](const char* name) {
+        constexpr double most = 1000; // of pages, rows or columns; a damaged chart names any number
+        const double value = attributes[name];
+        return value >= 1 && value <= most ? int(value) : 0;
+    };
+    const Grid grid{count("NumberPatchPages"), count("NumberPatchRows"), count("NumberPatchColumns")};
+    _rows = grid.rows;
+    _columns = grid.columns;
     if (std::ranges::any_of(patches, unplaced)) {
-        const auto count = [&](const char* name) {
-            constexpr double most = 1000; // of pages, rows or columns; a damaged chart names any number
-            const double value = attributes[name];
-            return value >= 1 && value <= most ? int(value) : 0;
-        };
-        const Grid grid{count("NumberPatchPages"), count("NumberPatchRows"), count("NumberPatchColumns")};
         const auto places = placesFor(order, int(patches.size()), grid);
         for (std::size_t i = 0; i < patches.size(); ++i)
             patches[i].place = places[i];
@@ -246,6 +266,11 @@ void Sheet::readText(const std::string& file) {
     for (std::string line; std::getline(stream, line);) {
         std::istringstream words(line);
         words.imbue(std::locale::classic());
+        if (std::string keyword; line.starts_with("chart ")) {
+            words >> keyword >> _rows >> _columns >> patchWidth >> patchHeight >> std::ws;
+            std::getline(words, _name);
+            continue;
+        }
         Place place;
         words >> place.page >> place.row >> place.column;
         std::vector<double> values;

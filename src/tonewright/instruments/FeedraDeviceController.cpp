@@ -92,7 +92,7 @@ int FeedraDeviceController::nextStep() const {
 
 void FeedraDeviceController::processCurrentStep() {
     if (currentStep() == Step_MeasureRows)
-        _currentRow = 0;
+        _currentRow = _passes = 0; // a run that was cancelled has left its count
 }
 
 void FeedraDeviceController::restart() {
@@ -171,6 +171,8 @@ void FeedraDeviceController::deviceMeasureCommandCompleted(const Command&, const
     if (errorCode || measurements.empty())
         return resetDevice(errorCode);
     tell(&IDeviceControllerListener::deviceControllerDidReceiveMeasurement, measurements);
+    if (currentStep() != Step_MeasureRows) // the page has cancelled
+        return;
 
     _currentRow = measurements.back().representationAtIndex(0).intAttributeForKey("Row");
     if (_currentRow + 1 != _chart.numberOfRows)

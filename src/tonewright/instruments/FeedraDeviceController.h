@@ -35,6 +35,7 @@ public:
     std::string barcodeChartName() const;
     int currentMeasureRow() const { return _currentRow; } // that came last, from 0
     int numberOfRowsInTarget() const { return _chart.numberOfRows; }
+    int numberOfColumnsInTarget() const { return _chart.numberOfColumns; }
 
 protected:
     int nextStep() const override;

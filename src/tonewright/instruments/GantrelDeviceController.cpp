@@ -227,6 +227,8 @@ void GantrelDeviceController::deviceMeasureCommandCompleted(const Command&, cons
 void GantrelDeviceController::rowMeasured(const Measurements& measurements) {
     ++_currentRow;
     tell(&IDeviceControllerListener::deviceControllerDidReceiveMeasurement, measurements);
+    if (currentStep() != Step_MeasureRows) // the page asked the user, and the table went on meanwhile
+        return;
     if (_cancelRequested)
         sendCancelMeasurement();
     else if (_currentRow == _rows)

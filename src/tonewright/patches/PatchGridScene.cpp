@@ -1,6 +1,5 @@
 #include "patches/PatchGridScene.h"
 
-#include "desktop/Utilities.h"
 #include "patches/PatchControlItem.h"
 #include "patches/PatchGridModel.h"
 #include "patches/PixmapItem.h"
@@ -77,7 +76,6 @@ bool PatchGridScene::isItemSelected() const {
 void PatchGridScene::selectWithItem(const PatchControlItem& tile) {
     if (PixmapItem* const frame = _frames[_mode])
         frame->moveTo({_mode < SelectColumns ? 0 : tile.x(), _mode == SelectColumns ? 0 : tile.y()});
-    Utilities::processAllEvents();
 }
 
 void PatchGridScene::selectRow(int row) {

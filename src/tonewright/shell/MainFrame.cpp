@@ -8,6 +8,7 @@
 #include "foundation/Logger.h"
 #include "foundation/MessageBox.h"
 #include "foundation/WorkflowSettings.h"
+#include "printer/viewer/PatchViewerWidget.h"
 #include "shell/LandingsView.h"
 #include "shell/LogMessageObserver.h"
 #include "shell/PageGroup.h"
@@ -259,6 +260,45 @@ void MainFrame::onSwitchWorkflowSelectorClicked() {
 
 void MainFrame::layOutInformation() {
     ui->splitter_2->setSizes({ui->splitter_2->width()}); // as small as it can be, below the assets
+}
+
+// --- The patch viewer
+
+void MainFrame::onShowPatchViewerDialog(int index) {
+    switch (WorkflowModel::getWorkflowType()) {
+    case WorkflowType_PrinterProfilePro:
+    case WorkflowType_PrinterProfileOptimization:
+    case WorkflowType_PrinterProfileOBC:
+    case WorkflowType_PrinterProfileLinearization:
+    case WorkflowType_PrinterQA:
+    case WorkflowType_DataAnalysis:
+    case WorkflowType_MeasureChart:
+    case WorkflowType_MeasureReferenceChart:
+        break;
+    default:
+        return;
+    }
+    TestChartInfo& chart = WorkFlow::getInstance()->measurementModel()->testChartInfo();
+    const bool isThere = index >= 0 && index < chart.getTotalNumberOfPatches();
+    if (isThere && !_patchViewerWidget) {
+        _patchViewerWidget = new PatchViewerWidget(this);
+        ui->patchViewerLayout->addWidget(_patchViewerWidget);
+    }
+    if (isThere)
+        _patchViewerWidget->setSelectedPatch(chart.getTestChartPatches().at(index), chart);
+    showPatchViewerPage(isThere);
+}
+
+void MainFrame::showPatchViewerPage(bool show) {
+    if (!show && ui->leftAssetStackWidget->currentWidget() != ui->patchViewerPage)
+        return;
+    _showHelp = false;
+    showLeftPage(show ? ui->patchViewerPage : ui->assetsPage);
+}
+
+void MainFrame::checkAndHidePatchViewer(eWorkflowStep step) {
+    if (step != WorkflowStep_PatchSet && step != WorkflowStep_TestChart && step != WorkflowStep_Measurement)
+        showPatchViewerPage(false);
 }
 
 // --- Help

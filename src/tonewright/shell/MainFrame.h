@@ -18,6 +18,7 @@ class LandingsView;
 class LogMessageObserver;
 class ModelFactory;
 class PageGroup;
+class PatchViewerWidget;
 class Wire;
 class WorkflowModel;
 class WorkflowSelector;
@@ -94,6 +95,8 @@ public slots:
     void onAssetsButtonClicked();
     void onHelpButtonClicked();
     void onMaxButtonClicked();
+    void onShowPatchViewerDialog(int index); // of a patch of the chart; a patch finds this slot by its name
+    void showPatchViewerPage(bool show);
     void onLockUI(bool lock); // while something is measured or built
     void onUpdateWriteProtection(bool locked, bool writeProtected);
 
@@ -128,6 +131,7 @@ private:
     QWidget* plainLeftPage() const;
     bool isWorkflowChosen() const;
     void keepSelector();
+    void checkAndHidePatchViewer(eWorkflowStep step);
     void layOutInformation();
     void updateHelpForStep();
     void updateHelp();
@@ -140,6 +144,7 @@ private:
     std::vector<std::unique_ptr<PageGroup>> _groups;
     std::unique_ptr<WorkflowModel> _workflowModel;
     WorkflowSelector* _selector = nullptr;
+    PatchViewerWidget* _patchViewerWidget = nullptr; // made when first asked for
     std::vector<std::unique_ptr<LogMessageObserver>> _streamObservers;
 
     // Collected from the groups

@@ -180,6 +180,7 @@ void MainFrame::onWorkflowButtonPressed(eWorkflowStep step) {
     }
     showPageData(page ? page->data : PageData::Usual);
     ui->_importButton->setText(page && page->loadText ? tr(page->loadText) : tr("Load"));
+    checkAndHidePatchViewer(step);
     if (page && page->onShow)
         page->onShow();
     showPage(page ? page->page : nullptr);

@@ -7,6 +7,7 @@
 #include "files/Cxf3ProfileFile.h"
 #include "instruments/SondorDeviceController.h"
 #include "link/LinkProfileWorkflow.h"
+#include "printer/measurement/MeasureReferenceChartWorkflow.h"
 #include "records/DisplayProfileOptionsInfo.h"
 #include "records/DisplaySelector.h"
 #include "shell/Program.h"
@@ -36,6 +37,10 @@ public:
             return new LinkProfileWorkflow(type);
         if (which == WorkflowClass::AdvancedEditorWorkflow)
             return new AdvancedEditorWorkflow(type);
+        if (which == WorkflowClass::MeasurePrintChartWorkflow)
+            return new MeasurePrintChartWorkflow(type);
+        if (which == WorkflowClass::MeasureReferenceChartWorkflow)
+            return new MeasureReferenceChartWorkflow(type);
         return WorkFlow::make(which, type).release();
     }
     DeviceMatrixSelector* makeMatrixSelector() const override { return new DeviceMatrixSelector; }

@@ -16,6 +16,8 @@ struct PageFiles {
         QString path, filter;
     };
     static Choice askToSaveAs(QWidget* page, const QString& title, const QString& folder, const QString& name,
-                              const QString& filters);
+                              const QString& filters, const QString& chosenFilter = {});
+    static Choice askToOpenAs(QWidget* page, const QString& title, const QString& folder, const QString& filters,
+                              const QString& chosenFilter);
     static QString askToOpen(QWidget* page, const QString& title, const QString& folder, const QString& filter);
 };

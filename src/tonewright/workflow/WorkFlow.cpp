@@ -12,7 +12,6 @@
 #include "widgets/ChromaforgeDialog.h"
 #include "workflow/DisplayWorkflow.h"
 #include "workflow/LoadCalibrationWorkflow.h"
-#include "workflow/MeasureReferenceChartWorkflow.h"
 #include "workflow/PageModels.h"
 #include "workflow/ResolveMismatchDialog.h"
 #include "workflow/WorkflowModel.h"
@@ -105,10 +104,6 @@ std::unique_ptr<WorkFlow> WorkFlow::make(WorkflowClass which, eWorkflowType type
         return std::make_unique<DisplayWorkflow>(type);
     case WorkflowClass::NorvikDisplayWorkflow:
         return std::make_unique<NorvikDisplayWorkflow>(type);
-    case WorkflowClass::MeasurePrintChartWorkflow:
-        return std::make_unique<MeasurePrintChartWorkflow>(type);
-    case WorkflowClass::MeasureReferenceChartWorkflow:
-        return std::make_unique<MeasureReferenceChartWorkflow>(type);
     case WorkflowClass::LoadCalibrationWorkflow:
         return std::make_unique<LoadCalibrationWorkflow>(type);
     default:
@@ -126,14 +121,6 @@ DisplayWorkflow* WorkFlow::getDisplayInstance() {
 
 LoadCalibrationWorkflow* WorkFlow::getLoadCalibrationInstance() {
     return instanceOf<LoadCalibrationWorkflow>("LoadCalibrationWorkflow error.");
-}
-
-MeasurePrintChartWorkflow* WorkFlow::getMeasurePrintChartInstance() {
-    return instanceOf<MeasurePrintChartWorkflow>();
-}
-
-MeasureReferenceChartWorkflow* WorkFlow::getMeasureReferenceChartInstance() {
-    return instanceOf<MeasureReferenceChartWorkflow>();
 }
 
 // --- Messages

@@ -86,7 +86,8 @@ public:
     virtual bool loadWorkflow(const QString& path, AttributeMap& attributes);
     virtual bool saveCustomAttributes(AttributeMap&) { return true; } // adds the workflow's own settings
     virtual bool loadCustomAttributes(const AttributeMap&) { return true; }
-    virtual MeasurementDocumentModel* measurementModel(); // of printed charts
+    virtual MeasurementDocumentModel* measurementModel();   // of printed charts
+    virtual TestChartInfo* blankChart() { return nullptr; } // see WorkflowDocumentModel
     virtual IccProfileModel* profileModel() const;
     virtual void useLegacyCharts(bool use);
     virtual bool showImportButton(eWorkflowStep) const { return false; }

@@ -1,14 +1,14 @@
 #include "workflow/WorkflowModel.h"
 
 #include "files/Cxf3PatchSetFile.h"
+#include "foundation/Guarded.h"
 #include "foundation/LogStream.h"
-#include "foundation/Logger.h"
 #include "foundation/OverrideCursor.h"
 #include "records/PrinterQAInfo.h"
 #include "records/TestChartInfo.h"
 #include "vocabulary/Exception.h"
-#include "workflow/MeasurePrintChartWorkflow.h"
 #include "workflow/PageModels.h"
+#include "workflow/WorkFlow.h"
 #include "workflow/WorkflowLayouts.h"
 
 #include <QFileInfo>
@@ -55,19 +55,6 @@ const WorkflowModel::FileKind* WorkflowModel::FileKind::find(const QString& path
 }
 
 namespace {
-
-// Nothing that a document throws may leave a slot. False when something was thrown.
-template<class Command>
-bool guarded(Command command) {
-    try {
-        return command();
-    } catch (const Exception&) {
-        Logger::general().error(sourceLocation(), QStringLiteral("CMD caught exception; command canceled."));
-    } catch (...) {
-        Logger::general().error(sourceLocation(), QStringLiteral("CMD caught unexpected exception; command canceled."));
-    }
-    return false;
-}
 
 // What a workflow file says of itself; nothing when it can't be read.
 AttributeMap attributesOf(const QString& path) {
@@ -168,11 +155,7 @@ bool WorkflowModel::saveCustomAttributes(AttributeMap& attributes) {
 }
 
 TestChartInfo* WorkflowModel::blankChart() {
-    MeasurePrintChartWorkflow* const workflow = WorkFlow::getMeasurePrintChartInstance();
-    if (!workflow)
-        return nullptr;
-    workflow->resizePatches();
-    return &workflow->_testChartInfo;
+    return WorkFlow::getInstance()->blankChart();
 }
 
 void WorkflowModel::setAnchorCondition(eIlluminationMode condition) {

@@ -10,6 +10,9 @@
 #include <refrax/chart.h>
 
 #include <charconv>
+#include <simulation/sheet.h>
+#include <simulation/world.h>
+
 #include <list>
 #include <memory>
 
@@ -82,6 +85,22 @@ std::string pathOfPage(const std::string& path, int page, int pages) {
     return path.substr(0, end) + '_' + std::to_string(page) + '_' + std::to_string(pages) + path.substr(end);
 }
 
+// Simulated instruments measure the chart that went to paper last.
+void showToSimulation(const Generator& generator) {
+    const std::string& folder = simulation::world().settings.sheet;
+    if (folder.empty())
+        return;
+    const ChartLayout layout = generator.layout();
+    simulation::PrintJob job{generator.settings.name, layout.grid.rows,    layout.grid.columns,
+                             layout.patch.width,      layout.patch.height, {}};
+    for (int index = 0; const DeviceValues& values : generator.colours.patches()) {
+        const refrax::ChartPlace place = layout.placeOf(index++);
+        job.patches[{place.page, place.row, place.column}].assign(values.begin(),
+                                                                  values.begin() + generator.colours.channels());
+    }
+    job.printInto(folder);
+}
+
 // No older file is replaced before all pages are written: pages of two charts don't mix.
 int savePages(const Generator& generator, const std::string& path, int type) {
     require(!path.empty() && type >= Tiff && type <= Eps);
@@ -100,6 +119,7 @@ int savePages(const Generator& generator, const std::string& path, int type) {
     }
     for (FileReplacement& file : files)
         file.commit();
+    showToSimulation(generator);
     return pages;
 }
 

@@ -16,6 +16,17 @@ struct Place {
 // (hand-held), in strips that fill every page (table), or page by page (chart reader).
 enum class Order { Strips, FullStrips, Pages };
 
+// A chart on its way to paper.
+struct PrintJob {
+    std::string name;
+    int rows = 0, columns = 0; // of one page
+    double patchWidth = 0, patchHeight = 0;
+    std::map<Place, std::vector<double>> patches; // RGB to 255, or inks to 100
+
+    // Becomes the newest sheet of that folder; nothing happens where there is no such folder.
+    void printInto(const std::string& folder) const;
+};
+
 // A printed chart: what ink lies where.
 class Sheet {
 public:
@@ -26,8 +37,8 @@ public:
     const std::string& name() const { return _name; }
     bool empty() const { return _patches.empty(); }
     int pages() const { return _pages; }
-    int rows() const { return _rows; }       // of the fullest page
-    int columns() const { return _columns; } // of the widest row
+    int rows() const { return _rows; }       // of the grid, which the last page need not fill
+    int columns() const { return _columns; } // likewise
     int rowsOf(int page) const;
     std::optional<Place> following(const Place& place, bool row) const; // the next patch, or the next row's first
     const std::vector<double>* inks(const Place& place) const;          // 0 to 1; null where no patch is printed

@@ -2,6 +2,9 @@
 
 #include "assets/AssetTreeView.h"
 #include "assets/AssetView.h"
+#include "printer/measurement/DefinePatchChartView.h"
+#include "printer/measurement/MeasurementModel.h"
+#include "printer/measurement/MeasurementWidgetForm.h"
 #include "printer/patchsets/EasyModePrinterSelectView.h"
 #include "printer/patchsets/PatchSetEditorModel.h"
 #include "printer/patchsets/PatchSetEditorView.h"
@@ -9,6 +12,7 @@
 #include "printer/patchsets/PatchSetView.h"
 #include "shell/MainFrame.h"
 #include "workflow/ModelFactory.h"
+#include "workflow/WorkFlow.h"
 #include "workflow/WorkflowButton.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkflowView.h"
@@ -23,7 +27,15 @@ PrinterPages::PrinterPages(const WindowParts& parts)
     , _patchSetView(std::make_unique<PatchSetView>(_patchSetModel.get()))
     , _chartView(std::make_unique<TestChartView>(_chartModel.get()))
     , _easyView(std::make_unique<EasyModePrinterSelectView>(_patchSetModel.get(), _chartModel.get()))
-    , _editorView(std::make_unique<PatchSetEditorView>(_editorModel.get())) {}
+    , _editorView(std::make_unique<PatchSetEditorView>(_editorModel.get()))
+    , _measurementModel(std::make_unique<MeasurementModel>(_chartGenerator.get(), parts.printerModels.testChart(),
+                                                           &parts.printerModels.printerQA()))
+    , _measurementView(std::make_unique<MeasurementWidgetForm>(parts.printerModels.testChart()))
+    , _defineChartView(std::make_unique<DefinePatchChartView>())
+    , _forOptimizations(*_patchSetModel)
+    , _forDocuments(*_measurementModel)
+    , _forWorkflows(*_measurementView)
+    , _forMeasuringWorkflows(*_defineChartView) {}
 
 PrinterPages::~PrinterPages() = default;
 
@@ -40,6 +52,19 @@ QList<StepPage> PrinterPages::steps() const {
         {.steps = {WorkflowStep_TestChart},
          .title = QT_TRANSLATE_NOOP("MainFrame", "Test Chart"),
          .page = _chartView.get()},
+        {.steps = {WorkflowStep_Measurement},
+         .title = QT_TRANSLATE_NOOP("MainFrame", "Measurement"),
+         .page = _measurementView.get(),
+         .onShow = std::bind_front(&MeasurementWidgetForm::onUpdateDeviceView, _measurementView.get())},
+        {.steps = {WorkflowStep_DefineChart},
+         .title = QT_TRANSLATE_NOOP("MainFrame", "Define Chart"),
+         .page = _defineChartView.get(),
+         .data = PageData::LoadOnly,
+         .types = {WorkflowType_MeasureReferenceChart}},
+        {.steps = {WorkflowStep_DefineChart},
+         .title = QT_TRANSLATE_NOOP("MainFrame", "Define Chart"),
+         .page = _defineChartView.get(),
+         .data = PageData::None},
         {.steps = {WorkflowStep_PatchSetEditor},
          .title = QT_TRANSLATE_NOOP("MainFrame", "Patch Set Editor"),
          .page = _editorView.get(),
@@ -54,6 +79,11 @@ QList<WorkflowStart> PrinterPages::workflows() const {
         _patchSetModel->holdUpdates = _chartModel->blockPatchesViewUpdate = type == WorkflowType_PrinterProfileEasy;
         _patchSetModel->initiateWorkflow(initialize);
         _chartModel->setWorkflowType();
+        _measurementModel->setWorkflowType();
+        _measurementModel->initializeWorkflow(initialize);
+    };
+    const auto prepareOwnChart = [](eWorkflowType, TestChartColorSpace space, bool) {
+        MeasurementModel::current().testChartInfo().colorSpace = space;
     };
     return {
         {{WorkflowType_PrinterProfileEasy}, WorkflowStep_EasyModePrinterSelect, prepare},
@@ -61,6 +91,7 @@ QList<WorkflowStart> PrinterPages::workflows() const {
           WorkflowType_PrinterProfileLinearization},
          WorkflowStep_PatchSet,
          prepare},
+        {{WorkflowType_MeasureChart, WorkflowType_MeasureReferenceChart}, WorkflowStep_DefineChart, prepareOwnChart},
         {{WorkflowType_PatchSetEditor}, WorkflowStep_PatchSetEditor},
     };
 }
@@ -78,13 +109,21 @@ QList<FileTarget> PrinterPages::files() const {
         {profiles + QStringList{".pxf", ".txf", ".mxf"},
          {WorkflowStep_PatchSetEditor},
          std::bind_front(&PatchSetEditorView::onLoadInPatchSetEditorPage, _editorView.get())},
+        {profiles + QStringList{".mxf", ".oxf"},
+         {WorkflowStep_Measurement},
+         std::bind_front(&MeasurementWidgetForm::onLoadInMeasurementPage, _measurementView.get())},
+        {{".cmxf", ".rmxf"}, {}, std::bind_front(&MeasurementWidgetForm::onMeasurementDropped, _measurementView.get())},
     };
+}
+
+bool PrinterPages::hasUnsavedWork() const {
+    return _unsavedWork.exists() && MeasurementModel::current().testChartInfo().hasAtLeastOneMeasuredColor();
 }
 
 // --- Wiring
 
 QList<Wire> PrinterPages::wires(const WindowParts& parts) {
-    return feedbackWires(parts) + fileWires(parts) + pageWires(parts);
+    return feedbackWires(parts) + fileWires(parts) + pageWires(parts) + measuringWires(parts);
 }
 
 // What the pages and the window around them tell each other.
@@ -137,5 +176,48 @@ QList<Wire> PrinterPages::pageWires(const WindowParts& parts) const {
         {FROM(sgTestChartInfoUpdated, _chartModel), TO(onTestChartInfoUpdated, _patchSetModel)},
         {FROM(sgOptimizeProfileLoaded, _chartModel), TO(onOptimizeProfileLoaded, _patchSetModel)},
         {FROM(sgUpdateColorGroupsView, _chartModel), TO(onUpdateColorGroupsView, _patchSetView)},
+    };
+}
+
+QList<Wire> PrinterPages::measuringWires(const WindowParts& parts) {
+    auto* const measurementButton = parts.navigator->getMeasurementButton();
+    auto* const work = &_unsavedWork;
+    // The asset browser has two signals of this name.
+    QObject::connect(parts.assetTree, qOverload<const QString&>(&AssetTreeView::sgLoadInMeasurementPage),
+                     _measurementView.get(), &MeasurementWidgetForm::onLoadInMeasurementPage);
+    QObject::connect(parts.assetTree, qOverload<const QStringList&>(&AssetTreeView::sgLoadInMeasurementPage),
+                     _measurementView.get(), &MeasurementWidgetForm::onMeasurementsDropped);
+    return {
+        {FROM(sgRebuildAssetView, _measurementView, _defineChartView), TO(onRebuildAssetView, parts.assetView)},
+        {FROM(sgWorkflowStepSetGreen, _measurementView, _defineChartView), TO(onWorkflowStepSetGreen, parts.navigator)},
+        {FROM(sgAnimateUpdate, _measurementModel), TO(onAnimateUpdate, parts.navigator)},
+        {FROM(sgEnableIterativeWorkflow, _measurementView), TO(onEnableIterativeWorkflow, parts.navigator)},
+        {FROM(sgEnableWorkflowButton, _measurementView), TO(onEnableWorkflowButton, parts.window)},
+        {FROM(sgMeasurementInProgress, _measurementView), TO(onLockUI, parts.window)},
+        {FROM(sgShowPatchViewerPage, _measurementView), TO(showPatchViewerPage, parts.window)},
+
+        {FROM(sgMeasurementDropped, measurementButton, parts.navigator->getDefineMeasurementButton()),
+         TO(onMeasurementDropped, _measurementView)},
+        {FROM(sgMeasurementsDropped, measurementButton), TO(onMeasurementsDropped, _measurementView)},
+        {FROM(sgIccProfileDropped, measurementButton), TO(onProfileDropped, _measurementView)},
+        {FROM(sgDefineChartDropped, parts.navigator->getDefineChartButton()),
+         TO(onDefineChartDropped, _defineChartView)},
+        {FROM(sgLoadInDefineChartPage, parts.assetTree), TO(onDefineChartDropped, _defineChartView)},
+        {FROM(sgLoadInDefineChartMeasurementPage, parts.assetTree), TO(onMeasurementDropped, _measurementView)},
+        {FROM(sgImportButtonPressed, parts.window), TO(onImportButtonPressed, _measurementView, _defineChartView)},
+        {FROM(sgSaveButtonPressed, parts.window), TO(onSaveButtonPressed, _measurementView)},
+
+        {FROM(sgJumpToWorkflowStep, parts.workflow), TO(onWorkflowLoaded, _measurementView)},
+        {FROM(sgUpdateDeviceView, _defineChartView), TO(onUpdateDeviceView, _measurementView)},
+        {FROM(sgGenerateTestChartPixmap, _patchSetModel), TO(onUpdateViewAndControls, _measurementModel)},
+        {FROM(sgTestChartInfoUpdated, _chartModel), TO(onUpdateViewAndControls, _measurementModel)},
+        {FROM(sgTestChartInfoUpdated, _measurementModel), TO(onTestChartInfoUpdated, _patchSetModel, _chartModel)},
+        {FROM(sgWorkflowLoaded, _measurementModel), TO(onWorkflowLoaded, _patchSetModel)},
+        {FROM(sgUpdateColorGroupsView, _measurementModel), TO(onUpdateColorGroupsView, _patchSetView)},
+
+        {FROM(sgMeasurementTaken, _measurementView), TO(onMeasured, work)},
+        {FROM(sgMeasurementsStored, _measurementView), TO(onStored, work)},
+        {FROM(sgWorkflowSaved, parts.workflow), TO(onSaved, work)},
+        {FROM(sgWorkflowLoaded, parts.workflow), TO(onSaved, work)},
     };
 }

@@ -1,7 +1,14 @@
 #pragma once
 
 #include "shell/PageGroup.h"
+#include "shell/pages/UnsavedWork.h"
+#include "vocabulary/Provided.h"
 
+class ChartMeasurementPage;
+class DefinePatchChartView;
+class MeasurementDocumentModel;
+class MeasurementModel;
+class MeasurementWidgetForm;
 class EasyModePrinterSelectView;
 class PatchSetEditorModel;
 class PatchSetEditorView;
@@ -22,11 +29,17 @@ public:
     QList<WorkflowStart> workflows() const override;
     QList<FileTarget> files() const override;
     QList<Wire> wires(const WindowParts& parts) override;
+    bool hasUnsavedWork() const override;
+
+    MeasurementModel* measurementModel() const { return _measurementModel.get(); }
+    MeasurementWidgetForm* measurementView() const { return _measurementView.get(); }
+    UnsavedWork* unsavedWork() { return &_unsavedWork; }
 
 private:
     QList<Wire> feedbackWires(const WindowParts& parts) const;
     QList<Wire> fileWires(const WindowParts& parts) const;
     QList<Wire> pageWires(const WindowParts& parts) const;
+    QList<Wire> measuringWires(const WindowParts& parts);
 
     // Views stand behind their models and so go before them.
     const std::unique_ptr<TestChartWrapper> _chartGenerator;
@@ -37,4 +50,14 @@ private:
     const std::unique_ptr<TestChartView> _chartView;
     const std::unique_ptr<EasyModePrinterSelectView> _easyView;
     const std::unique_ptr<PatchSetEditorView> _editorView;
+
+    const std::unique_ptr<MeasurementModel> _measurementModel;
+    const std::unique_ptr<MeasurementWidgetForm> _measurementView;
+    const std::unique_ptr<DefinePatchChartView> _defineChartView;
+    UnsavedWork _unsavedWork;
+
+    const Provision<PatchSetModel> _forOptimizations;
+    const Provision<MeasurementDocumentModel> _forDocuments;
+    const Provision<ChartMeasurementPage> _forWorkflows;
+    const Provision<DefinePatchChartView> _forMeasuringWorkflows;
 };

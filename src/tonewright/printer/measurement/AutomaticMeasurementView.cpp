@@ -1,0 +1,105 @@
+#include "printer/measurement/AutomaticMeasurementView.h"
+
+#include "instruments/DeviceStatusControlBase.h"
+#include "patches/PatchGridScene.h"
+#include "printer/measurement/MeasurementModel.h"
+#include "ui_MeasurementForm.h"
+#include "vocabulary/ActiveWorkflow.h"
+
+AutomaticMeasurementView::AutomaticMeasurementView(DeviceStatusControlBase* status, PatchGridScene* scene,
+                                                   QWidget* instructions)
+    : MeasurementViewBase(status, scene, instructions) {
+    ui->calibrateButton->hide();
+    for (QPushButton* const button : {ui->measureButton, ui->measureBtn})
+        connect(button, &QPushButton::clicked, this, &AutomaticMeasurementView::onMeasureButtonClicked);
+    connect(ui->cancelButton, &QPushButton::clicked, this, &AutomaticMeasurementView::onCancelButtonClicked);
+}
+
+void AutomaticMeasurementView::updateUI(bool isBusy) {
+    ui->deviceInfoWidget->setEnabled(!isBusy && _isDeviceOnline);
+    ui->numberOfMeasurementPerPatch->setEnabled(!isBusy);
+    ui->measureButton->setEnabled(!isBusy && _isDeviceOnline);
+    ui->cancelButton->setEnabled(false); // until there are readings to come
+    _scene->doubleClickSelection = !isBusy;
+    setMeasuring(isBusy);
+}
+
+void AutomaticMeasurementView::deviceBecameOnline() {
+    _isDeviceOnline = true;
+    deviceBecomeOnline(true);
+    _status->deviceBecameReady(controller());
+    updateUI(false);
+}
+
+void AutomaticMeasurementView::deviceBecameOffline() {
+    deviceBecomeOffline();
+    showMessage(tr("Device not connected"));
+    updateUI(false);
+}
+
+void AutomaticMeasurementView::onMeasureButtonClicked() {
+    if (!_isDeviceOnline)
+        return showMessage(tr("Error initializing device. Please restart."));
+    // Readings of another standard keep its name until a new one takes their place.
+    if (!chart().hasAtLeastOneMeasuredColor())
+        chart().setMeasurementCalibration(CalibrationStandard_YKGA, ActiveWorkflow::type);
+    _stopRequested = _hasRunReadings = false;
+    deviceBeginMeasure();
+    emit sgShowPatchViewerPage(false);
+    updateUI(true);
+    startPage();
+}
+
+void AutomaticMeasurementView::onCancelButtonClicked() {
+    showMessage(tr("Canceling measurements. Please wait..."));
+    _stopRequested = true;
+    ui->cancelButton->setEnabled(false);
+}
+
+AutomaticMeasurementView::Placed AutomaticMeasurementView::findPatches(const Readings& readings) {
+    deviceReceiveMeasurement();
+    _hasRunReadings = true;
+    const MeasurementModel::Page patches = model().patchesOfPage(currentPageNumber());
+    Placed placed;
+    for (const CorvaneDevice::Measurement& reading : readings) {
+        const auto spectra = reading.representationsForColorspace("Spectral");
+        if (spectra.empty())
+            continue;
+        const auto found =
+            patches.find({spectra.front().intAttributeForKey("Row"), spectra.front().intAttributeForKey("Column")});
+        if (found != patches.end())
+            placed.emplace_back(found->second, reading);
+    }
+    return placed;
+}
+
+void AutomaticMeasurementView::dropReadingsOfRun() {
+    if (!std::exchange(_hasRunReadings, false))
+        return;
+    model().clearPage(currentPageNumber());
+    emit sgWorkflowStepSetGreen(WorkflowStep_Measurement, false);
+}
+
+void AutomaticMeasurementView::measurementCompleted(const QString& request) {
+    _hasRunReadings = false;
+    if (canIncreasePageNumber()) {
+        jumpToPageNumber(currentPageNumber() + 1);
+        onUpdateView(); // the conditions that there are by now
+        showMessage(request.arg(currentPageNumber()));
+        return updateUI(false);
+    }
+    finalizeMeasurement();
+    const eIlluminationMode selected = chart().selectedMeasurementCondition;
+    const eIlluminationMode condition = selected == IlluminationMode_Custom ? IlluminationMode_M0 : selected;
+    const bool isGood = (condition == IlluminationMode_Unset || verifyMeasurementsForMismatch(condition)) &&
+                        model().isDoneMeasuringColors();
+    if (_isDeviceOnline)
+        _status->deviceBecameReady(controller());
+    _scene->unSelectItem();
+    showMessage(isGood ? tr("Measurement completed successfully. Double Click to view Patch Data.")
+                       : tr("Measurement completed with errors. Please verify all measurements and re-measure if "
+                            "necessary"));
+    updateUI(false);
+}
+
+#include "moc_AutomaticMeasurementView.cpp"

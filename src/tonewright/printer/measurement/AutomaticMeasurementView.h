@@ -1,0 +1,36 @@
+#pragma once
+
+#include "printer/measurement/MeasurementViewBase.h"
+
+namespace YKCT {
+class Patch;
+}
+
+// What the pages of the scanning table and the chart reader share: "Measure" reads a whole page of the chart, "Cancel"
+// stops when the next readings come, and each reading says where on the page it was taken.
+class AutomaticMeasurementView : public MeasurementViewBase {
+    Q_OBJECT
+
+protected:
+    using Placed = std::vector<std::pair<YKCT::Patch*, CorvaneDevice::Measurement>>;
+
+    AutomaticMeasurementView(DeviceStatusControlBase* status, PatchGridScene* scene, QWidget* instructions);
+
+    virtual void startPage() = 0; // from whichever step the last one ended at
+    virtual void updateUI(bool isBusy);
+
+    void deviceBecameOnline();
+    void deviceBecameOffline();
+    Placed findPatches(const Readings& readings); // on the current page; places without a patch are left out
+    void dropReadingsOfRun();                     // those of other pages stay
+    // Turns the page and asks for that sheet (%1), or closes the run after the last one.
+    void measurementCompleted(const QString& request);
+
+    bool _stopRequested = false;
+
+private:
+    void onMeasureButtonClicked();
+    void onCancelButtonClicked();
+
+    bool _hasRunReadings = false;
+};

@@ -1,0 +1,417 @@
+#include "printer/measurement/MeasurementModel.h"
+
+#include "colour/LabColorValue.h"
+#include "colour/PatchVec.h"
+#include "engine/CxfWrapper.h"
+#include "files/Cxf3MeasurementFile.h"
+#include "files/cgats/CGATSFile.h"
+#include "foundation/Logger.h"
+#include "foundation/MessageBox.h"
+#include "foundation/OverrideCursor.h"
+#include "foundation/WorkflowSettings.h"
+#include "printer/charts/TabDelimitedFileDialog.h"
+#include "printer/patchsets/PatchSetModel.h"
+#include "vocabulary/ActiveWorkflow.h"
+#include "vocabulary/TestChartColorSpaces.h"
+#include "widgets/ChromaforgeDialog.h"
+#include "workflow/WorkFlow.h"
+#include "workflow/WorkflowModel.h"
+#include "workflow/WorkspaceUtilities.h"
+
+#include <QApplication>
+#include <QDir>
+#include <QPushButton>
+
+// How measurements come from files and go into them.
+
+using namespace YKCT;
+
+namespace {
+
+// The chart reader's layout among the attributes of a document.
+constexpr std::pair<const char*, int FeedraTestChartInfo::*> LayoutCounts[] = {
+    {"NumberOfRows", &FeedraTestChartInfo::numberOfRows},
+    {"NumberOfColumns", &FeedraTestChartInfo::numberOfColumns},
+};
+constexpr std::pair<const char*, float FeedraTestChartInfo::*> LayoutLengths[] = {
+    {"ChartSizeX", &FeedraTestChartInfo::chartWidth},
+    {"BarSizeX", &FeedraTestChartInfo::largeBarWidth},
+    {"BarSizeY", &FeedraTestChartInfo::largeBarHeight},
+    {"DistancePaperEdgeToBar", &FeedraTestChartInfo::distanceToLargeBar},
+    {"DistBarToFirstLine", &FeedraTestChartInfo::distanceToFirstLine},
+    {"MarkersDistance", &FeedraTestChartInfo::markerDistance},
+    {"PatchSizeX", &FeedraTestChartInfo::patchWidth},
+    {"PatchSizeY", &FeedraTestChartInfo::patchHeight},
+    {"MarkerPatchDistance", &FeedraTestChartInfo::distanceToFirstField},
+};
+
+// What is left of a name in a bar code.
+QByteArray barcodeForm(const QString& name) {
+    QByteArray form = name.toUtf8();
+    for (char& letter : form) {
+        if (letter >= 'a' && letter <= 'z')
+            letter += 'A' - 'a';
+        const bool isKept = (letter >= 'A' && letter <= 'Z') || (letter >= '0' && letter <= '9') || letter == ' ' ||
+                            letter == '-' || letter == '.';
+        letter = isKept ? letter : '*';
+    }
+    return form;
+}
+
+QString baseName(const QString& path) {
+    return QFileInfo(path).completeBaseName();
+}
+
+// The sum of several measurements of one chart.
+struct Average {
+    Q_DECLARE_TR_FUNCTIONS(MeasurementModel)
+
+public:
+    static QString refusal() { return tr("Cannot average measurement files.\n"); }
+
+    // Answers what is in the way, or nothing.
+    QString add(const QString& path) {
+        eCxfReleasedVersion release = CxfRelease_None;
+        const auto document = Cxf3MeasurementFile::readFactory(path, release);
+        if (!document)
+            return tr("Error opening CxF file: \n\n%1").arg(path);
+        TestChartInfo chart;
+        if (!document->load(chart, ActiveWorkflow::type))
+            return tr("Error reading CxF file: \n\n%1").arg(path);
+        if (attributes.isEmpty())
+            document->getCustomAttributes(attributes);
+
+        if (count++ == 0) {
+            WorkFlow::getInstance()->isColorspaceOk(chart);
+            patches = chart.getTestChartPatches();
+            space = chart.colorSpace;
+            firstName = baseName(path);
+        } else if (const QString reason = addNext(chart); !reason.isEmpty()) {
+            return refusal() + reason + "\n\n" + tr("File1: %1\nFile2: %2").arg(firstName, baseName(path));
+        }
+        if (standard == CalibrationStandard_Unknown)
+            standard = chart.measurementCalibration;
+        return {};
+    }
+
+    QString addNext(TestChartInfo& chart) {
+        const QList<Patch>& next = chart.getTestChartPatches();
+        if (next.size() != patches.size())
+            return tr("All files must have the same number of patches.") + "\n\n" +
+                   tr("Expected: %1\nFound: %2").arg(patches.size()).arg(next.size());
+        if (!PatchVec(patches).hasEqualTargets(next, TestChartColorSpaces::convertToYKColorSpace(space), 0.1))
+            return tr("All files must have the same target values in the same order.");
+        if (standard != CalibrationStandard_Unknown && chart.measurementCalibration != standard)
+            return tr("All files must use the same calibration.");
+        QString reason;
+        if (PatchVec(patches).sumMeasurements(next, reason))
+            return {};
+        return reason.isEmpty() ? tr("The files hold different kinds of measurements.") : reason;
+    }
+
+    QList<Patch> patches;
+    int count = 0;
+    TestChartColorSpace space = TestChartColorSpace_Unset;
+    eDeviceCalibrationStandard standard = CalibrationStandard_Unknown;
+    AttributeMap attributes;
+    QString firstName;
+};
+
+} // namespace
+
+MeasurementModel::Attempt::Attempt(MeasurementModel& model)
+    : _model(model)
+    , _chart(model._testChartInfo)
+    , _inkLimit(model._testChartInfo.getInkLimit())
+    , _layout(model._feedraTestChartInfo)
+    , _workflowSpace(ActiveWorkflow::colorSpace) {}
+
+MeasurementModel::Attempt::~Attempt() {
+    if (_isKept)
+        return;
+    TestChartInfo& chart = _model._testChartInfo;
+    chart = _chart;
+    chart.setMeasurementDevice(_chart.getMeasurementDevice()); // other records follow it
+    if (chart.getInkLimit() != _inkLimit)
+        chart.setInkLimit(_inkLimit);
+    _model._feedraTestChartInfo = _layout;
+    WorkflowModel::setWorkflowType(ActiveWorkflow::type, _workflowSpace);
+    emit _model.sgUpdateView();
+}
+
+void MeasurementModel::announceLoaded() {
+    numberPatches();
+    emit sgSetMeasurementCalibration(_testChartInfo.measurementCalibration);
+    emit sgMeasurementFileLoaded();
+    emit sgUpdateView();
+    emit sgTestChartInfoUpdated();
+}
+
+// --- The chart that a bar code names
+
+QString MeasurementModel::testChartFolder() {
+    switch (const TestChartColorSpace space = ActiveWorkflow::colorSpace; ActiveWorkflow::type) {
+    case WorkflowType_PrinterProfileOptimization:
+        return WorkspaceUtilities::getOptTestChartPath(space);
+    case WorkflowType_PrinterProfileLinearization:
+        return WorkspaceUtilities::getLinearizationTestChartPath(space);
+    case WorkflowType_PrinterQA:
+        return WorkspaceUtilities::getWedgeLayoutPath(space);
+    default:
+        return WorkspaceUtilities::getTestChartPath(space);
+    }
+}
+
+QFileInfo MeasurementModel::findReferenceTestChartFile(const QString& name) {
+    const QString wanted = name.contains(".txf", Qt::CaseInsensitive) ? name : name + ".txf";
+    Logger::measurement().message(QStringLiteral("Looking for test chart with name : %1").arg(wanted));
+    const QDir folder(testChartFolder());
+    for (const QFileInfo& file :
+         folder.entryInfoList(QDir::Files | QDir::Hidden | QDir::NoSymLinks, QDir::Name | QDir::IgnoreCase)) {
+        Logger::measurement().message(QStringLiteral("File name on disl : %1").arg(file.fileName()));
+        if (barcodeForm(file.fileName()) != barcodeForm(wanted))
+            continue;
+        Logger::measurement().message(QStringLiteral("FOUND test chart from barcode on disk: %1").arg(file.fileName()));
+        return file;
+    }
+    return {};
+}
+
+bool MeasurementModel::isChartAlreadyLoaded(const QString& name) const {
+    return name.compare(_testChartInfo.getTitleString(), Qt::CaseInsensitive) == 0;
+}
+
+bool MeasurementModel::loadTestChartFile(const QFileInfo& file) {
+    QString text;
+    if (!file.isFile() || !CxfWrapper::readCxfString(file.filePath(), text))
+        return Logger::general().fail(QStringLiteral("Unable to load file: %1").arg(file.filePath()));
+    Attempt attempt(*this);
+    if (!CxfWrapper::deSerializeTestChartInfoFromCxf(text, _testChartInfo, ActiveWorkflow::type,
+                                                     WorkflowStep_TestChart) ||
+        _testChartInfo.colorSpace != ActiveWorkflow::colorSpace)
+        return false;
+    attempt.keep();
+    _testChartInfo.setTitleString(file.completeBaseName());
+    initializeTestChart();
+    updateData(true);
+    emit sgTestChartInfoUpdated();
+    return true;
+}
+
+// --- Text files
+
+bool MeasurementModel::resolveColorSpaceMismatch(const QString& name) {
+    const OverrideCursor arrow(Qt::ArrowCursor);
+    ChromaforgeDialog box(
+        tr("The document %1 could not be loaded into this workflow. The data uses a different color setup.").arg(name),
+        tr("Change to the appropriate workflow to load the document."), QApplication::activeWindow(),
+        QMessageBox::NoButton);
+    box.addButton(tr("Cancel"), QMessageBox::RejectRole);
+    const QPushButton* const change = box.addButton(tr("Change Workflow"), QMessageBox::AcceptRole);
+    box.exec();
+    return box.clickedButton() == change;
+}
+
+MeasurementModel::CGATSStatus MeasurementModel::loadCGATSMeasurement(const QString& path) {
+    Logger& log = Logger::general();
+    CGATSOptionsInfo options;
+    const auto reader = CGATSFile::readFactory(path, &options);
+    if (!reader) {
+        WorkFlow::msgError(tr("Error opening CGATS file: \n\n%1.").arg(path));
+        return NotOpened;
+    }
+    Attempt attempt(*this);
+    CGATSHeaderInfo header;
+    const CGATSLoadResult result = reader->loadCGATSFile(path, &_testChartInfo, &header);
+    if (result == CGATSLoad_LegacyLineEndings) {
+        attempt.keep(); // nothing was read
+        log.fail(QStringLiteral("Upgrading CGATS file with <CR> line endings: \n\n%1.").arg(path));
+        if (const QString copy = CGATSFile::upgrade2_CRLF_LineEndings(path); QFile::exists(copy))
+            return loadCGATSMeasurement(copy);
+        WorkFlow::msgWarning(tr("Cannot load CGATS file %1").arg(baseName(path) + ".txt"));
+        return NotReadable;
+    }
+    if (result == CGATSLoad_Refused) {
+        log.message(QStringLiteral("user canceled declaring measurements in CGATS file: %1").arg(path));
+        return Cancelled;
+    }
+    // Without device values the readings belong to no chart that a profile could be made of.
+    const bool lacksTargets = header.colorSpace == TestChartColorSpace_Unset && !showsMeasuredColorsOnly();
+    if (result != CGATSLoad_Loaded || lacksTargets) {
+        log.fail(QStringLiteral("Error reading CGATS file: %1").arg(path));
+        return result == CGATSLoad_LayoutError ? NoLayout : NotReadable;
+    }
+    log.message(QStringLiteral("loaded cgats file: %1").arg(path));
+    if (header.colorSpace != TestChartColorSpace_Unset && header.colorSpace != ActiveWorkflow::colorSpace) {
+        if (!resolveColorSpaceMismatch(baseName(path))) {
+            log.fail(QStringLiteral("Cancelled reading CGATS file: %1").arg(path));
+            return Cancelled;
+        }
+        WorkflowModel::setWorkflowType(ActiveWorkflow::type, header.colorSpace);
+    }
+    attempt.keep();
+    if (PatchVec patches(_testChartInfo.getTestChartPatches()); patches.rowCount() > 0)
+        patches.convertToZeroOrigin(); // such files count from 1
+    _testChartInfo.colorSpace = ActiveWorkflow::colorSpace;
+    _testChartInfo.setTitleString(baseName(path));
+    initializeTestChart();
+    if (ActiveWorkflow::type != WorkflowType_PrinterQA)
+        setUpPatchesInMeasureOrder();
+    announceLoaded();
+    return Loaded;
+}
+
+bool MeasurementModel::loadTabDelimitedMeasurement(const QString& path) {
+    TabDelimitedFileDialog dialog(_testChartInfo, {.inkColorSpace = _testChartInfo.colorSpace},
+                                  QApplication::activeWindow());
+    if (dialog.loadTabDelimitedFile(path, _testChartInfo, true) != TabDelimitedFileDialog::Loaded)
+        return false;
+    _testChartInfo.setTitleString(baseName(path));
+    _testChartInfo.updateIlluminationMode();
+    initializeTestChart();
+    updateData(false);
+    announceLoaded();
+    return true;
+}
+
+// --- Documents
+
+bool MeasurementModel::loadMultipleMeasurements(const QStringList& paths, QString& error) {
+    Average average;
+    for (const QString& path : paths)
+        if (error = average.add(path); !error.isEmpty())
+            return false;
+    if (paths.isEmpty() || !PatchVec(average.patches).divideMeasurements(average.count)) {
+        error = Average::refusal();
+        return false;
+    }
+    _testChartInfo.updateFromAttributeMap(average.attributes, ActiveWorkflow::type, WorkflowStep_Measurement);
+    _testChartInfo.setTestChartPatches(average.patches, PatchCollection::PATCHES_ALL);
+    _testChartInfo.setMeasurementCalibration(average.standard, ActiveWorkflow::type);
+    _testChartInfo.setTitleString(tr("MultipleFilesAveraged"));
+    updateFromAttributeMap(average.attributes);
+    initializeTestChart();
+    updateData(true);
+    announceLoaded();
+    return true;
+}
+
+bool MeasurementModel::loadMeasurement(Cxf3MeasurementFile& document, QString& error) {
+    Attempt attempt(*this);
+    AttributeMap attributes;
+    if (!document.load(_testChartInfo, ActiveWorkflow::type) || !document.getCustomAttributes(attributes) ||
+        !WorkFlow::getInstance()->isColorspaceOk(_testChartInfo))
+        return false;
+    updateFromAttributeMap(attributes);
+    if (!takeOverDocument())
+        return Logger::general().fail(
+            QStringLiteral("deSerializeAndUpdate() failed. File: %1").arg(document.getTitle()));
+    attempt.keep();
+
+    for (const eWorkflowStep step : {WorkflowStep_PatchSet, WorkflowStep_TestChart, WorkflowStep_Measurement})
+        emit sgAnimateUpdate(step);
+    announceLoaded();
+    if (ActiveWorkflow::type != WorkflowType_PrinterQA || announceControlWedge())
+        return true;
+    error = tr("The patch count and target color values do not match those of a supported control wedge.");
+    return false;
+}
+
+bool MeasurementModel::takeOverDocument() {
+    WorkFlow::getInstance()->_mconditions.remove(MConditionChoice_A);
+    const eWorkflowType type = ActiveWorkflow::type;
+    if (type == WorkflowType_MeasureReferenceChart)
+        return true;
+    initializeTestChart();
+    if (type == WorkflowType_PrinterQA) {
+        recordConditionAndChoices();
+        return true;
+    }
+    setUpPatchesInMeasureOrder();
+    return type != WorkflowType_PrinterProfileOptimization || takeOverOptimization();
+}
+
+// The device values of such a chart are those that its profile has for the colours that were aimed at.
+bool MeasurementModel::takeOverOptimization() {
+    const QString profile = _testChartInfo.getOptimizeProfile();
+    if (!required<PatchSetModel>().setOptimizeProfile(profile, false))
+        return false;
+    emit sgUpdateColorGroupsView(_testChartInfo.getNumberOfSpotColorPatches() > 0,
+                                 _testChartInfo.getNumberImageExtractPatches() > 0);
+    recordConditionAndChoices();
+    for (Patch& patch : _testChartInfo.getTestChartPatches()) {
+        ColorValue *aim = nullptr, *converted = nullptr;
+        LabColorValue* lab = nullptr;
+        if (!patch.targetColor(YK_LAB, aim) || !aim->toLab(lab))
+            break;
+        if (!lab->convertWithProfile(profile, converted)) {
+            Logger::general().fail(
+                QStringLiteral("Could not convert Labs to the colorspace using profile %1").arg(profile));
+            break;
+        }
+        patch.setTargetColor(std::unique_ptr<ColorValue>(converted).get());
+    }
+    return true;
+}
+
+bool MeasurementModel::loadMeasurementsFromProfile(const QString& path) {
+    const QString name = QFileInfo(path).fileName();
+    eCxfReleasedVersion release = CxfRelease_None;
+    const auto document = Cxf3MeasurementFile::readProfileFactory(path, release);
+    if (!document)
+        return Logger::general().fail(QStringLiteral("Unsupported version of CxF data in profile %1.").arg(name));
+    QString error;
+    return loadMeasurement(*document, error) ||
+           Logger::general().fail(QStringLiteral("Failed to deSerialize and update from profile %1.").arg(name));
+}
+
+// --- Saving
+
+bool MeasurementModel::saveMeasurements(const QString& path) {
+    const auto document = Cxf3MeasurementFile::factory(path, hasTargetValues(), CxfRelease_1_1);
+    AttributeMap attributes;
+    return document && getCustomAttributes(attributes) && document->save(*this, attributes);
+}
+
+bool MeasurementModel::saveCGATSMeasurements(const QString& path, CGATSOptionsInfo options) {
+    if (!writeCGATSFiles(path, options))
+        return false;
+    WorkflowSettings::getInstance()->setLastMeasurementName(ActiveWorkflow::objectType, path);
+    return true;
+}
+
+bool MeasurementModel::writeCGATSFiles(const QString& path, CGATSOptionsInfo options) {
+    if (_testChartInfo.getTotalNumberOfPatches() == 0)
+        return Logger::general().fail(QStringLiteral("No patches available"));
+    QList<eIlluminationMode> conditions;
+    _testChartInfo.getAvailableMeasurementConditions(conditions);
+    for (const eIlluminationMode condition : std::as_const(conditions)) {
+        options.selectedMeasurementCondition = condition;
+        const auto writer = CGATSFile::factory(path, &options);
+        if (!writer)
+            return Logger::general().fail(QStringLiteral("Factory error on: %1").arg(path));
+        if (!writer->saveCGATSMeasurements(path, _testChartInfo, condition))
+            return Logger::general().fail(QStringLiteral("Error creating CGATS file: %1").arg(path));
+    }
+    return !conditions.isEmpty();
+}
+
+bool MeasurementModel::getCustomAttributes(AttributeMap& attributes) {
+    if (!isChartReader())
+        return true;
+    FeedraTestChartInfo layout;
+    if (!getFeedraTestChartInfo(layout))
+        return false;
+    for (const auto& [key, count] : LayoutCounts)
+        attributes[key] = QString::number(layout.*count);
+    for (const auto& [key, length] : LayoutLengths)
+        attributes[key] = QStringLiteral("%1").arg(layout.*length, 4, 'f', 1);
+    return true;
+}
+
+void MeasurementModel::updateFromAttributeMap(const AttributeMap& attributes) {
+    for (const auto& [key, count] : LayoutCounts)
+        _feedraTestChartInfo.*count = attributes.value(key).toInt();
+    for (const auto& [key, length] : LayoutLengths)
+        _feedraTestChartInfo.*length = attributes.value(key).toFloat();
+}

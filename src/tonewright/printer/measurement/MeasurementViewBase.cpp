@@ -1,0 +1,418 @@
+#include "printer/measurement/MeasurementViewBase.h"
+
+#include "colour/MeasurementOrder.h"
+#include "desktop/Utilities.h"
+#include "foundation/MessageBox.h"
+#include "foundation/OverrideCursor.h"
+#include "instruments/DeviceErrors.h"
+#include "instruments/DeviceStatusControlBase.h"
+#include "patches/PatchGridScene.h"
+#include "printer/measurement/MeasurementModel.h"
+#include "ui_MeasurementForm.h"
+#include "vocabulary/ActiveWorkflow.h"
+#include "widgets/ChromaforgeDialog.h"
+#include "workflow/StringsFactory.h"
+#include "workflow/WorkFlow.h"
+
+#include <QInputDialog>
+#include <QShowEvent>
+
+namespace {
+
+void selectText(QComboBox* list, const QString& text) {
+    list->setCurrentIndex(std::max(list->findText(text), 0));
+}
+
+// A name that came with a file is shown, too. Answers the one that is selected.
+QString showNames(QComboBox* list, QWidget* removeButton, QStringList names, const QString& selection) {
+    if (!selection.isEmpty() && !names.contains(selection))
+        names += selection;
+    list->clear();
+    list->addItems(names);
+    selectText(list, selection);
+    removeButton->setEnabled(!names.isEmpty());
+    return list->currentText();
+}
+
+} // namespace
+
+MeasurementViewBase::MeasurementViewBase(DeviceStatusControlBase* status, PatchGridScene* scene, QWidget* instructions,
+                                         QWidget* calibration)
+    : ui(std::make_unique<Ui::MeasurementForm>())
+    , _status(status)
+    , _scene(scene) {
+    ui->setupUi(this);
+    setObjectName(QStringLiteral("_measurementViewBase"));
+    setAcceptDrops(true);
+
+    _scene->setParent(ui->_colorChartView);
+    ui->_colorChartView->setScene(_scene);
+    ui->_colorChartView->setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
+    ui->measurmentStatusWidget->layout()->addWidget(_status);
+    ui->instructionsContent->layout()->addWidget(instructions);
+    if (calibration)
+        ui->calibrationContent->layout()->addWidget(calibration);
+
+    ui->cbPrinterType->addItems(PrinterTypes::getPrinterTypeMap().values());
+    ui->cbPaperType->addItems(PrinterTypes::getPaperTypeMap().values());
+    ui->illuminationWidget->setMeasurementConditionChoices({});
+    ui->measurementCondWidget->setEnabled(false);
+    ui->deviceInfoWidget->setEnabled(false);
+    connectControls();
+    connectPrinterAndPaper();
+}
+
+MeasurementViewBase::~MeasurementViewBase() {
+    MeasurementViewBase::unRegisterListener();
+}
+
+MeasurementModel& MeasurementViewBase::model() {
+    return MeasurementModel::current();
+}
+
+TestChartInfo& MeasurementViewBase::chart() {
+    return model().testChartInfo();
+}
+
+void MeasurementViewBase::connectControls() {
+    const std::pair<QPushButton*, QWidget*> sections[] = {
+        {ui->instrumentButton, ui->measurementInstrumentWidget},
+        {ui->btnMeasurementConditions, ui->measurementCondWidget},
+        {ui->averagingButton, ui->averagingButtonWidget},
+        {ui->printerButton, ui->printerWidget},
+        {ui->paperButton, ui->paperWidget},
+    };
+    for (const auto& [header, panel] : sections)
+        connect(header, &QPushButton::toggled, panel, &QWidget::setVisible);
+    ui->printerButton->setChecked(false);
+    ui->paperButton->setChecked(false);
+
+    for (const auto& [mode, button] : modeButtons())
+        connect(button, &QAbstractButton::clicked, this, [this, mode = mode] { handleDeviceMeasurementMode(mode); });
+    connect(ui->_pageForwardButton, &QPushButton::clicked, this, [this] { jumpToPageNumber(_currentPage + 1); });
+    connect(ui->_pageBackButton, &QPushButton::clicked, this, [this] { jumpToPageNumber(_currentPage - 1); });
+    connect(ui->_colorChartView, &ColorChartView::sgRedraw, this, &MeasurementViewBase::fitGrid);
+
+    // The user has just chosen; that needs no question about a mismatch.
+    connect(ui->illuminationWidget, &IlluminationConditionWidget::sgActiveIllumination, this,
+            [](eIlluminationMode condition) {
+                WorkFlow::getInstance()->useDialog(WorkflowDialogType_ResolveMismatch, false);
+                model().setSelectedMeasurementCondition(condition);
+                WorkFlow::getInstance()->useDialog(WorkflowDialogType_ResolveMismatch, true);
+            });
+}
+
+void MeasurementViewBase::connectPrinterAndPaper() {
+    using Take = void (MeasurementModel::*)(const QString&);
+    const auto choose = [this](QComboBox* list, Take take) {
+        connect(list, &QComboBox::textActivated, this, [take](const QString& text) { (model().*take)(text); });
+    };
+    choose(ui->cbPrinter, &MeasurementModel::setPrinterSelection);
+    choose(ui->cbPrinterType, &MeasurementModel::setPrinterType);
+    choose(ui->cbPaper, &MeasurementModel::setPaperSelection);
+    choose(ui->cbPaperType, &MeasurementModel::setPaperType);
+
+    const auto edit = [this](QPushButton* button, Take take, std::function<QString()> name) {
+        connect(button, &QPushButton::clicked, this, [take, name] {
+            if (const QString text = name(); !text.isEmpty())
+                (model().*take)(text);
+        });
+    };
+    edit(ui->btnPrinterPlus, &MeasurementModel::addPrinter,
+         [this] { return QInputDialog::getText(window(), tr("Add printer"), tr("Printer name:")); });
+    edit(ui->btnPaperPlus, &MeasurementModel::addPaper,
+         [this] { return QInputDialog::getText(window(), tr("Add paper"), tr("Paper name:")); });
+    edit(ui->btnPrinterMinus, &MeasurementModel::removePrinter, [this] { return ui->cbPrinter->currentText(); });
+    edit(ui->btnPaperMinus, &MeasurementModel::removePaper, [this] { return ui->cbPaper->currentText(); });
+}
+
+// --- Coming and going. A window that is minimised goes on measuring.
+
+void MeasurementViewBase::showEvent(QShowEvent* event) {
+    QWidget::showEvent(event);
+    if (event->spontaneous())
+        return;
+    model().initializeTestChart();
+    const ControlWedgeType wedge = model().controlWedgeType();
+    model().updateData(wedge == ControlWedgeType_JapanColorProofGantrel ||
+                       wedge == ControlWedgeType_JapanColorProofFeedra);
+    registerPrivateListeners();
+    initUI();
+    onUpdateView();
+    registerListeners();
+}
+
+void MeasurementViewBase::hideEvent(QHideEvent* event) {
+    QWidget::hideEvent(event);
+    if (event->spontaneous())
+        return;
+    _currentPage = 1;
+    _scene->clearPatchControlItems();
+    _scene->unSelectItem();
+    unRegisterListener();
+    unRegisterPrivateListeners();
+    if (_isMeasuring) { // its end would go unheard
+        _isMeasuring = false;
+        emit sgMeasurementInProgress(false);
+    }
+}
+
+void MeasurementViewBase::registerListeners() {
+    Controller* const instrument = controller();
+    if (!instrument)
+        return listener()->deviceControllerDidChangeStep(nullptr, CorvaneDevice::Step_Offline);
+    _registration = {instrument, listener()};
+    instrument->registerDeviceControllerObserver(listener());
+}
+
+void MeasurementViewBase::unRegisterListener() {
+    if (const auto [instrument, registered] = std::exchange(_registration, {}); instrument)
+        instrument->unRegisterDeviceControllerObserver(registered);
+}
+
+void MeasurementViewBase::registerPrivateListeners() {
+    if (!_privateListeners.isEmpty())
+        return;
+    using View = MeasurementViewBase;
+    const MeasurementModel* const sender = &model();
+    _privateListeners = {
+        connect(sender, &MeasurementModel::sgUpdatePrinterComboBox, this, &View::onUpdatePrinterComboBox),
+        connect(sender, &MeasurementModel::sgUpdatePaperComboBox, this, &View::onUpdatePaperComboBox),
+        connect(sender, &MeasurementModel::sgUpdateView, this, &View::onUpdateView),
+        connect(sender, &MeasurementModel::sgTestChartUpdated, this, &View::onDrawPatchesAndUpdateUI),
+        connect(WorkFlow::getInstance(), &WorkFlow::sgUpdateIllumination, this, &View::onUpdateIllumination),
+    };
+}
+
+void MeasurementViewBase::unRegisterPrivateListeners() {
+    for (const QMetaObject::Connection& connection : std::exchange(_privateListeners, {}))
+        disconnect(connection);
+}
+
+// --- The controls
+
+void MeasurementViewBase::onUpdateView() {
+    const eWorkflowType type = ActiveWorkflow::type;
+    const bool isFull = !model().isWorkflowEZMode() && type != WorkflowType_PrinterProfileLinearization;
+    const bool hasPaperPrinter = WorkFlow::getInstance()->hasPaperPrinter();
+    ui->_paperPrinterWidget->setVisible(isFull && hasPaperPrinter);
+    if (hasPaperPrinter) {
+        onUpdatePrinterComboBox();
+        onUpdatePaperComboBox();
+    }
+    selectText(ui->cbPrinterType, model().getPrinterType());
+    selectText(ui->cbPaperType, model().getPaperType());
+
+    onUpdateIlluminationMode();
+    ui->measurementConditionWidget->enableCalibrationMismatchMsg(type == WorkflowType_PrinterProfileOptimization ||
+                                                                 type == WorkflowType_PrinterQA);
+    ui->measurementConditionWidget->setCalibrationState(chart());
+    emit sgEnableWorkflowButton(WorkflowButton_Load, true);
+    emit sgEnableWorkflowButton(WorkflowButton_Save, true);
+
+    const QString& title = chart().getTitleString();
+    ui->label_4->setVisible(isFull);
+    ui->_measurementTitleLabel->setText(!isFull           ? tr("Measure test chart patches")
+                                        : title.isEmpty() ? tr("Default Measurement")
+                                                          : title);
+    drawPatches();
+}
+
+void MeasurementViewBase::onUpdatePrinterComboBox() {
+    model().setPrinterSelection(
+        showNames(ui->cbPrinter, ui->btnPrinterMinus, model().getPrinterNames(), model().getPrinterSelection()));
+}
+
+void MeasurementViewBase::onUpdatePaperComboBox() {
+    model().setPaperSelection(
+        showNames(ui->cbPaper, ui->btnPaperMinus, model().getPaperNames(), model().getPaperSelection()));
+}
+
+void MeasurementViewBase::onUpdateIllumination(eIlluminationMode condition) {
+    chart().selectedMeasurementCondition = condition;
+    onUpdateIlluminationMode();
+}
+
+void MeasurementViewBase::onUpdateIlluminationMode() {
+    YKCT::IlluminationModeList choices;
+    chart().getAvailableMeasurementConditions(choices);
+    if (!choices.isEmpty() && ActiveWorkflow::type == WorkflowType_PrinterProfileOBC)
+        choices = {IlluminationMode_Custom};
+    ui->illuminationWidget->setMeasurementConditionChoices(choices);
+    ui->illuminationWidget->setMeasurementConditionSelection(chart().selectedMeasurementCondition);
+    const WorkFlow& workflow = *WorkFlow::getInstance();
+    ui->illuminationWidget->setWarning(workflow._mismatchText, workflow._labelA + ':', workflow._conditionNameA,
+                                       workflow._labelB + ':', workflow._conditionNameB);
+    ui->measurementCondWidget->setEnabled(!choices.isEmpty());
+    ui->lblMeasGeo->setText(choices.isEmpty() ? tr("?") : StringsFactory::getInstance()->measurementConditionString);
+}
+
+void MeasurementViewBase::showMessage(const QString& text) {
+    ui->_messageLabel->setText(text);
+}
+
+QList<std::pair<eMeasurementMode, QAbstractButton*>> MeasurementViewBase::modeButtons() const {
+    return {{MeasurementMode_SingleScan, ui->singleScan},
+            {MeasurementMode_DualScan, ui->dualScan},
+            {MeasurementMode_SingleSpot, ui->spotMode},
+            {MeasurementMode_DualSpot, ui->dualSpotMode}};
+}
+
+void MeasurementViewBase::updateMeasurementModeUI(eMeasurementMode mode) {
+    for (const auto& [its, button] : modeButtons())
+        if (its == mode)
+            button->setChecked(true);
+}
+
+void MeasurementViewBase::nameSingleModes(bool hasUVCutFilter) {
+    ui->spotMode->setText(hasUVCutFilter ? tr("Spot (M2)") : tr("Spot (M0)"));
+    ui->singleScan->setText(hasUVCutFilter ? tr("Single scan (M2)") : tr("Single scan (M0)"));
+}
+
+void MeasurementViewBase::showLowResolution(bool show) {
+    ui->lblLowResolutionTestChart->setVisible(show);
+    ui->lowResolutionTestChartCheckBox->setVisible(show);
+}
+
+void MeasurementViewBase::showBarcode(bool show) {
+    ui->lblBarcode->setVisible(show);
+    ui->barcodeCheckBox->setVisible(show);
+}
+
+void MeasurementViewBase::showAveraging(bool show) {
+    ui->_averageMeasurementLineFrame->setVisible(show);
+    ui->AveraginBtnWidget->setVisible(show);
+    ui->averagingButtonWidget->setVisible(show && ui->averagingButton->isChecked());
+}
+
+// --- The grid
+
+void MeasurementViewBase::drawPatches() {
+    const int pages = chart().getPrintablePageCount();
+    if (_currentPage > pages)
+        _currentPage = 1;
+    constexpr int Tile = PatchGridScene::DefaultPatchHeight, Border = 200;
+    _scene->clear();
+    _scene->setSceneRect(0, 0, std::max(1300, chart().getNumberColumns() * Tile + Border),
+                         std::max(1200, (chart().numberRowsForPage(_currentPage) + 1) * Tile + Border));
+    _scene->drawPatches(&model(), _currentPage);
+    fitGrid();
+    ui->_pageLabel->setText(pages > 0 ? tr("Page %1/%2").arg(_currentPage).arg(pages) : QString());
+    if (pages > 0)
+        _status->setPageNumberStatus(_currentPage, pages);
+    else
+        _status->setPageNumberStatus(-1);
+    updatePageButtons();
+}
+
+void MeasurementViewBase::fitGrid() {
+    ui->_colorChartView->fitInView(_scene->sceneRect(), Qt::KeepAspectRatio);
+}
+
+void MeasurementViewBase::onDrawPatchesAndUpdateUI() {
+    drawPatches();
+    if (_isDeviceOnline)
+        _scene->selectFirstItem();
+}
+
+void MeasurementViewBase::updatePageButtons() {
+    ui->_pageForwardButton->setEnabled(!_isMeasuring && canIncreasePageNumber());
+    ui->_pageBackButton->setEnabled(!_isMeasuring && _currentPage > 1);
+}
+
+bool MeasurementViewBase::canIncreasePageNumber() const {
+    return _currentPage < chart().getPrintablePageCount();
+}
+
+void MeasurementViewBase::jumpToPageNumber(int page) {
+    if (page < 1 || page > chart().getPrintablePageCount() || page == _currentPage)
+        return;
+    _currentPage = page;
+    onDrawPatchesAndUpdateUI();
+}
+
+int MeasurementViewBase::currentRowNumber() const {
+    return _scene->rowSelectedIndex() + chart().getNumberRows() * (_currentPage - 1);
+}
+
+void MeasurementViewBase::updateViewAndSelectNextItem() {
+    _scene->update();
+    _scene->selectNextItem();
+}
+
+// --- The instrument
+
+QString MeasurementViewBase::decodeError(int code) const {
+    return DeviceErrors::decodeError(code);
+}
+
+void MeasurementViewBase::deviceBecomeOffline() {
+    _isDeviceOnline = false;
+    _status->deviceBecameOffline();
+    _scene->unSelectItem();
+    ui->stackedWidget->setCurrentWidget(model().isWorkflowEZMode() ? ui->connectionPage : ui->measurementPage);
+    ui->deviceInfoWidget->setEnabled(false);
+    setMeasuring(false);
+}
+
+void MeasurementViewBase::deviceBecomeOnline(bool isReady) {
+    QWidget* page = ui->measurementPage;
+    if (model().isWorkflowEZMode() && !isReady)
+        page = ui->calibrationPage;
+    else if (model().isWorkflowEZMode() && model().workflowTypeSet)
+        page = ui->instructionsPage;
+    ui->stackedWidget->setCurrentWidget(page);
+    ui->deviceInfoWidget->setEnabled(true);
+    if (const int pages = chart().getPrintablePageCount(); pages > 0)
+        _status->setPageNumberStatus(_currentPage, pages);
+}
+
+void MeasurementViewBase::deviceBeginMeasure() {
+    model().workflowTypeSet = false;
+    ui->stackedWidget->setCurrentWidget(ui->measurementPage);
+}
+
+void MeasurementViewBase::deviceReceiveMeasurement() {
+    model().uponMeasurementTaken();
+    emit sgMeasurementTaken(true);
+}
+
+// --- A run
+
+void MeasurementViewBase::setMeasuring(bool isMeasuring) {
+    _isMeasuring = isMeasuring;
+    updatePageButtons();
+    emit sgMeasurementInProgress(isMeasuring);
+}
+
+void MeasurementViewBase::finalizeMeasurement() {
+    chart().setMeasurementDeviceSerialNumber(QString::fromStdString(controller()->getSerialNumber()).toInt());
+    model().finalizeMeasurement();
+    if (ActiveWorkflow::type == WorkflowType_PrinterProfileLinearization)
+        emit sgEnableIterativeWorkflow(true);
+    emit sgWorkflowStepSetGreen(WorkflowStep_Measurement, model().isDoneMeasuringColors());
+}
+
+bool MeasurementViewBase::verifyMeasurementsForMismatch(eIlluminationMode condition) {
+    showMessage(tr("Verifying data please wait..."));
+    ui->_messageLabel->repaint();
+    if (whileWaiting([&] { return model().checkMeasurementsForMismatch(condition); }) != MeasurementOrder::Invalid)
+        return true;
+    Utilities::XSysBeepError();
+    ChromaforgeDialog(tr("Some readings on your test chart are questionable and might prevent Chromaforge from "
+                         "successfully creating a profile."),
+                      tr("Check if your test chart is damaged, dusty, or shows printing defects. Inspect the "
+                         "measurements for faulty readings caused by bad alignment between instrument and test chart. "
+                         "Re-measure questionable patches."),
+                      window(), QMessageBox::Ok)
+        .exec();
+    return false;
+}
+
+void MeasurementViewBase::tellIfNoBrighteners() {
+    if (ActiveWorkflow::type == WorkflowType_PrinterProfileOBC && !model().isOpticalBrightenerPresent())
+        MessageBox::information(window(), tr("No optical brighteners detected"),
+                                tr("OBC is not necessary for this paper."));
+}
+
+#include "moc_MeasurementViewBase.cpp"

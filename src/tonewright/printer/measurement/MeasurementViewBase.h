@@ -1,0 +1,145 @@
+#pragma once
+
+#include "binding/MeasurementDevices.h"
+#include "instruments/DeviceController.h"
+#include "vocabulary/ColorTypes.h"
+#include "vocabulary/MainFrameEnums.h"
+#include "vocabulary/WorkflowEnums.h"
+
+#include <QWidget>
+
+#include <memory>
+
+class DeviceStatusControlBase;
+class MeasurementModel;
+class PatchGridScene;
+class QAbstractButton;
+class TestChartInfo;
+
+namespace Ui {
+class MeasurementForm;
+}
+
+// What the measuring pages of all instruments share: the chart as a grid, a page at a time, the printer and its paper,
+// the conditions of what was measured, and the files. A view works on the model of the workflow at work, and listens
+// to its instrument while it is shown.
+class MeasurementViewBase : public QWidget {
+    Q_OBJECT
+
+public:
+    ~MeasurementViewBase() override;
+
+    // To the model and the workflow
+    void registerPrivateListeners();
+    void unRegisterPrivateListeners();
+
+    int currentPageNumber() const { return _currentPage; }
+
+public slots:
+    virtual void onUpdateView();
+
+    void onSaveButtonPressed(eWorkflowStep step);
+    void onImportButtonPressed(eWorkflowStep step);
+    void onMeasurementDropped(const QString& path);
+    void onMeasurementsDropped(const QStringList& paths); // to be averaged
+    void onProfileDropped(const QString& path);
+
+signals:
+    void sgUpdateDeviceView(); // the chart may be one for another instrument now
+    void sgWorkflowStepSetGreen(eWorkflowStep step, bool isGreen);
+    void sgRebuildAssetView(eWorkflowType type);
+    void sgEnableIterativeWorkflow(bool enable);
+    void sgMeasurementInProgress(bool isMeasuring);
+    void sgEnableWorkflowButton(eWorkflowButton button, bool enable);
+    void sgShowPatchViewerPage(bool show);
+    void sgMeasurementTaken(bool success);
+    void sgMeasurementsStored(); // what is on the page is in a file, too
+
+protected:
+    using Controller = CorvaneDevice::DeviceController;
+    using Readings = std::vector<CorvaneDevice::Measurement>;
+    using Attributes = std::map<std::string, std::string>;
+
+    // Takes all of them over. Not every instrument is calibrated by the user.
+    MeasurementViewBase(DeviceStatusControlBase* status, PatchGridScene* scene, QWidget* instructions,
+                        QWidget* calibration = nullptr);
+
+    static MeasurementModel& model();
+    static TestChartInfo& chart();
+
+    // --- What each instrument does in its own way
+    virtual Controller* controller() const = 0; // null in an edition without that instrument
+    virtual CorvaneDevice::IDeviceControllerListener* listener() = 0;
+    virtual void initUI() = 0; // for the workflow at work, whenever the page appears
+    virtual void handleDeviceMeasurementMode(eMeasurementMode mode) = 0;
+    virtual void registerListeners();
+    virtual void unRegisterListener();
+    virtual void chartWasLoaded() {}
+    virtual QString decodeError(int code) const;
+
+    // --- The instrument's state. Basic workflows lead through a page for each.
+    void deviceBecomeOffline();
+    void deviceBecomeOnline(bool isReady);
+    void deviceBeginMeasure();
+    void deviceReceiveMeasurement();
+
+    // --- A run
+    void setMeasuring(bool isMeasuring); // meanwhile the window is locked and the page can't be turned
+    bool isMeasuring() const { return _isMeasuring; }
+    void finalizeMeasurement();
+    bool verifyMeasurementsForMismatch(eIlluminationMode condition);
+    void tellIfNoBrighteners();
+
+    // --- The grid
+    bool canIncreasePageNumber() const;
+    void jumpToPageNumber(int page);
+    int currentRowNumber() const; // the selected one, counted from 1 over the whole chart
+    void updateViewAndSelectNextItem();
+
+    // --- The controls
+    void showMessage(const QString& text);
+    void updateMeasurementModeUI(eMeasurementMode mode);
+    void nameSingleModes(bool hasUVCutFilter);
+    void showLowResolution(bool show);
+    void showBarcode(bool show);
+    void showAveraging(bool show);
+
+    void showEvent(QShowEvent* event) override;
+    void hideEvent(QHideEvent* event) override;
+    void dragEnterEvent(QDragEnterEvent* event) override;
+    void dropEvent(QDropEvent* event) override;
+
+    const std::unique_ptr<Ui::MeasurementForm> ui;
+    DeviceStatusControlBase* const _status;
+    PatchGridScene* const _scene;
+    bool _isDeviceOnline = false;
+
+private:
+    enum class Outcome { Done, Failed, GivenUp };
+    static Outcome outcomeOf(bool success) { return success ? Outcome::Done : Outcome::Failed; }
+
+    void connectControls();
+    void connectPrinterAndPaper();
+    QList<std::pair<eMeasurementMode, QAbstractButton*>> modeButtons() const;
+
+    void onUpdatePrinterComboBox();
+    void onUpdatePaperComboBox();
+    void onUpdateIllumination(eIlluminationMode condition);
+    void onUpdateIlluminationMode();
+    void onDrawPatchesAndUpdateUI();
+    void drawPatches();
+    void fitGrid();
+    void updatePageButtons();
+
+    QStringList saveFilters() const;
+    Outcome save(const QString& path, const QString& filter);
+    Outcome saveCGATS(const QString& path, const QString& filter);
+    Outcome load(const QString& path, QString& error);
+    void importCGATSMeasurement(const QString& path);
+    void showLoaded();
+
+    int _currentPage = 1;
+    bool _isMeasuring = false;
+    QList<QMetaObject::Connection> _privateListeners;
+    std::pair<Controller*, CorvaneDevice::IDeviceControllerListener*> _registration{};
+};

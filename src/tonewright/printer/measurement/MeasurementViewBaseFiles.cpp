@@ -1,0 +1,296 @@
+#include "printer/measurement/MeasurementViewBase.h"
+
+#include "engine/RefraxSDKWrapper.h"
+#include "files/Cxf3MeasurementOnlyFile.h"
+#include "files/cgats/CGATSOptionsDialog.h"
+#include "files/cgats/CGATSWrapper.h"
+#include "foundation/ChromaforgeSettings.h"
+#include "foundation/FileUtility.h"
+#include "foundation/Guarded.h"
+#include "foundation/MessageBox.h"
+#include "foundation/WorkflowSettings.h"
+#include "printer/charts/TabDelimitedFileDialog.h"
+#include "printer/measurement/MeasurementModel.h"
+#include "ui_MeasurementForm.h"
+#include "vocabulary/ActiveWorkflow.h"
+#include "widgets/PageFiles.h"
+#include "workflow/WorkFlow.h"
+#include "workflow/WorkspaceUtilities.h"
+
+#include <QDragEnterEvent>
+
+// The measuring page's files: saved, imported, dropped, averaged.
+
+namespace {
+
+bool endsIn(const QString& path, std::initializer_list<const char*> suffixes) {
+    return std::ranges::any_of(
+        suffixes, [&](const char* suffix) { return path.endsWith(QLatin1String(suffix), Qt::CaseInsensitive); });
+}
+
+bool canBeRead(const QString& path) {
+    return QFile(path).open(QFile::ReadOnly);
+}
+
+QString measurementFolder() {
+    switch (const TestChartColorSpace space = ActiveWorkflow::colorSpace; ActiveWorkflow::type) {
+    case WorkflowType_PrinterProfileOptimization:
+        return WorkspaceUtilities::getOptMeasurementPath(space);
+    case WorkflowType_PrinterProfileLinearization:
+        return WorkspaceUtilities::getLinearizationMeasurementPath(space);
+    case WorkflowType_PrinterQA:
+        return WorkspaceUtilities::getQAMeasurementPath(space);
+    case WorkflowType_MeasureChart:
+        return WorkspaceUtilities::getMeasureChartMeasurementPath(space);
+    case WorkflowType_MeasureReferenceChart:
+        return WorkspaceUtilities::getMeasureReferenceMeasurementPath(space);
+    default:
+        return WorkspaceUtilities::getMeasurementPath(space);
+    }
+}
+
+// Title and filters of the dialog that imports.
+std::pair<QString, QString> importDialog() {
+    using View = MeasurementViewBase;
+    const QString title = View::tr("Select measurement");
+    switch (ActiveWorkflow::type) {
+    case WorkflowType_PrinterProfileOptimization:
+        return {title, View::tr("Measurement Files (*%1)").arg(".mxf")};
+    case WorkflowType_PrinterProfileOBC:
+        return {title, View::tr("Measurement Files (*%1);;Reference Measurement Files (*%2)").arg(".mxf", ".rmxf")};
+    case WorkflowType_PrinterProfileLinearization:
+        return {View::tr("Select linearization measurement"),
+                View::tr("Linearization Files (*%1);; CGATS Files (*%2)").arg(".mxf", ".txt")};
+    case WorkflowType_PrinterQA:
+        return {View::tr("Select QA measurement"), View::tr("Measurement Files (*%1)").arg(".mxf")};
+    case WorkflowType_MeasureChart:
+        return {View::tr("Select measurement-only"), View::tr("Measurement-only Files (*%1)").arg(".cmxf")};
+    default:
+        return {
+            title,
+            View::tr("Measurement files (*%1);;Reference Measurement Files (*%2);;CGATS files (*%3);;CxF files (*%4)")
+                .arg(".mxf", ".rmxf", ".txt", ".cxf")};
+    }
+}
+
+// Those that the readings suffice for.
+QMap<CGATSVersion, QString> cgatsFormats(const QList<YKCT::Patch>& patches) {
+    const auto has = [&](YKColorSpace space) {
+        YKCT::MeasuredColorValue* reading = nullptr;
+        return !patches.isEmpty() && patches.first().measuredColor(YKCT::ByMeasuredColorSpace(space), reading);
+    };
+    return CGATSVersionTypes::getCGATSVersionTypeMap(has(YK_LAB), has(YK_SPECTRAL));
+}
+
+} // namespace
+
+// --- Saving
+
+QStringList MeasurementViewBase::saveFilters() const {
+    const eWorkflowType type = ActiveWorkflow::type;
+    QStringList filters;
+    if (type == WorkflowType_MeasureChart)
+        filters += tr("Measurement-only Files (*%1)").arg(".cmxf");
+    else if (type != WorkflowType_MeasureReferenceChart)
+        filters += tr("Measurement Files (*%1)").arg(".mxf");
+    if (type != WorkflowType_MeasureChart)
+        filters += tr("Reference Measurement Files (*%1)").arg(".rmxf");
+    return filters << tr("CxF Files (*%1)").arg(".cxf") << tr("Tab Delimited Text files (TDT) (*.txt)")
+                   << cgatsFormats(model().getPatchesInMeasureOrder()).values();
+}
+
+void MeasurementViewBase::onSaveButtonPressed(eWorkflowStep step) {
+    if (step != WorkflowStep_Measurement)
+        return;
+    if (!chart().hasAtLeastOneMeasuredColor())
+        return WorkFlow::msgWarning(tr("There are no measurements available to save."));
+
+    QString name = ui->_measurementTitleLabel->text();
+    if (name.isEmpty())
+        name = tr("My measurement");
+    WorkflowSettings* const settings = WorkflowSettings::getInstance();
+    const PageFiles::Choice file = PageFiles::askToSaveAs(this, tr("Save measurement"), measurementFolder(),
+                                                          FileUtility::getInstance()->legalFileName(name),
+                                                          saveFilters().join(";;"), settings->getLastSelectedFilter());
+    settings->setLastSelectedFilter(file.filter);
+    if (file.path.isEmpty())
+        return;
+
+    Outcome outcome = Outcome::Failed;
+    guarded([&] { return (outcome = save(file.path, file.filter)) == Outcome::Done; });
+    if (outcome == Outcome::Done) {
+        emit sgRebuildAssetView(ActiveWorkflow::type);
+        emit sgMeasurementsStored();
+    } else if (outcome == Outcome::Failed) {
+        WorkFlow::msgError(model().hasIncompleteMeasuredColor()
+                               ? tr("The measurements are incomplete\n and cannot be saved to a file.")
+                               : tr("Error saving measurement data to file."));
+    }
+}
+
+MeasurementViewBase::Outcome MeasurementViewBase::save(const QString& path, const QString& filter) {
+    if (!endsIn(path, {".txt"}))
+        return outcomeOf(whileWaiting([&] { return model().saveMeasurements(path); }));
+    if (!filter.contains(QLatin1String("(TDT)"), Qt::CaseInsensitive))
+        return saveCGATS(path, filter);
+    const TestChartColorSpace inks = model().hasTargetValues() ? chart().colorSpace : TestChartColorSpace_Unset;
+    TabDelimitedFileDialog dialog(chart(), {.inkColorSpace = inks}, window());
+    dialog.setResult(QDialog::Accepted); // it isn't shown when there is nothing to choose
+    const bool isSaved = dialog.saveTabDelimitedFile(path);
+    return isSaved && dialog.result() != QDialog::Accepted ? Outcome::GivenUp : outcomeOf(isSaved);
+}
+
+MeasurementViewBase::Outcome MeasurementViewBase::saveCGATS(const QString& path, const QString& filter) {
+    const CGATSVersion format =
+        cgatsFormats(model().getPatchesInMeasureOrder()).key(filter, CGATSVersion_ChromaforgeSpectral);
+    CGATSOptionsInfo options;
+    if (format == CGATSVersion_ChromaforgeCustom) {
+        CGATSWrapper::readCGATSOptions(options);
+        options.writeInkColorValues = model().hasTargetValues();
+        options.writeDensity = ChromaforgeSettings::getInstance()->getIncludeDensity();
+        options.writeMinusPaper = ChromaforgeSettings::getInstance()->getMinusPaper();
+        CGATSOptionsDialog dialog(chart(), options, window());
+        if (dialog.exec() != QDialog::Accepted)
+            return Outcome::GivenUp;
+        options = dialog.options;
+        CGATSWrapper::saveCGATSOptions(options);
+    }
+    options.selectedCGATSVersion = format;
+    return outcomeOf(whileWaiting([&] { return model().saveCGATSMeasurements(path, options); }));
+}
+
+// --- Loading
+
+void MeasurementViewBase::showLoaded() {
+    if (isVisible())
+        chartWasLoaded();
+    if (ActiveWorkflow::type == WorkflowType_PrinterProfileLinearization)
+        emit sgEnableIterativeWorkflow(true);
+    emit sgMeasurementsStored();
+    emit sgWorkflowStepSetGreen(WorkflowStep_Measurement, chart().hasMeasuredColor());
+    emit sgWorkflowStepSetGreen(WorkflowStep_OBC, false);
+    emit sgUpdateDeviceView();
+}
+
+void MeasurementViewBase::onImportButtonPressed(eWorkflowStep step) {
+    if (step != WorkflowStep_Measurement || ActiveWorkflow::type == WorkflowType_MeasureReferenceChart)
+        return; // that workflow imports by itself
+    const auto [title, filters] = importDialog();
+    const QString path = PageFiles::askToOpen(this, title, measurementFolder(), filters);
+    if (endsIn(path, {".txt"}))
+        importCGATSMeasurement(path);
+    else if (endsIn(path, {".mxf", ".rmxf", ".cxf"}) ||
+             (endsIn(path, {".cmxf"}) && ActiveWorkflow::type == WorkflowType_MeasureChart))
+        onMeasurementDropped(path);
+}
+
+void MeasurementViewBase::importCGATSMeasurement(const QString& path) {
+    if (!canBeRead(path))
+        return WorkFlow::msgWarning(tr("Unable to load CGATS measurement"));
+    guarded([&] {
+        const auto status = whileWaiting([&] { return model().loadCGATSMeasurement(path); });
+        if (status == MeasurementModel::NotReadable || status == MeasurementModel::NoLayout)
+            WorkFlow::msgWarning(tr("Invalid CGATS measurement file"));
+        if (status != MeasurementModel::Loaded)
+            return false;
+        if (ActiveWorkflow::colorSpace > TestChartColorSpace_CMYK)
+            WorkFlow::msgWarning(tr("Importing legacy data sets for CMYK+N will not bring optimal results."));
+        showLoaded();
+        return true;
+    });
+}
+
+// A kind of file that isn't ours is given up without a word.
+MeasurementViewBase::Outcome MeasurementViewBase::load(const QString& path, QString& error) {
+    const OverrideCursor wait(Qt::WaitCursor);
+    if (endsIn(path, {".txt"})) {
+        const auto status = model().loadCGATSMeasurement(path);
+        if (status == MeasurementModel::Cancelled)
+            return Outcome::GivenUp;
+        return outcomeOf(status == MeasurementModel::Loaded || model().loadTabDelimitedMeasurement(path));
+    }
+    eCxfReleasedVersion release = CxfRelease_None;
+    std::unique_ptr<Cxf3MeasurementFile> document;
+    if (endsIn(path, {".cmxf"})) {
+        document = Cxf3MeasurementOnlyFile1_1::readFactory(path, release);
+    } else if (endsIn(path, {".mxf", ".cxf", ".rmxf"})) {
+        QString folder = endsIn(path, {".rmxf"})
+                             ? WorkspaceUtilities::getMeasureReferenceMeasurementPath(ActiveWorkflow::colorSpace)
+                             : WorkspaceUtilities::getMeasurementPath(ActiveWorkflow::colorSpace);
+        document = Cxf3MeasurementFile::readFactory(path, release);
+        if (document && WorkspaceUtilities::promptCopyExternalFileToAssets(folder, path))
+            emit sgRebuildAssetView(ActiveWorkflow::type);
+    } else {
+        return Outcome::GivenUp;
+    }
+    return outcomeOf(document && model().loadMeasurement(*document, error));
+}
+
+void MeasurementViewBase::onMeasurementDropped(const QString& path) {
+    if (!canBeRead(path))
+        return WorkFlow::msgWarning(tr("Could not open file: \n\n%1").arg(path));
+    guarded([&] {
+        QString error;
+        const Outcome outcome = load(path, error);
+        if (outcome == Outcome::Failed) {
+            if (!error.isEmpty()) // only such a file has taken the chart's place
+                emit sgWorkflowStepSetGreen(WorkflowStep_Measurement, false);
+            WorkFlow::msgError(tr("Invalid measurement file: \n\n%1\n\n%2").arg(path, error));
+        }
+        if (outcome != Outcome::Done)
+            return false;
+        showLoaded();
+        if (chart().hasUVMeasuredColor())
+            tellIfNoBrighteners();
+        else if (ActiveWorkflow::type == WorkflowType_PrinterProfileOBC)
+            MessageBox::information(window(), tr("No M0 (UV-included) measurements detected"),
+                                    tr("Please load a measurement file containing M0 and M2 measurements."));
+        return true;
+    });
+}
+
+void MeasurementViewBase::onMeasurementsDropped(const QStringList& paths) {
+    if (paths.isEmpty())
+        return;
+    if (ActiveWorkflow::type == WorkflowType_PrinterQA || !endsIn(paths.first(), {".mxf"}))
+        return onMeasurementDropped(paths.first());
+    if (!std::ranges::all_of(paths, canBeRead))
+        return WorkFlow::msgWarning(tr("Unable to open selected measurement file"));
+    guarded([&] {
+        QString error;
+        if (!whileWaiting([&] { return model().loadMultipleMeasurements(paths, error); })) {
+            WorkFlow::msgWarning(error);
+            return false;
+        }
+        chart().setTitleString(tr("Averaged Measurements"));
+        model().onUpdateViewAndControls();
+        showLoaded();
+        return true;
+    });
+}
+
+void MeasurementViewBase::onProfileDropped(const QString& path) {
+    guarded([&] {
+        if (!RefraxSDKWrapper::getInstance()->isProfileValid(path, ActiveWorkflow::colorSpace, ActiveWorkflow::type))
+            return false;
+        if (!whileWaiting([&] { return model().loadMeasurementsFromProfile(path); })) {
+            WorkFlow::msgWarning(tr("Cannot load measurement data from profile."));
+            return false;
+        }
+        emit sgWorkflowStepSetGreen(WorkflowStep_PatchSet, true);
+        emit sgWorkflowStepSetGreen(WorkflowStep_TestChart, true);
+        showLoaded();
+        return true;
+    });
+}
+
+void MeasurementViewBase::dragEnterEvent(QDragEnterEvent* event) {
+    if (!_isMeasuring)
+        event->acceptProposedAction();
+}
+
+void MeasurementViewBase::dropEvent(QDropEvent* event) {
+    const QString path = FileUtility::getInstance()->takeFirstNameFromDroppedFileEvent(event);
+    if (!_isMeasuring && endsIn(path, {".mxf"}))
+        onMeasurementDropped(path);
+}

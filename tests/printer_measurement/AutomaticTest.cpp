@@ -1,0 +1,217 @@
+#include "Measuring.h"
+
+namespace {
+
+using enum eIlluminationMode;
+using testing::Contains;
+
+const QList<eIlluminationMode> allLights{IlluminationMode_M0, IlluminationMode_M1, IlluminationMode_M2};
+
+class Table : public MeasuringTest {
+protected:
+    Table() { buttonsToPress = QStringList{"Read all Patches"}; }
+
+    static MeasurementDevice device() {
+        return isFirstGeneration() ? MeasurementDevice_Gantrel : MeasurementDevice_Gantrel2;
+    }
+
+    void measurePage() {
+        push("measureButton");
+        EXPECT_TRUE(isLocked());
+        showCorners();
+        ASSERT_TRUE(waitFor([&] { return !isLocked(); })) << message();
+    }
+    void measurePages(int first = 1) {
+        for (int page = first; page <= chart().getPrintablePageCount(); ++page) {
+            ASSERT_EQ(view()->currentPageNumber(), page) << message();
+            measurePage();
+        }
+        EXPECT_THAT(message(), HasSubstr("completed successfully"));
+    }
+};
+using EitherGenerationTable = Table;
+
+TEST_F(EitherGenerationTable, MeasuresSeveralPagesInEachMode) {
+    const std::pair<const char*, bool> modes[] = {
+        {"singleScan", false}, {"spotMode", false}, {"dualScan", true}, {"dualSpotMode", true}};
+    for (const auto& [button, isDual] : modes) {
+        if (isDual && isFirstGeneration())
+            continue;
+        SCOPED_TRACE(button);
+        begin(device(), MeasurementMode_SingleScan, 301, TestChartColorSpace_CMYK);
+        ASSERT_GT(chart().getPrintablePageCount(), 1);
+        push(button);
+        measurePages();
+        EXPECT_TRUE(isMeasuredTruly(isDual ? allLights : QList{IlluminationMode_M0}));
+        EXPECT_EQ(chart().selectedMeasurementCondition, IlluminationMode_M0);
+        EXPECT_THAT(messages, testing::Each("The corner patches have been located."));
+    }
+    look("table-done");
+}
+
+TEST_F(Table, MissedCornersErrorsAndMinimisingCostNoReadings) {
+    begin(device(), MeasurementMode_SingleScan, 301, TestChartColorSpace_CMYK);
+    measurePage();
+    const int firstPage = measuredCount();
+
+    buttonsToPress = QStringList{"Try again", "Start Over"};
+    push("measureButton");
+    ASSERT_TRUE(says("Set position 1"));
+    look("table-corner");
+    showCorners("dx=30");
+    ASSERT_TRUE(waitFor([&] { return messages.back() == "Incorrect corner point selection"; }));
+    showCorners();
+    EXPECT_TRUE(says("Press \"Measure\" to begin"));
+
+    push("measureButton");
+    ASSERT_TRUE(says("Set position 1"));
+    operate("Gantrel", "unplug");
+    EXPECT_TRUE(says("Device not connected"));
+    EXPECT_FALSE(isLocked());
+    look("table-offline");
+    operate("Gantrel", "plug");
+    EXPECT_EQ(measuredCount(), firstPage);
+
+    buttonsToPress = QStringList{"Read all Patches"};
+    whileAsked = [this] { minimiseAndRestore(); };
+    measurePages(2);
+    EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M0}));
+}
+
+// The user takes long enough over the question for the table to finish, or answers at once.
+TEST_F(Table, AWrongPageIsQuestionedAndOnlyItsReadingsAreDropped) {
+    for (const bool isSlow : {false, true}) {
+        begin(device(), MeasurementMode_SingleScan, 301);
+        measurePage();
+        const int firstPage = measuredCount();
+        for (const auto& [place, patch] : model().patchesOfPage(2)) { // now the sheet is none of this chart's
+            YKCT::ColorValue* target = nullptr;
+            patch->targetColor(target);
+            QVector<double> rgb = target->coordinates();
+            std::ranges::transform(rgb, rgb.begin(), [](double value) { return value < 128 ? 255 : 0; });
+            target->setCoordinates(rgb);
+        }
+        buttonsToPress += "Cancel";
+        whileAsked = [&] {
+            if (isSlow && messages.back().starts_with("The test chart colors"))
+                waitFor([&] { return measuredCount() == firstPage + int(model().patchesOfPage(2).size()); });
+        };
+        measurePage();
+        whileAsked = {};
+        EXPECT_THAT(messages.back(), HasSubstr("differ significantly"));
+        EXPECT_EQ(measuredCount(), firstPage);
+        EXPECT_EQ(view()->currentPageNumber(), 2);
+    }
+}
+
+TEST_F(Table, ReadingsOfAnotherStandardKeepItsNameUntilANewOneComes) {
+    begin(device(), MeasurementMode_SingleScan);
+    measureWithoutInstrument();
+    chart().setMeasurementCalibration(CalibrationStandard_YKDI, WorkflowType_PrinterProfilePro);
+    operate("Gantrel", "fail Measure 25");
+    push("measureButton");
+    ASSERT_TRUE(says("Set position 1"));
+    for (int turn = 0; turn < 5; ++turn)
+        QCoreApplication::processEvents();
+    operate("Gantrel", "corner 1");
+    ASSERT_TRUE(waitFor([&] { return !isLocked() && !messages.empty(); }));
+    EXPECT_EQ(chart().measurementCalibration, CalibrationStandard_YKDI);
+    EXPECT_EQ(measuredCount(), 130);
+}
+
+class Reader : public MeasuringTest {
+protected:
+    void feed(int page) {
+        push("measureButton");
+        operate("Feedra", "insert page=" + QByteArray::number(page));
+        ASSERT_TRUE(waitFor([&] { return !isLocked(); })) << message();
+        const auto* const reader = CorvaneDevice::DeviceController::sharedDeviceControllerWithName("Feedra");
+        operate("Feedra", "eject");
+        ASSERT_TRUE(waitFor([&] { return reader->device()->stringAttributeForKey("IsChartInDevice") == "NO"; }));
+        QCoreApplication::processEvents();
+    }
+    // A chart whose last page has only three patches.
+    void beginWithShortPage(eMeasurementMode mode, const QString& savedAs = {}) {
+        begin(MeasurementDevice_Feedra2, mode, 400, TestChartColorSpace_CMYK);
+        const int perPage = chart().getNumberRows() * chart().getNumberColumns();
+        begin(MeasurementDevice_Feedra2, mode, 2 * perPage + 3, TestChartColorSpace_CMYK, savedAs);
+        ASSERT_EQ(chart().getPrintablePageCount(), 3);
+    }
+};
+
+TEST_F(Reader, MeasuresSeveralPagesUpToAShortOne) {
+    for (const eMeasurementMode mode : {MeasurementMode_SingleScan, MeasurementMode_DualScan}) {
+        beginWithShortPage(mode);
+        feed(1);
+        EXPECT_THAT(message(), HasSubstr("insert page 2"));
+        look("reader-page");
+        minimiseAndRestore();
+        feed(2);
+        feed(3);
+        EXPECT_THAT(message(), HasSubstr("completed successfully"));
+        EXPECT_TRUE(isMeasuredTruly(mode == MeasurementMode_DualScan ? allLights : QList{IlluminationMode_M2}));
+    }
+}
+
+TEST_F(Reader, CancellingInALaterPassDropsThatPageOnly) {
+    beginWithShortPage(MeasurementMode_DualScan);
+    feed(1);
+    const int firstPage = measuredCount();
+    const auto cancel = QObject::connect(view(), &MeasurementViewBase::sgMeasurementTaken, [&] {
+        if (model().patchesOfPage(2).begin()->second->measurements().count() == 2)
+            control<QAbstractButton>("cancelButton")->click();
+    });
+    feed(2);
+    QObject::disconnect(cancel);
+    EXPECT_EQ(measuredCount(), firstPage);
+    feed(2);
+    feed(3);
+    EXPECT_TRUE(isMeasuredTruly(allLights));
+}
+
+TEST_F(Reader, TheBarcodeNamesChartAndPage) {
+    beginWithShortPage(MeasurementMode_SingleScan, "chart_1");
+    const int count = chart().getTotalNumberOfPatches();
+    window->selectWorkflow(WorkflowType_PrinterProfilePro, TestChartColorSpace_CMYK); // other patches
+    window->onWorkflowButtonPressed(WorkflowStep_Measurement);
+    push("barcodeCheckBox");
+    feed(2);
+    EXPECT_EQ(chart().getTotalNumberOfPatches(), count);
+    feed(1);
+    const int soFar = measuredCount();
+
+    // A sheet that was printed but never saved, twice.
+    QFile print(QFileInfo(model().testChartFolder() + "../../../SimulatedPrint.sheet").absoluteFilePath());
+    ASSERT_TRUE(print.open(QFile::WriteOnly));
+    print.write("chart 1 1 8 8 Stranger\n1 0 0 0 0 0 0\n");
+    print.close();
+    buttonsToPress = QStringList{"Cancel"};
+    for (int attempt = 0; attempt < 2; ++attempt) {
+        feed(1);
+        EXPECT_THAT(message(), HasSubstr("File not found: 'Stranger'"));
+        EXPECT_EQ(measuredCount(), soFar);
+    }
+    look("reader-unknown");
+    print.remove();
+    feed(3);
+    EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M2}));
+}
+
+TEST_F(Reader, ErrorsAndUnpluggingUnlockTheWindow) {
+    beginWithShortPage(MeasurementMode_SingleScan);
+    operate("Feedra", "fail Prescan 43");
+    feed(1);
+    EXPECT_THAT(message(), HasSubstr("Unable to read the chart"));
+    feed(1);
+    const int firstPage = measuredCount();
+    push("measureButton");
+    ASSERT_TRUE(says("Please insert test chart paper"));
+    operate("Feedra", "unplug");
+    EXPECT_TRUE(waitFor([&] { return !isLocked(); }));
+    EXPECT_EQ(measuredCount(), firstPage);
+    operate("Feedra", "plug");
+    feed(2);
+    EXPECT_EQ(measuredCount(), 2 * firstPage);
+}
+
+} // namespace

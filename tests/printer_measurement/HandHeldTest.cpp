@@ -1,0 +1,194 @@
+#include "Measuring.h"
+
+#include "printer/measurement/SondorBaseMeasurementView.h"
+
+#include <QGraphicsView>
+
+namespace {
+
+using enum eIlluminationMode;
+
+class HandHeld : public MeasuringTest {
+protected:
+    using MeasuringTest::MeasuringTest;
+
+    static MeasurementDevice device() {
+        return isFirstGeneration() ? MeasurementDevice_Sondor : MeasurementDevice_Sondor2;
+    }
+    static QByteArray place(int page, int row) { return QStringLiteral("page=%1 row=%2").arg(page).arg(row).toUtf8(); }
+
+    // Every other row from the right.
+    void scanChart(int strokes) {
+        for (int page = 1; page <= chart().getPrintablePageCount(); ++page)
+            for (int row = 1; row <= chart().numberRowsForPage(page); ++row)
+                for (int i = 0; i < strokes; ++i)
+                    stroke(place(page, row) + (row % 2 || strokes > 1 ? "" : " dir=rl"));
+    }
+};
+using EitherGenerationHandHeld = HandHeld;
+
+TEST_F(EitherGenerationHandHeld, ScansSeveralPagesInBothDirections) {
+    for (const auto space : {TestChartColorSpace_RGB, TestChartColorSpace_CMYK, TestChartColorSpace_CMYKPlus2}) {
+        begin(device(), MeasurementMode_SingleScan, 251, space);
+        ASSERT_GT(chart().getPrintablePageCount(), 1);
+        calibrateHandHeld();
+        scanChart(1);
+        EXPECT_THAT(message(), HasSubstr("completed successfully"));
+        EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M0})) << space;
+        EXPECT_EQ(chart().getMeasurementDeviceSerialNumber(), 1000001);
+        EXPECT_EQ(chart().selectedMeasurementCondition, IlluminationMode_M0);
+        EXPECT_EQ(chart().measurementCalibration, CalibrationStandard_YKGA);
+    }
+    look("handheld-done");
+}
+
+// The last rows are short, and the last patch of the list stands in none of them.
+TEST_F(EitherGenerationHandHeld, ReadsSpotsOfSeveralPages) {
+    begin(device(), MeasurementMode_SingleSpot, 251);
+    calibrateHandHeld();
+    EXPECT_TRUE(says("Measuring row 1 column A on page 1"));
+    for (int page = 1; page <= chart().getPrintablePageCount(); ++page) {
+        ASSERT_EQ(view()->currentPageNumber(), page);
+        for (const auto& [at, patch] : model().patchesOfPage(page))
+            stroke(place(page, at.first + 1) + " column=" + QByteArray::number(at.second + 1));
+    }
+    EXPECT_THAT(message(), HasSubstr("completed successfully"));
+    EXPECT_TRUE(isFirstGeneration() ? isMeasuredTruly({IlluminationMode_M0})
+                                    : isMeasuredTruly({IlluminationMode_M0, IlluminationMode_M1, IlluminationMode_M2}));
+    EXPECT_EQ(SondorBaseMeasurementView::convertToLetter(26), "2A");
+}
+
+TEST_F(HandHeld, DualScanStoresARowAfterItsSecondStroke) {
+    begin(device(), MeasurementMode_DualScan, 251);
+    calibrateHandHeld();
+    stroke(place(1, 1));
+    EXPECT_THAT(message(), HasSubstr("Forward scan complete"));
+    EXPECT_EQ(measuredCount(), 0);
+    stroke(place(1, 1) + " drop=1"); // spoils the row: it begins again
+    EXPECT_EQ(measuredCount(), 0);
+    scanChart(2);
+    EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M0, IlluminationMode_M1, IlluminationMode_M2}));
+    EXPECT_TRUE(model().isOpticalBrightenerPresent());
+    look("handheld-dual");
+
+    push("singleScan"); // and No to the question
+    EXPECT_THAT(messages, testing::ElementsAre(HasSubstr("All measured data will be lost")));
+    EXPECT_TRUE(control<QAbstractButton>("dualScan")->isChecked());
+    EXPECT_EQ(measuredCount(), 251);
+
+    EXPECT_FALSE(window->close());
+    EXPECT_THAT(messages.back(), HasSubstr("have not been saved"));
+    pressAndName("_saveButton", folder.filePath("chart.mxf"), "(*.mxf)");
+    EXPECT_TRUE(window->close());
+}
+
+TEST_F(EitherGenerationHandHeld, MishapsCostNoReadings) {
+    begin(device(), MeasurementMode_SingleScan, 251);
+    calibrateHandHeld();
+    stroke(place(1, 1));
+    const int first = measuredCount();
+    ASSERT_GT(first, 0);
+
+    const std::pair<QByteArray, const char*> mishaps[] = {
+        {place(1, 2) + " drop=2", "row number 2 at a slower speed"},
+        {place(1, 2) + " extra=1", "row number 2 again"},
+        {place(2, 3), "Make sure you are scanning row 2"},
+    };
+    for (const auto& [how, words] : mishaps) {
+        stroke(how);
+        EXPECT_THAT(message(), HasSubstr(words));
+        EXPECT_EQ(measuredCount(), first);
+    }
+    look("handheld-wrong-row");
+    operate("Sondor", "fail Measure 63\npress");
+    EXPECT_TRUE(says("Please scan row 2 again"));
+    EXPECT_FALSE(isLocked());
+
+    minimiseAndRestore();
+    stroke(place(1, 2));
+    EXPECT_THAT(message(), HasSubstr("Measuring row 3"));
+
+    // Unplugged between the press and its readings.
+    const int soFar = measuredCount();
+    const auto unplug = QObject::connect(view(), &MeasurementViewBase::sgMeasurementInProgress,
+                                         [](bool on) { on ? operate("Sondor", "unplug") : void(); });
+    operate("Sondor", "press " + place(1, 3));
+    ASSERT_TRUE(waitFor([&] { return !control("calibrateButton")->isEnabled(); }));
+    QObject::disconnect(unplug);
+    EXPECT_FALSE(isLocked());
+    EXPECT_GE(measuredCount(), soFar);
+    look("handheld-offline");
+    operate("Sondor", "plug");
+    calibrateHandHeld();
+    scanChart(1);
+    EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M0}));
+}
+
+TEST_F(HandHeld, ASlipOfTheRulerIsNoticedOnChartsWithInks) {
+    begin(device(), MeasurementMode_SingleScan, 251, TestChartColorSpace_CMYK);
+    calibrateHandHeld();
+    for (const QByteArray& wrong : {place(1, 2) + " dir=rl", place(2, 1)}) {
+        stroke(wrong);
+        EXPECT_THAT(message(), HasSubstr("Make sure you are scanning row 1")) << wrong.toStdString();
+    }
+    EXPECT_EQ(measuredCount(), 0);
+    stroke(place(1, 2)); // the user knows better
+    EXPECT_GT(measuredCount(), 0);
+}
+
+TEST_F(HandHeld, LookingAtAPatchDoesNotStopTheRows) {
+    begin(device(), MeasurementMode_SingleScan);
+    calibrateHandHeld();
+    stroke(place(1, 1));
+    ASSERT_TRUE(comesToFront("assetsPage"));
+    window->activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(window.get()));
+    auto* const grid = control<QGraphicsView>("_colorChartView");
+    QTest::mouseDClick(grid->viewport(), Qt::LeftButton, {}, grid->mapFromScene(340, 140));
+    EXPECT_TRUE(comesToFront("patchViewerPage"));
+    EXPECT_EQ(text("_locationLabel"), "Row: 1    Column: 3    Page:1");
+    look("viewer");
+    scanChart(1);
+    EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M0}));
+}
+
+TEST_F(HandHeld, LeavingDuringACalibrationRestoresTheCursor) {
+    begin(device(), MeasurementMode_SingleScan);
+    calibrateHandHeld();
+    auto* const page = static_cast<SondorBaseMeasurementView*>(view());
+    page->deviceControllerDidBeginCalibration(
+        CorvaneDevice::DeviceController::sharedDeviceControllerWithName("Sondor"));
+    ASSERT_NE(QApplication::overrideCursor(), nullptr);
+    window->onWorkflowButtonPressed(WorkflowStep_TestChart);
+    EXPECT_EQ(QApplication::overrideCursor(), nullptr);
+}
+
+class BasicHandHeld : public HandHeld {
+protected:
+    BasicHandHeld()
+        : HandHeld(true) {}
+};
+
+TEST_F(BasicHandHeld, LeadsFromConnectingToMeasuring) {
+    operate("Sondor", "unplug");
+    begin(device(), MeasurementMode_SingleScan, 130, TestChartColorSpace_RGB, {}, WorkflowType_PrinterProfileEasy);
+    const auto comes = [&](const char* page) {
+        const bool hasCome = waitFor([&] { return control(page)->isVisible(); });
+        look(page);
+        return hasCome;
+    };
+    EXPECT_TRUE(comes("connectionPage"));
+    operate("Sondor", "plug\ntile");
+    ASSERT_TRUE(waitFor([&] { return control("calibrateButton")->isEnabled(); }));
+    CorvaneDevice::DeviceController::sharedDeviceControllerWithName("Sondor")->setCurrentStep(
+        CorvaneDevice::Step_CalibrationNeeded, true);
+    EXPECT_TRUE(comes("calibrationPage"));
+    push("calibrateBtn");
+    EXPECT_TRUE(comes("instructionsPage"));
+    operate("Sondor", "sheet");
+    stroke(place(1, 1));
+    EXPECT_TRUE(comes("measurementPage"));
+    EXPECT_GT(measuredCount(), 0);
+}
+
+} // namespace
