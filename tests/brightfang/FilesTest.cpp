@@ -136,10 +136,11 @@ TEST_F(Files, AFandeckThatFailsIsNeitherRecordedNorRemembered) {
     sFileMetaData badSku = mini;
     badSku.SKU[0] = '\xFF';
     EXPECT_EQ(upload("S1.cxf", "<no document", mini), 13);
-    EXPECT_EQ(sent.back(), hex("7721"));
     EXPECT_EQ(upload("S1.cxf", sampleFandeck(), badSku), 16);
-    EXPECT_EQ(sent.back(), hex("7721"));
-    EXPECT_EQ(sentCount(0x7723), 0);
+    EXPECT_EQ(sentCount(0x7720), 0); // opening would cost an earlier fandeck of that name
+    operate("fail 7720 3302 times=2");
+    EXPECT_EQ(upload("S1.cxf", sampleFandeck(), mini), 21);
+    EXPECT_EQ(sentCount(0x7721) + sentCount(0x7723), 0);
 
     atNth(1, 0x7723, "fail 7723 3306");
     EXPECT_EQ(upload("S1.cxf", bigFandeck(), mini), 25);

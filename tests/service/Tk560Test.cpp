@@ -136,6 +136,30 @@ TEST_F(Tk560, CalibratesAndMeasuresByCommandAndByButton) {
     EXPECT_TRUE(waitFor([&] { return service.hosts().isEmpty(); }));
 }
 
+TEST_F(Tk560, AReadingThatNeverComesIsNotAnsweredWithTheOneBefore) {
+    start("[tk560]\n");
+    Owner owner;
+    ASSERT_EQ(owner.ask("Calibrate") + owner.ask("Measure"), 0);
+    operate("tk560", "fail 7835 3301"); // it agrees, and does nothing
+    owner.record().sendCommand(Command("Measure"));
+    EXPECT_EQ(owner.ask("Measure"), 6);
+
+    operate("tk560", "press"); // whatever reading comes next is the first command's
+    owner.responses.clear();
+    ASSERT_EQ(owner.await("Measure"), 0);
+    EXPECT_EQ(owner.match(0), "Magenta");
+}
+
+TEST_F(Tk560, AReadingThatNeverComesIsGivenUp) {
+    service.setWaits("reading=0.05");
+    start("[tk560]\n");
+    Owner owner;
+    ASSERT_EQ(owner.ask("Calibrate"), 0);
+    operate("tk560", "fail 7835 3301\nfail 7835 3302");
+    EXPECT_EQ(owner.ask("Measure"), 6);
+    EXPECT_EQ(owner.ask("Measure"), 21); // the instrument is asked again
+}
+
 TEST_F(Tk560, KeepsSettingsAndItsSyncMode) {
     start("[tk560]\n");
     Owner owner;

@@ -23,6 +23,7 @@ constexpr std::uint32_t largestBuffer = 16 << 20; // callers allocate it; no ins
 
 // The instrument has one file open at a time, and so has the SDK.
 std::string FandeckCxfText; // what has been written of a fandeck's document
+std::string fandeckName;    // of the instrument's file that it is to become
 BQ_FileHandle latest{};     // the transfer that was opened last, as it stands
 
 // What failed to be written. A file with a gap must not be closed as if it were whole.
@@ -105,9 +106,10 @@ BQ_ResultType OpenOnInstrument(const FileKind& kind, std::string name, const BQ_
         return ActiveDevice()->Send(Commands::OpenFile, LowLevel::ForReading, name).FileResult();
     if (kind.writing == Writing::BootLoader)
         return EnterBootLoader(transfer);
-    if (kind.writing == Writing::Converted) {
+    if (kind.writing == Writing::Converted) { // opened only when there is something to take the earlier one's place
         FandeckCxfText.clear();
-        name.replace(name.size() - extensionLength, extensionLength, "fdk");
+        fandeckName = name.replace(name.size() - extensionLength, extensionLength, "fdk");
+        return BQ_Success;
     }
     return ActiveDevice()->Send(Commands::OpenFile, LowLevel::ForWriting, name).FileResult();
 }
@@ -122,13 +124,22 @@ BQ_ResultType WriteChunk(Writing writing, std::uint32_t offset, ByteSpan chunk) 
     return ActiveDevice()->WriteFileBlock(chunk).FileResult();
 }
 
-BQ_ResultType UploadFandeck(const BQ_FileHandle& transfer) {
-    const ByteVector file =
-        ConvertFandeckToDeviceFormat(std::exchange(FandeckCxfText, {}), TextOf(transfer.metaData.SKU));
+// The document is gone afterwards, so the caller can't try a failed opening again as he does with other files.
+BQ_ResultType ConvertAndOpenFandeck(const BQ_FileHandle& transfer, ByteVector& file) {
+    file = ConvertFandeckToDeviceFormat(std::exchange(FandeckCxfText, {}), TextOf(transfer.metaData.SKU));
     if (file.empty() || transfer.bufferSize == 0)
         return BQ_InvalidArgument;
-    for (ByteSpan rest = file; !rest.empty();) {
-        const ByteSpan chunk = rest.first(std::min<std::size_t>(rest.size(), transfer.bufferSize));
+    if (const BQ_ResultType failure = Select(transfer.deviceHandle))
+        return failure;
+    const auto open = [device = ActiveDevice()] {
+        return device->Send(Commands::OpenFile, LowLevel::ForWriting, fandeckName).FileResult();
+    };
+    return open() == BQ_Success ? BQ_Success : open();
+}
+
+BQ_ResultType WriteInChunks(ByteSpan rest, std::size_t chunkSize) {
+    while (!rest.empty()) {
+        const ByteSpan chunk = rest.first(std::min(rest.size(), chunkSize));
         if (const BQ_ResultType failure = ActiveDevice()->WriteFileBlock(chunk).FileResult())
             return failure;
         rest = rest.subspan(chunk.size());
@@ -141,7 +152,7 @@ BQ_ResultType CloseOnInstrument(const BQ_FileHandle& transfer) {
     return ActiveDevice()->Send(Commands::CloseFile).FileResult();
 }
 
-// The instrument's file is closed whatever happens; it is recorded only when all of it has arrived.
+// The instrument's file, once open, is closed whatever happens; it is recorded only when all of it has arrived.
 BQ_ResultType FinishWriting(const BQ_FileHandle& transfer, Writing writing) {
     if (writing == Writing::BootLoader) {
         if (gap.cause != BQ_Success || transfer.total == 0)
@@ -149,10 +160,18 @@ BQ_ResultType FinishWriting(const BQ_FileHandle& transfer, Writing writing) {
         return ActiveDevice()->Send(Commands::CommitFile, transfer.fileType, transfer.total).FileResult();
     }
 
+    ByteVector fandeck;
+    if (writing == Writing::Converted) {
+        if (gap.cause == BQ_Success)
+            gap.cause = ConvertAndOpenFandeck(transfer, fandeck);
+        if (gap.cause != BQ_Success)
+            return gap.cause;
+    }
+
     const auto giveUp = [&] { IgnoringExceptions([&] { CloseOnInstrument(transfer); }); };
     try {
-        if (writing == Writing::Converted && gap.cause == BQ_Success)
-            gap.cause = UploadFandeck(transfer);
+        if (gap.cause == BQ_Success)
+            gap.cause = WriteInChunks(fandeck, transfer.bufferSize);
     } catch (...) {
         giveUp();
         throw;
