@@ -8,6 +8,7 @@
 #include "instruments/SondorDeviceController.h"
 #include "records/DisplayProfileOptionsInfo.h"
 #include "records/DisplaySelector.h"
+#include "scanner/ScannerProfileWorkflow.h"
 #include "shell/Program.h"
 #include "workflow/WorkFlow.h"
 
@@ -33,6 +34,8 @@ public:
     WorkFlow* makeWorkFlow(WorkflowClass which, eWorkflowType type) const override {
         if (which == WorkflowClass::AdvancedEditorWorkflow)
             return new AdvancedEditorWorkflow(type);
+        if (which == WorkflowClass::ScannerProfileWorkflow)
+            return new ScannerProfileWorkflow(type);
         return WorkFlow::make(which, type).release();
     }
     DeviceMatrixSelector* makeMatrixSelector() const override { return new DeviceMatrixSelector; }
