@@ -259,6 +259,11 @@ TEST_F(ScannerRoad, MeetsEveryReferenceWithThePatchesAsScanned) {
     EXPECT_EQ(text("lblReferenceFileName"), "A.txt");
     EXPECT_EQ(pairsOf(workflow().patches()), all);
     EXPECT_EQ(ChromaforgeSettings::getInstance()->getYKReflectiveReference({}), folder.filePath("A.txt"));
+
+    refer(it8, "batch.2009.mrf");
+    EXPECT_EQ(text("lblReferenceFileName"), "batch.tmp");
+    load(Scanner().scan(it8), ScannerTargetType_KodakReflective);
+    EXPECT_EQ(workflow().patches().size(), 264);
 }
 
 } // namespace

@@ -53,7 +53,9 @@ ScannerLoadTargetView::ScannerLoadTargetView(ImageViewerScene& scene)
 ScannerLoadTargetView::~ScannerLoadTargetView() = default;
 
 void ScannerLoadTargetView::createHeadsUpHelp() {
-    _headsUp = new HeadsUpHelpWidget(ui->stackedWidget);
+    _headsUp = new HeadsUpHelpWidget(this);
+    for (QLabel* const line : _headsUp->findChildren<QLabel*>())
+        line->setWordWrap(true);
     _headsUp->settingsKey = showScannerHint;
     _headsUp->hideIntro();
     _headsUp->setTexts(tr("Load target for scanner profiling"),
@@ -81,7 +83,7 @@ void ScannerLoadTargetView::showEvent(QShowEvent*) {
     _scene.setSceneAvatar(ImageViewerScene::SceneAvatar_Crop);
     ui->imgGraphicsView->resetZoom();
     if (++_showCount == 2 && _headsUp->getHintSetting()) {
-        _headsUp->setGeometry(ui->stackedWidget->rect());
+        _headsUp->setGeometry(rect());
         _headsUp->showIntro();
     }
 }
@@ -91,7 +93,7 @@ void ScannerLoadTargetView::hideEvent(QHideEvent*) {
 }
 
 void ScannerLoadTargetView::resizeEvent(QResizeEvent*) {
-    _headsUp->setGeometry(ui->stackedWidget->rect());
+    _headsUp->setGeometry(rect());
 }
 
 // --- The kind of target
