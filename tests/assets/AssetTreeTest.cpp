@@ -2,8 +2,11 @@
 
 #include "assets/AssetView.h"
 #include "assets/AssetsModel.h"
+#include "colour/ProfilesDirectory.h"
 #include "foundation/MessageBox.h"
 #include "foundation/WorkflowSettings.h"
+#include "records/DisplayProfileUtil.h"
+#include "support/SimulatedInstruments.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
 
@@ -485,6 +488,21 @@ TEST_F(AssetTree, StaysWhereTheUserLooks) {
     QCoreApplication::processEvents();
     EXPECT_EQ(tree.verticalScrollBar()->value(), position);
     EXPECT_EQ(tree.selectedPaths(), QStringList(W::getDisplayProfileOptionsPath() + "250.dpxf"));
+}
+
+const auto* const display = SimulatedInstruments::install("[Monitor]\n");
+
+TEST_F(AssetTree, LeavesADisplayItsRenamedProfile) {
+    ProfilesDirectory* const profiles = ProfilesDirectory::getInstance();
+    const QString path = W::getUserProfilePath() + "Mine.icc";
+    const ProfileFolder folder;
+    ASSERT_TRUE(QFile::copy(folder.save("Mine.icc", {cmsSigDisplayClass, cmsSigRgbData}), path));
+    QString error;
+    ASSERT_TRUE(DisplayProfileUtil::installAndActivateProfile(path, 0, error)) << qPrintable(error);
+    open(WorkflowType_DisplayProfile);
+    click("Mine.icc");
+    typeName("Office");
+    EXPECT_EQ(QFileInfo(profiles->getCurrentProfilePath(0)).fileName(), "Office.icc");
 }
 
 TEST_F(AssetTree, EndsRenamingWhenSomethingElseHappens) {

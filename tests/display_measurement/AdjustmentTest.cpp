@@ -46,6 +46,20 @@ TEST_F(Adjusting, SaysHowFarTheBrightnessIs) {
     EXPECT_NEAR(options._measuredWhite.Y(), 120, 1);
 }
 
+// Making white warmer costs light, which the backlight has to bring along.
+TEST_F(Adjusting, JudgesTheBrightnessOfTheWantedWhite) {
+    options._cieIlluminant = CIEIlluminant_D50;
+    beginWith({"chbBrightness"});
+    ASSERT_TRUE(comesTo("Brightness"));
+    operate("Monitor", "brightness 35"); // the monitor's own white has 120 cd/m²
+    ASSERT_TRUE(says("Set the brightness: 108 cd/m²"));
+    operate("Monitor", "brightness 42");
+    ASSERT_TRUE(says("Set the brightness: 121 cd/m²"));
+    ASSERT_TRUE(goOn());
+    EXPECT_NEAR(options._measuredWhite.Y(), 120, 1);
+    options._cieIlluminant = CIEIlluminant_D65;
+}
+
 TEST_F(Adjusting, LowersTheContrastOnlyWhereHighlightsAreClipped) {
     beginWith({"chbContrast"});
     ASSERT_TRUE(comesTo("Highlights"));

@@ -261,7 +261,8 @@ TEST_F(Interrupted, PutsTheProfileBackWhenTheProgramEnds) {
 
 TEST_F(Interrupted, SeesWhetherTheInstrumentIsOnTheScreen) {
     operate("lucern3", "screen 128 128 128");
-    press(Qt::Key_Space);
+    EXPECT_TRUE(says("Escape stops the run."));
+    press(Qt::Key_Return);
     ASSERT_TRUE(says("The instrument does not see the screen. Please check its position."));
     operate("lucern3", "screen probe");
     EXPECT_TRUE(endsMeasured());

@@ -282,7 +282,7 @@ TEST_F(PatchSetPage, SurvivesSavingAndLoading) {
     for (const auto& [file, message] : refused) {
         page.onDisplayPatchSetDropped(file);
         EXPECT_EQ(messages.last(), message);
-        EXPECT_EQ(marks.last(), QPair(WorkflowStep_DisplayPatchSet, false));
+        EXPECT_EQ(marks.last(), QPair(WorkflowStep_DisplayPatchSet, true)) << "as it was";
         EXPECT_EQ(count("_lblImageColorTotal"), "20");
     }
 }
@@ -317,6 +317,13 @@ TEST_F(PatchSetPage, TakesPicturesOfAnyShape) {
         EXPECT_EQ(count("_lblImageColorTotal"), "20") << size.width();
         QTest::mouseClick(find<QWidget>(page, "_removeImgBtn"), Qt::LeftButton);
     }
+}
+
+TEST(Pictures, AreNotReadFromPipes) {
+    const QTemporaryDir folder;
+    const QString pipe = folder.filePath("picture.tif");
+    ASSERT_EQ(mkfifo(qPrintable(pipe), 0600), 0);
+    EXPECT_TRUE(ImagePatchSetModel::readPicture(pipe).isNull());
 }
 
 TEST_F(PatchSetPage, RefusesUnknownPictures) {

@@ -99,8 +99,10 @@ TEST_F(DisplayDocument, BringsAWholeWorkflowBack) {
     ASSERT_TRUE(save(path));
     ASSERT_TRUE(load(path));
     expectSamePatches({0, 1, 2, 3});
-    ASSERT_EQ(loaded.getFlareMeasurements().size(), 1);
     YKCT::ColorValue* value = nullptr;
+    ASSERT_TRUE(loaded.getDisplayPatches(DisplayPatchType_ImageExtracted).first().targetColor(value));
+    EXPECT_EQ(value->colorSpace(), YK_LAB) << "it looks like the picture's colour, not like what the display was sent";
+    ASSERT_EQ(loaded.getFlareMeasurements().size(), 1);
     ASSERT_TRUE(loaded.getFlareMeasurements().first()->colorValue(YK_XYZ, value));
     EXPECT_TRUE(sameNumbers(value->coordinates(), {0.31, 0.32, 0.35}));
 
@@ -294,15 +296,24 @@ TEST_F(DisplayDocument, CostsNothingWhenItIsDamaged) {
     expectSamePatches({0, 1, 2, 3});
     EXPECT_EQ(loadedOptions._luminance, 99.0);
 
-    // A patch set that lost a measurement can't be put together any more; the others can.
-    QByteArray incomplete = whole;
-    const int begin = incomplete.indexOf("<cc:Object ObjectType=\"OptMeasurement\"");
-    ASSERT_GT(begin, 0);
-    const QByteArray end = "</cc:Object>";
-    write(incomplete.remove(begin, incomplete.indexOf(end, begin) + end.size() - begin));
-    ASSERT_TRUE(load(path));
-    EXPECT_TRUE(loaded.getDisplayPatches(DisplayPatchType_Optimization).isEmpty());
-    expectSamePatches({0, 2, 3});
+    // Where one colour is lost, every later one would be paired with another's.
+    const auto without = [&](const QByteArray& group) {
+        const QByteArray end = "</cc:Object>";
+        const int begin = whole.indexOf("<cc:Object ObjectType=\"" + group + '"');
+        return QByteArray(whole).remove(begin, whole.indexOf(end, begin) + end.size() - begin);
+    };
+    const auto with = [&](const char* pattern, const char* replacement) {
+        return QString::fromUtf8(whole).replace(QRegularExpression(pattern), replacement).toUtf8();
+    };
+    for (const QByteArray& damaged :
+         {without("OptTarget"), without("OptMeasurement"), without("Measurement"), with("<cc:Y>[^<]*", "<cc:Y>1e30"),
+          with(R"(\b1\.8\b)", "100"), with(R"(\b1\.8\b)", "4"), with(R"(\b137\b)", "0.01")}) {
+        ASSERT_NE(damaged, whole);
+        write(damaged);
+        EXPECT_FALSE(load(path));
+        expectSamePatches({0, 1, 2, 3});
+        EXPECT_EQ(loadedOptions._luminance, 99.0);
+    }
 }
 
 TEST_F(DisplayDocument, KeepsTheOldFileWhenTheDiskIsFull) {

@@ -6,6 +6,7 @@
 #include <gtest/gtest.h>
 
 #include <QCoreApplication>
+#include <QDir>
 #include <QFile>
 #include <QThread>
 
@@ -197,11 +198,12 @@ TEST_F(Switchboard, NamesInstrumentsHelpFoldersAndYears) {
 // The trigger's folder is open to everybody: a link that waits there must not cost the file it leads to.
 TEST_F(Switchboard, LeavesFilesBehindAPlantedLinkAlone) {
     const QString trigger = "/tmp/example.norvik.tonewright.trigger";
-    QFile victim(QCoreApplication::applicationDirPath() + "/victim.txt");
+    QFile victim(QDir::homePath() + "/victim.txt");
     ASSERT_TRUE(victim.open(QIODevice::WriteOnly));
     victim.write("precious");
     victim.close();
-    QFile::remove(trigger);
+    if (!QFile::remove(trigger) && QFile::exists(trigger))
+        GTEST_SKIP() << "another user's program has left its trigger";
     ASSERT_TRUE(victim.link(trigger));
     {
         const NorvikCustomization norvik;

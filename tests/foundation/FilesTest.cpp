@@ -6,6 +6,7 @@
 #include "records/DDCBlockedDisplays.h"
 
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
 #include <QCoreApplication>
 #include <QDir>
@@ -47,6 +48,8 @@ TEST(FileUtility, ReplacesAFileInFullOrNotAtAll) {
     EXPECT_EQ(contentOf(path), "old");
     EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), QStringList("measurement.mxf"));
     EXPECT_EQ(FileUtility::replaceFile(folder.filePath("no/folder"), "x"), FileUtility::NotOpened);
+    ASSERT_EQ(mkfifo(qPrintable(folder.filePath("pipe")), 0600), 0);
+    EXPECT_EQ(FileUtility::replaceFile(folder.filePath("pipe"), "x"), FileUtility::NotOpened);
 }
 
 TEST(FileUtility, ProbesFoldersWithoutLeavingATrace) {
@@ -102,18 +105,14 @@ TEST(ProfileFileUtility, KnowsProfilesByTheirNames) {
 TEST(ProfilesDirectory, CopiesADefaultProfileOnce) {
     const ProfilesDirectory* profiles = ProfilesDirectory::getInstance();
     EXPECT_EQ(profiles->getRGBProfilePath(), QCoreApplication::applicationDirPath() + "/Profiles/sRGB-Profile.icc");
-    const QString own = profiles->applicationProfilePath() + "FoundationTest.icc";
-    const QString copy = profiles->appDataProfilePath() + "FoundationTest.icc";
-    EXPECT_FALSE(profiles->copyIfNotFound(copy, "FoundationTest.icc")); // there is none to copy
+    const QString name = "sRGB-Profile.icc", copy = profiles->appDataProfilePath() + name;
+    EXPECT_FALSE(profiles->copyIfNotFound(copy, "None.icc")); // there is none to copy
 
-    QDir().mkpath(profiles->applicationProfilePath());
-    writeFile(own, "default");
-    EXPECT_TRUE(profiles->copyIfNotFound(copy, "FoundationTest.icc"));
-    EXPECT_EQ(contentOf(copy), "default");
+    EXPECT_TRUE(profiles->copyIfNotFound(copy, name));
+    EXPECT_EQ(contentOf(copy), contentOf(profiles->getRGBProfilePath()));
     writeFile(copy, "the user's");
-    EXPECT_TRUE(profiles->copyIfNotFound(copy, "FoundationTest.icc"));
+    EXPECT_TRUE(profiles->copyIfNotFound(copy, name));
     EXPECT_EQ(contentOf(copy), "the user's");
-    QFile::remove(own);
 }
 
 TEST(DDCBlockedDisplays, AreTheLinesOfAFile) {

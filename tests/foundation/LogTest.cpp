@@ -1,4 +1,5 @@
 #include "NextRun.h"
+#include "foundation/Customization.h"
 #include "foundation/FileUtility.h"
 #include "foundation/LogStream.h"
 #include "foundation/Logger.h"
@@ -81,6 +82,7 @@ TEST(LoggerDeathTest, HoldsTheLinesOfTheCurrentRunOnly) {
 
 TEST(LoggerDeathTest, WarnsOnceWhenThereIsNoFolderForIt) {
     run([] {
+        Customization::instance(); // which may have something to log itself
         qputenv("XDG_STATE_HOME", "/dev/null");
         QStringList boxes;
         const MessageBox::ScopedAnswer answer([&](QMessageBox& box) {

@@ -98,8 +98,10 @@ TEST(SettingsFormat, OutlivesDamage) {
     QFile file(folder.filePath("settings.ini"));
     ASSERT_TRUE(file.open(QIODevice::WriteOnly));
     file.write("list=@Variant(\\0\\0\\0\\t\\x7f\\xff\\xff\\xff)\nbroken=\"@Rect(\\x\n[\nkept=1\n"); // 2147483647 items
+    file.write("c=@Variant(\\0\\0\\0GB231\\\n");                                                    // a picture
     file.close();
-    EXPECT_EQ(QSettings(file.fileName(), settingsFormat()).allKeys().size(), 3);
+    EXPECT_EQ(QSettings(file.fileName(), settingsFormat()).allKeys().size(), 4);
+    EXPECT_FALSE(QSettings(file.fileName(), settingsFormat()).value("c").isValid());
 }
 
 TEST(SettingsFormat, LosesNothingOnAFullDisk) {

@@ -32,6 +32,7 @@ public:
             _file.write(content);
         _file.close();
     }
+    bool exists() const { return _file.exists(); }
     ~HelpPage() { _file.remove(); }
 
 private:
@@ -110,6 +111,8 @@ TEST(HelpView, PutsTheNamesIntoItsPages) {
     const HelpPage page("FoundationTest", "<html><body>Use chromaforge with <MONITOR> displays: ü "
                                           "<a href='FoundationSecond.htm'>more</a></body></html>");
     const HelpPage second("FoundationSecond", "<p>second page</p>");
+    if (!page.exists())
+        GTEST_SKIP() << "the help folder is another user's";
     HelpView view;
     EXPECT_EQ(view.objectName(), "_helpView");
     auto* browser = view.findChild<QTextBrowser*>("_textEdit");

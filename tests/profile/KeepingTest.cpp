@@ -110,7 +110,7 @@ TEST_F(Keeping, NamesEveryPlaceThatFailed) {
     WorkflowSettings::getInstance()->setSaveToSystemFodler(true);
     QDir().mkpath(userFolder + "Paper.icc"); // a folder can't be replaced
     EXPECT_EQ(buildAndFinish(), 1);
-    EXPECT_EQ(messages.take(), QStringList("Error saving the profile to:\n" + userFolder + "Paper.icc"));
+    EXPECT_EQ(messages.take(), QStringList("Error saving the profile to:\n" + userFolder + "Paper.icc\n"));
     EXPECT_EQ(read(machineFolder + "Paper.icc"), profile);
     EXPECT_EQ(model.getLastProfileCreatedFileName(), machineFolder + "Paper.icc");
 }

@@ -73,6 +73,23 @@ const QList<double> spectrum = [] {
 
 // --- Defaults and copies
 
+TEST(DisplayOptions, PassOverStoredSettingsWithoutSense) {
+    auto* store = ChromaforgeSettings::getInstance();
+    const QStringList keys{"DisplayGammaValue", "DisplayGammaType", "DisplayProfileType", "DisplayProfileVersion",
+                           "DisplayChromaticAdaptation"};
+    for (const QString& key : keys)
+        store->setValue(key, 100);
+    const Options options;
+    const DisplayProfileOptions usual;
+    const auto settingsOf = [](const DisplayProfileOptions& its) {
+        return std::tie(its._gammaValue, its._gammaType, its._profileType, its._profileVersion,
+                        its._chromaticAdaptation);
+    };
+    EXPECT_EQ(settingsOf(options), settingsOf(usual));
+    for (const QString& key : keys)
+        store->remove(key);
+}
+
 TEST(DisplayOptions, StartWithWhatWasChosenLast) {
     auto* store = ChromaforgeSettings::getInstance();
     auto* workflow = WorkflowSettings::getInstance();

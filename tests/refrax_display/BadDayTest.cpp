@@ -25,15 +25,13 @@ Outcome run(
         Readings readings = read(instrument, patchesOf(profiler, second));
         change(readings);
         EXPECT_EQ(readings.giveTo(profiler), YK_OK);
+        // Pages ask after the first set already.
+        if (const RFStatus status = YKDiplayProfileObjectBuildProfile(profiler.get()))
+            return {status};
     }
     const std::string path = folder / "Display.icc";
-    Outcome outcome{YKDisplayProfileObjectSaveProfile(profiler.get(), nullptr, text(path.c_str()).get())};
-    if (outcome.status != YK_OK) {
-        EXPECT_FALSE(std::filesystem::exists(path));
-        return outcome;
-    }
-
-    const SavedProfile profile(path);
+    const SavedProfile profile = save(profiler, path);
+    Outcome outcome;
     const double luminance = profile.shownBy(display, {1, 1, 1})[1];
     const Triple native = display.xyz({1, 1, 1}), white = nativeWhite ? native : luminance * whiteD65;
     EXPECT_GT(luminance, 0.8 * native[1]);
@@ -76,6 +74,9 @@ TEST(BadDay, AFewBadReadingsArePassedBy) {
         expectRight(run(noisy, blind(first, first + 2, noisy.black)));
     }
     expectRight(run(noisy, blind(60, 62, desk)));
+    // Greys next to black that read as black are what a panel with video levels shows.
+    for (const int first : {45, 46, lastReading - 2})
+        expectRight(run(syntheticDisplays()[1], blind(first, first + 2, syntheticDisplays()[1].black)));
     expectRight(run(noisy, none(), false, [](Readings& set) { std::swap(set.xyz[2], set.xyz[36]); }));
     expectRight(run(noisy, drifting(0.02 / lastReading)));
 }
@@ -88,8 +89,8 @@ TEST(BadDay, WhatNoOneDisplayHasShownIsRefused) {
         {"instrument lifted", blind(70, lastReading, desk)},
         {"instrument never on the screen", blind(0, lastReading, desk)},
         {"light switched on", changing(2, 1, 4)},
-        {"light switched on later", changing(30, 1, 10)},
-        {"dimmed between the sets", changing(45, 0.8, 0)},
+        {"light switched on later", changing(30, 1, 1)},
+        {"dimmed between the sets", changing(45, 0.9, 0)},
         {"backlight drifts", drifting(-0.12 / lastReading)},
         {"every reading one late", [](int, const Triple&, const Triple& before) { return before; }},
         {"red and blue crossed",
@@ -101,11 +102,29 @@ TEST(BadDay, WhatNoOneDisplayHasShownIsRefused) {
         EXPECT_NE(run(noisy, mishap).status, YK_OK) << name;
 }
 
+TEST(BadDay, DisplaysWhoseLightDoesNotAddUpAreNoMishap) {
+    SyntheticDisplay projector = noisy, limited = noisy;
+    projector.light = [](const Triple& drive) { // a white segment comes in from the middle on
+        const double segment = 3 * std::pow(std::max(std::ranges::min(drive) - 0.5, 0.0), 2);
+        return Triple{std::pow(drive[0], 2.2) + segment, std::pow(drive[1], 2.2) + segment,
+                      std::pow(drive[2], 2.2) + segment};
+    };
+    limited.light = [](const Triple& drive) { // its power supply gives way
+        const Triple light = noisy.light(drive);
+        return 1 / (1 + 0.1 * (light[0] + light[1] + light[2])) * light;
+    };
+    for (const SyntheticDisplay& display : {projector, limited}) {
+        const Outcome outcome = run(display, none());
+        EXPECT_EQ(outcome.status, YK_OK);
+        EXPECT_LT(outcome.greys.mean, 1);
+    }
+}
+
 TEST(BadDay, PanelsThatClipAreCalibrated) {
     const auto& all = syntheticDisplays();
     for (const SyntheticDisplay& display :
-         {clipping(all[0], 16, 235), clipping(all[2], 16, 235), clipping(all[1], 0, 235), clipping(all[2], 0, 243),
-          clipping(all[0], 0, 251)})
+         {clipping(all[0], 16, 235), clipping(all[2], 16, 235), clipping(all[1], 0, 235), clipping(all[2], 0, 235),
+          clipping(all[1], 0, 243), clipping(all[0], 0, 251)})
         for (const bool nativeWhite : {false, true}) {
             SCOPED_TRACE(display.name + (nativeWhite ? ", native white" : ", D65"));
             expectRight(run(display, none(), nativeWhite));

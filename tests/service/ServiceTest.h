@@ -39,6 +39,8 @@ protected:
         ASSERT_TRUE(service.start());
     }
     void TearDown() override {
+        if (IsSkipped())
+            return;
         EXPECT_EQ(service.stop(), 0);
         EXPECT_THAT(service.hosts(), testing::IsEmpty());
         if (HasFailure())

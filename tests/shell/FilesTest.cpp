@@ -2,6 +2,8 @@
 
 #include "assets/BaseAssetTreeView.h"
 #include "assets/WorkflowAssetTreeView.h"
+#include "foundation/FileUtility.h"
+#include "foundation/MessageBox.h"
 #include "records/DisplayProfileOptionsInfo.h"
 #include "vocabulary/ActiveWorkflow.h"
 #include "workflow/WorkflowModel.h"
@@ -62,6 +64,29 @@ TEST_F(WindowTest, SavesAWorkflowAndOpensItAgain) {
     EXPECT_DOUBLE_EQ(options._gammaValue, 1.8);
     EXPECT_EQ(part<QComboBox>("cbProfileType")->currentData(), DisplayProfileType_Table);
     EXPECT_FALSE(part<QCheckBox>("useDefaultsCheckBox")->isChecked());
+}
+
+TEST_F(WindowTest, RefusesWorkflowsThatItHasNoPagesFor) {
+    click("btnDisplayProfiling");
+    answerFileDialog("good");
+    window->onSaveWorkFlowButtonClicked();
+    QFile good(WorkspaceUtilities::getDisplayWorkflowPath() + "good.dwxf");
+    ASSERT_TRUE(good.open(QIODevice::ReadOnly));
+    const auto quoted = [](const QString& name) { return '"' + name.toUtf8() + '"'; };
+    const QByteArray foreignStep =
+        good.readAll().replace(quoted(WorkflowModel::workflowStepString(WorkflowStep_DisplayProfileOptions)),
+                               quoted(WorkflowModel::workflowStepString(WorkflowStep_TestChart)));
+    ASSERT_EQ(FileUtility::replaceFile(good.fileName(), foreignStep), FileUtility::Replaced);
+
+    QStringList boxes;
+    const MessageBox::ScopedAnswer answers([&](QMessageBox& box) {
+        boxes += box.text();
+        return QMessageBox::Ok;
+    });
+    click("_nextButton");
+    emit window->sgLoadWorkFlow(good.fileName());
+    EXPECT_EQ(boxes, QStringList("Error loading workflow"));
+    EXPECT_EQ(text("_titleLabel"), "Profile Settings");
 }
 
 TEST_F(WindowTest, OpensNothingWithoutAFileName) {

@@ -4,6 +4,8 @@
 #include "foundation/FileUtility.h"
 #include "foundation/LogStream.h"
 
+#include <QScrollArea>
+#include <QScrollBar>
 #include <QSplitter>
 #include <QStackedWidget>
 #include <QTextEdit>
@@ -149,4 +151,16 @@ TEST(Window, CopiesLogChannelsToFilesWhileItIsThere) {
     display->message("heard by nobody");
     EXPECT_TRUE(logText("DisplayLogger.txt").contains("heard in the window"));
     EXPECT_FALSE(logText("DisplayLogger.txt").contains("heard by nobody"));
+}
+
+TEST_F(WindowTest, NoDisplayPageIsWiderThanTheWindowAtFirst) {
+    window->showNormal();
+    window->resize(1085, 828); // as on a screen that is large enough
+    click("btnDisplayProfiling");
+    for (int page = 0; page < 5; ++page) {
+        QCoreApplication::processEvents();
+        EXPECT_EQ(part<QScrollArea>("_scrollArea")->horizontalScrollBar()->maximum(), 0) << text("_titleLabel");
+        if (isShown("_nextButton"))
+            click("_nextButton");
+    }
 }

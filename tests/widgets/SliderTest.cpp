@@ -82,6 +82,19 @@ TEST_F(ValueSlider, StepsByItsLastDecimal) {
     EXPECT_EQ(QString("0") + QLocale::system().decimalPoint() + '0', edit->text()); // not "-0.0"
 }
 
+TEST_F(ValueSlider, TakesPointAndCommaInEveryLocale) {
+    limit(0, 1, 3);
+    for (const char* const text : {"0.355", "0,355"}) {
+        type(text);
+        EXPECT_NEAR(0.355, reported(), 1e-6) << text;
+    }
+    limit(5000, 9300);
+    for (const char* const text : {"6.500", "6,500", "6500.0"}) {
+        type(text);
+        EXPECT_EQ(6500, reported()) << text;
+    }
+}
+
 TEST_F(ValueSlider, ReportsADragOnceAndKeysAtOnce) {
     slider->setSliderDown(true);
     slider->setSliderPosition(70);

@@ -2,9 +2,13 @@
 
 #include "assets/AssetKind.h"
 #include "assets/CorvaneStandardItem.h"
+#include "colour/ProfilesDirectory.h"
 #include "desktop/Utilities.h"
 #include "engine/RefraxSDKWrapper.h"
+#include "foundation/Logger.h"
 #include "foundation/MessageBox.h"
+#include "records/DisplayProfileUtil.h"
+#include "vocabulary/DisplayInfo.h"
 #include "widgets/Pictures.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
@@ -20,6 +24,22 @@
 #include <QUrl>
 
 namespace {
+
+// A display whose profile it is keeps it.
+bool moveFile(const QString& path, const QString& newPath) {
+    QList<int> users;
+    if (path.endsWith(".icc", Qt::CaseInsensitive) || path.endsWith(".icm", Qt::CaseInsensitive))
+        for (const DisplayInfo& display : RefraxSDKWrapper::getInstance()->getDisplayList())
+            if (QFileInfo(ProfilesDirectory::getInstance()->getCurrentProfilePath(display.displayId)) ==
+                QFileInfo(path))
+                users += display.displayId;
+    if (!QFile::rename(path, newPath))
+        return false;
+    for (const int display : users)
+        if (QString error; !DisplayProfileUtil::installAndActivateProfile(newPath, display, error))
+            Logger::display().error(sourceLocation(), error);
+    return true;
+}
 
 QPixmap dragPicture(const AssetKind& kind) {
     return Pictures::load(QStringLiteral(":/DragIcons/%1-Icon-32x32.png").arg(kind.dragPicture));
@@ -230,7 +250,7 @@ QString BaseAssetTreeView::rename(const QString& path, QString name) {
     if (!name.endsWith('.' + file.suffix(), Qt::CaseInsensitive)) // no tree would list the file without it
         name += '.' + file.suffix();
     const QFileInfo renamed(file.path() + '/' + name);
-    if (name.contains('/') || !QFile::rename(path, renamed.filePath())) {
+    if (name.contains('/') || !moveFile(path, renamed.filePath())) {
         warn(tr("Unable to rename %1"), path);
         return path;
     }
@@ -248,7 +268,7 @@ void BaseAssetTreeView::onSaveAsFile() {
         QFileDialog::getSaveFileName(this, tr("Save As"), path, QStringLiteral("*.%1").arg(QFileInfo(path).suffix()));
     if (chosen.isEmpty() || chosen == path)
         return;
-    if (QFile::rename(path, chosen))
+    if (moveFile(path, chosen))
         emit sgFilesChanged();
     else
         warn(tr("Unable to save %1"), path);

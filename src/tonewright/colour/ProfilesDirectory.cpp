@@ -45,6 +45,9 @@ QString ProfilesDirectory::getCurrentProfilePath(int displayIndex) const {
     const EngineText path(YKDisplayProfileGetPathWithMonitorIndex(displayIndex, &status));
     if (path && (status == YK_OK || status == YK_PROFILE_NAME_SHARED))
         return fromEngineText(path.get());
+    constexpr RFStatus hasNone = 77; // as every display that nobody has profiled yet
+    if (status == hasNone)
+        return {};
     Logger::display().error(sourceLocation(),
                             QStringLiteral("Unable to get default profile for DisplayIndex [%1] with error code [%2]")
                                 .arg(displayIndex)

@@ -262,6 +262,7 @@ bool CxfWrapper::deserializePrinterWorkflowFromCxf(const QString& text, TestChar
     attributes = RefraxUtilities::convertYKNameValueMapToQMap(map.get());
     chart.setMeasurementCalibration(standard, workflow);
     chart.updateFromAttributeMap(attributes, workflow, WorkflowStep_Measurement);
+    // By the counts among the attributes. As core patches, those of pictures and spot colours would lose their groups.
     chart.setTestChartPatches(patches, YKCT::PatchCollection::PATCHES_ALL);
     // A new chart clears the record of brighteners: its greys come afterwards.
     if (!grays.isEmpty())

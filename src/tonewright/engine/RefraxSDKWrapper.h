@@ -48,7 +48,7 @@ public:
     static constexpr double LAB_MAX_L_VALUE = 100.0;
     static constexpr int DEVICE_FILTER = 2;
 
-    // Made on first use; the program deletes it when its event loop has ended.
+    // Made on first use; it lasts until the process ends.
     static RefraxSDKWrapper* getInstance();
     RefraxSDKWrapper();
     ~RefraxSDKWrapper() override;

@@ -3,6 +3,7 @@
 #include "colour/PatchVec.h"
 #include "engine/CxfWrapper.h"
 #include "engine/CxfWrapperSupport.h"
+#include "engine/DisplayProfileWrapper.h"
 #include "engine/RefraxUtilities.h"
 #include "foundation/LogStream.h"
 #include "records/DisplayMeasurementInfo.h"
@@ -15,6 +16,7 @@
 
 #include <QCoreApplication>
 
+#include <algorithm>
 #include <cstring>
 
 using YKCT::Patch;
@@ -47,6 +49,15 @@ bool areOfADisplay(const _YKProfileParams* params) {
     std::int32_t kind = 0;
     std::memcpy(&kind, params, sizeof kind);
     return kind == display;
+}
+
+// Tried on an object of its own. The engine refuses numbers that are no patches or no light.
+bool engineTakes(DisplayMeasurementInfo measurements,
+                 const std::vector<std::unique_ptr<YKCT::MeasuredColorValue>>& flare) {
+    for (const auto& value : flare)
+        measurements.getFlareMeasurements().append(value.get());
+    DisplayProfileOptionsInfo options;
+    return DisplayProfileWrapper::loadData(options, measurements, WorkflowType_DisplayProfile);
 }
 
 } // namespace
@@ -118,9 +129,15 @@ void addPatchSet(const PatchSetGroups& names, DisplayMeasurementInfo& measuremen
         }
         groups.emplace_back(names.measurements, measured);
     }
-    if (names.withLab && !addTargets(names.targets + File::_targetIDLabSuffixStr, patches, YK_LAB, groups))
+    const auto allHave = [&](YKColorSpace space) { // a spot colour need not come with a spectrum
+        YKCT::ColorValue* value = nullptr;
+        return std::ranges::all_of(measurements.getDisplayPatches(names.type),
+                                   [&](const Patch& patch) { return patch.targetColor(space, value); });
+    };
+    if (names.withLab && allHave(YK_LAB) &&
+        !addTargets(names.targets + File::_targetIDLabSuffixStr, patches, YK_LAB, groups))
         cxfError(QStringLiteral("Unable to add extra patches into display patches"));
-    if (names.withSpectra &&
+    if (names.withSpectra && allHave(YK_SPECTRAL) &&
         !addTargets(names.targets + File::_targetIDSpectralSuffixStr, patches, YK_SPECTRAL, groups))
         cxfError(QStringLiteral("Unable to add extra patches into display patches"));
 }
@@ -183,23 +200,27 @@ bool Cxf3DisplayMeasurementFile::saveDisplayDataToCxf3(const ColorGroups& groups
 bool Cxf3DisplayMeasurementFile::loadWorkflow(DisplayProfileOptionsInfo& options, DisplayMeasurementInfo& measurements,
                                               AttributeMap& attributes, eWorkflowStep step) {
     const bool withMeasurements = step == WorkflowStep_DisplayMeasurement || step == WorkflowStep_WorkflowFiles;
-    QMap<eDisplayPatchType, QList<Patch>> loaded;
+    DisplayMeasurementInfo loaded;
     for (const PatchSetGroups& groups : patchSets) {
-        QList<Patch> patches;
-        if (loadPatchSet(groups.targets, withMeasurements ? groups.measurements : QLatin1String(), patches))
-            loaded.insert(groups.type, patches);
+        if (!loadPatchSet(groups.targets, withMeasurements ? groups.measurements : QLatin1String(),
+                          loaded.getDisplayPatches(groups.type)))
+            return false;
     }
-    if (loaded.isEmpty() && step != WorkflowStep_WorkflowFiles)
+    QList<Patch> all;
+    loaded.getAllTypeDisplayPatches(all);
+    if (all.isEmpty() && step != WorkflowStep_WorkflowFiles)
         return fail(QStringLiteral("No display patches found."));
+    if (step == WorkflowStep_DisplayMeasurement && !loaded.hasMeasuredColor(DisplayPatchType_Default))
+        return fail(QStringLiteral("No display measurements found."));
     std::vector<std::unique_ptr<YKCT::MeasuredColorValue>> flare;
     if (withMeasurements && !loadFlare(flare))
         return false;
-    if (!loadOptions(options, attributes, step))
+    if (!engineTakes(loaded, flare) || !loadOptions(options, attributes, step))
         return false;
 
     measurements.reset();
-    for (auto set = loaded.cbegin(); set != loaded.cend(); ++set)
-        measurements.setDisplayPatches(set.key(), set.value());
+    for (const PatchSetGroups& groups : patchSets)
+        measurements.setDisplayPatches(groups.type, loaded.getDisplayPatches(groups.type));
     QVector<YKCT::MeasuredColorValue*> values;
     for (auto& value : flare) {
         value->setParent(QCoreApplication::instance()); // a few numbers; records and pages may refer to them for long
@@ -209,37 +230,43 @@ bool Cxf3DisplayMeasurementFile::loadWorkflow(DisplayProfileOptionsInfo& options
     return true;
 }
 
+// The groups of a set are paired by nothing but their order, so each has as many colours as there are patches, or none.
 bool Cxf3DisplayMeasurementFile::loadPatchSet(const QString& targets, const QString& measurements,
                                               QList<Patch>& patches) {
     _YKColor** colors = nullptr;
-    unsigned long count = 0;
-    if (!getColorObjects(targets, YK_RGB, colors, count, true) || count == 0)
+    unsigned long count = 0, patchCount = 0;
+    if (!getColorObjects(targets, YK_RGB, colors, patchCount, true))
         return false;
-    PatchVec list(patches);
-    if (!list.ykAddTargets(colors, count))
-        return cxfError(QStringLiteral("Could not add target colors into display patches vec"));
+    const auto readGroup = [&](const QString& name, YKColorSpace space) {
+        return getColorObjects(name, space, colors, count, true) &&
+               (count == 0 || count == patchCount ||
+                cxfError(QStringLiteral("'%1' has %2 colors for %3 patches.").arg(name).arg(count).arg(patchCount)));
+    };
 
-    _YKColor** measured = nullptr;
-    unsigned long measuredCount = 0;
-    if (!measurements.isEmpty() && getColorObjects(measurements, YK_XYZ, measured, measuredCount, false) &&
-        (measuredCount < count || !list.ykSetMeasurements(IlluminationMode_Emissive, measured, count)))
-        return cxfError(QStringLiteral("Could not add Measure colors into display patches vec"));
-
+    // A patch looks like its first target. Its RGB may be what one display had to be sent for that.
     struct {
         QLatin1String suffix;
         YKColorSpace space;
         const char* name;
-    } constexpr further[] = {{_targetIDLabSuffixStr, YK_LAB, "lab"},
-                             {_targetIDSpectralSuffixStr, YK_SPECTRAL, "Specral"}};
-    for (const auto& [suffix, space, name] : further) {
-        _YKColor** same = nullptr;
-        unsigned long sameCount = 0;
-        if (getColorObjects(targets + suffix, space, same, sameCount, true) && sameCount == count &&
-            !list.ykSetTargets(same, sameCount))
-            return cxfError(
-                QStringLiteral("Could not add target colors (With %1 color space) into display patches vec").arg(name));
+    } constexpr kinds[] = {{_targetIDLabSuffixStr, YK_LAB, "lab"},
+                           {_targetIDSpectralSuffixStr, YK_SPECTRAL, "Specral"},
+                           {QLatin1String(), YK_RGB, nullptr}};
+    PatchVec list(patches);
+    for (const auto& [suffix, space, name] : kinds) {
+        if (!readGroup(targets + suffix, space))
+            return false;
+        if (count == 0 || (patches.isEmpty() ? list.ykAddTargets(colors, count) : list.ykSetTargets(colors, count)))
+            continue;
+        return cxfError(
+            name
+                ? QStringLiteral("Could not add target colors (With %1 color space) into display patches vec").arg(name)
+                : QStringLiteral("Could not add target colors into display patches vec"));
     }
-    return true;
+    if (measurements.isEmpty())
+        return true;
+    return (readGroup(measurements, YK_XYZ) &&
+            (count == 0 || list.ykSetMeasurements(IlluminationMode_Emissive, colors, count))) ||
+           cxfError(QStringLiteral("Could not add Measure colors into display patches vec"));
 }
 
 bool Cxf3DisplayMeasurementFile::loadFlare(std::vector<std::unique_ptr<YKCT::MeasuredColorValue>>& values) {

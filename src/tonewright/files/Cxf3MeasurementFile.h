@@ -1,6 +1,11 @@
 #pragma once
 
+#include "binding/MeasurementDevices.h"
+#include "engine/CxfFile.h"
 #include "files/Cxf3PatchSetFile.h"
+#include "widgets/SpectralType.h"
+
+#include <optional>
 
 class MeasurementDocumentModel;
 class ReferenceDocumentModel;
@@ -57,6 +62,8 @@ public:
     bool allDataEnabled() const { return _allDataEnabled; }
     void setAllDataEnabled(bool enabled) { _allDataEnabled = enabled; }
 
+    _YKProfileParams* getProfileParams() const { return _params.get(); } // the document's own; may be null
+
     // --- Plain groups of measured colours; M2 is written
     virtual bool addMeasuredColors(const QString& group, QList<YKCT::Patch>& patches, _YKProfileParams* params);
     bool getMeasuredColors(const QString& group, YKColorSpace space, eIlluminationMode condition,
@@ -73,6 +80,7 @@ protected:
     QString _title;
     eDeviceCalibrationStandard _calibration = CalibrationStandard_Unset; // of the measurements, as soon as it is known
     bool _allDataEnabled = true;
+    EngineHandle<_YKProfileParams> _params; // the chart's inks
 };
 
 class Cxf3MeasurementFile1_1 : public Cxf3MeasurementFile {
@@ -99,6 +107,14 @@ public:
     bool savePlaceholderMeasurement();
     bool hasMeasurements() const;
 
+    // How the measurements were taken, for kinds of documents that tell it apart from their chart
+    void setMeasurementCondition(eIlluminationMode condition) { _condition = condition; }
+    void setMeasurementDeviceType(SpectralType type, MeasurementDevice device) {
+        _spectralType = type;
+        _device = device;
+    }
+    void setMeasurementFilterType(eDeviceFilterType filter) { _filter = filter; }
+
     // Every condition that the document holds, into the patches, or as new ones when there are none.
     bool loadAllMeasurements(QList<YKCT::Patch>& patches, YKCT::IlluminationModeList& conditions,
                              QStringList& conditionIds);
@@ -115,7 +131,10 @@ protected:
                           QString& conditionId);
     void setProfileParams(EngineHandle<_YKProfileParams> params); // puts them into the document, or throws
 
-    EngineHandle<_YKProfileParams> _params; // the chart's inks
+    SpectralType _spectralType = eSpectralReflectance;
+    std::optional<MeasurementDevice> _device;
+    std::optional<eDeviceFilterType> _filter;
+    eIlluminationMode _condition = IlluminationMode_Unset;
 
 private:
     bool loadMeasurements(const TestChartInfo& chart, eWorkflowType workflow);

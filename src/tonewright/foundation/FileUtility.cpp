@@ -72,8 +72,9 @@ bool FileUtility::canWriteToFolder(const QString& folder) const {
 }
 
 FileUtility::ReplaceResult FileUtility::replaceFile(const QString& path, const QByteArray& content) {
+    if (const QFileInfo former(path); former.exists() && !former.isFile()) // a device or a pipe would be gone for good
+        return NotOpened;
     QSaveFile file(path);
-    file.setDirectWriteFallback(true); // for a folder that takes no new file
     if (!file.open(QIODevice::WriteOnly))
         return NotOpened;
     // commit() doesn't notice when the last buffer finds no room on the disk, but flush() does.

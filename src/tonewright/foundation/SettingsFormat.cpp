@@ -8,7 +8,6 @@
 #include <algorithm>
 #include <cctype>
 #include <cstring>
-#include <new>
 
 namespace {
 
@@ -98,6 +97,7 @@ QString variantText(const QVariant& value) {
     case QMetaType::UInt:
     case QMetaType::LongLong:
     case QMetaType::ULongLong:
+    case QMetaType::Float:
     case QMetaType::Double: {
         const QString text = value.toString();
         return text.startsWith('@') ? '@' + text : text;
@@ -125,16 +125,18 @@ QVariant geometryVariant(const QString& text) {
     return text;
 }
 
-// A damaged one may claim to be longer than any memory; the program starts without it.
+// Only kinds that the program stores, all of a fixed size. The toolkit would make anything that the file names, be it
+// a font before there is an application, or a list longer than any memory.
 QVariant streamedVariant(const QByteArray& bytes) {
+    static const QList<quint32> kinds{QMetaType::QSize, QMetaType::QPoint, QMetaType::QRect,
+                                      QMetaType::QTime, QMetaType::QDate,  QMetaType::QDateTime};
     QDataStream stream(bytes);
     stream.setVersion(QDataStream::Qt_4_0);
+    quint32 kind = 0;
+    QDataStream(bytes) >> kind;
     QVariant value;
-    try {
+    if (kinds.contains(kind))
         stream >> value;
-    } catch (const std::bad_alloc&) {
-        return {};
-    }
     return value;
 }
 

@@ -112,7 +112,7 @@ public:
     static constexpr Setting<double> SETTINGS_KEY_MISMATCH_RGB_TOLERANCE{"MeasurementRGBTolerance",
                                                                          DEFAULT_SONDOR_RGB_TOLERANCE};
 
-    // Made on first use. The program deletes it after the event loop; nothing may ask for it from then on.
+    // Made on first use; it lasts until the process ends.
     static WorkflowSettings* getInstance();
 
     // --- Folded-out sections

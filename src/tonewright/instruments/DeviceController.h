@@ -52,6 +52,7 @@ public:
     virtual int getIlluminationMode() const; // an eIlluminationMode
     virtual int lastLaunchErrorCode() const; // of the process that drives it
     virtual std::string getSerialNumber() const;
+    std::string getDisplayName() const { return stringAttribute("DisplayName"); } // as the instrument calls itself
     virtual std::string getCalibrationMatrix() const;
     bool featureByKey(const std::string& key) const;
 

@@ -27,6 +27,7 @@ QPixmap DeviceStatusControlBase::load(const char* name) {
 
 void DeviceStatusControlBase::deviceBecameOffline() {
     setDevicePixmap(_noDevice);
+    _ui->lblName->clear();
     setCalibration(notFoundTitle(), {});
     setDeviceStatusText(tr("please connect your measurement instrument to your computer."));
     setFilterModePixmap({}, {});
@@ -37,6 +38,7 @@ void DeviceStatusControlBase::deviceBecameOffline() {
 
 void DeviceStatusControlBase::deviceBecameReady(Controller* controller) {
     setDevicePixmap(devicePicture(controller));
+    _ui->lblName->setText(QString::fromStdString(controller->getDisplayName()));
     setYKGAPixmap(_ykga);
     clearError();
     showDeviceInfo(controller);

@@ -20,6 +20,7 @@ public:
 
 signals:
     void sgPatchesChanged();
+    void sgPatchesLoaded(); // for a model that reads a whole set from a file
 
 protected:
     virtual void onTargetColorProfilePathUpdated() {}

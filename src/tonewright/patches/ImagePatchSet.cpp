@@ -35,8 +35,13 @@ QString makeThumbnail(const QString& path) {
 
 // --- The patches
 
+// The path may come from a document and name a pipe; the file may claim more pixels than it can hold.
 QPixmap ImagePatchSetModel::readPicture(const QString& path) {
-    constexpr qint64 mostPixels = qint64(1) << 29;
+    const QFileInfo file(path);
+    if (!file.isFile())
+        return {};
+    constexpr qint64 harmless = 1 << 23, bestPacking = 4096; // pixels, and pixels in a byte
+    const qint64 mostPixels = std::min(qint64(1) << 29, harmless + bestPacking * file.size());
     QImageReader reader(path);
     const QSize size = reader.size();
     return qint64(size.width()) * size.height() <= mostPixels ? QPixmap::fromImageReader(&reader) : QPixmap();

@@ -202,9 +202,9 @@ int IccProfileModel::keepProfile(int status) {
         return status;
     }
 
-    QString message = tr("Error saving the profile to:\n%1").arg(failed.join('\n'));
+    QString message = tr("Error saving the profile to:\n%1").arg(failed.join('\n') + '\n');
     if (!isKept && isRead)
-        message += "\n\n" + tr("Until you quit the program, the profile is here:\n%1").arg(_temporaryPath);
+        message += '\n' + tr("Until you quit the program, the profile is here:\n%1").arg(_temporaryPath);
     WorkFlow::msgError(message);
     return CreationStatus_NotSavedEverywhere;
 }

@@ -183,3 +183,11 @@ struct TestChartImageFileFormats {
     static YKImageFileOuputType convertToYKImageFileOuputType(TestChartImageFileFormat format);
     static TestChartImageFileFormat convertFromYKImageFileOuputType(YKImageFileOuputType type);
 };
+
+// The column of a grey patch on a page of the chart for optical brighteners, from the left.
+enum OBCColumnIndex : int {
+    OBCColumnIndex_First = 0,
+    OBCColumnIndex_Second = 1,
+    OBCColumnIndex_Third = 2,
+    OBCColumnIndex_Fourth = 3,
+};

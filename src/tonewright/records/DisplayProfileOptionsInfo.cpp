@@ -6,18 +6,22 @@
 #include "foundation/FileUtility.h"
 #include "foundation/WorkflowSettings.h"
 #include "records/DeviceProfileRecordManager.h"
+#include "vocabulary/ChromaticAdaptationTypes.h"
 #include "vocabulary/DisplayInfo.h"
 
 namespace {
 
-// The luminance that was chosen last.
+// The luminance that was chosen last; -1 for none.
 double storedLuminance() {
-    constexpr double usual = 120.0;
     const WorkflowSettings* settings = WorkflowSettings::getInstance();
     const auto choice = eLuminance(settings->getLuminanceTypeSelected());
     const bool hasOwnValue = choice == Luminance_Native || choice == Luminance_Custom || choice == Luminance_Saved;
-    const int value = hasOwnValue ? settings->getLuminanceValueSelected() : LuminanceSourceTypes::convertToInt(choice);
-    return value == -1 ? usual : value;
+    return hasOwnValue ? settings->getLuminanceValueSelected() : LuminanceSourceTypes::convertToInt(choice);
+}
+
+template<class Names>
+auto oneOf(Names names) {
+    return [names](auto value) { return names.contains(value); };
 }
 
 } // namespace
@@ -59,7 +63,8 @@ void DisplayProfileOptionsInfo::reset(eWorkflowType type) {
 
     DisplayProfileOptions fresh;
     fresh._title = tr("Default Settings");
-    fresh._luminance = storedLuminance();
+    if (const double luminance = storedLuminance(); isChosenLuminance(luminance))
+        fresh._luminance = luminance;
     // A verification goes on with what the profiling aimed at.
     fresh._whitePointType = _whitePointType;
     fresh._cieIlluminant = _cieIlluminant;
@@ -83,20 +88,20 @@ void DisplayProfileOptionsInfo::readStoredSettings(eWorkflowType type) {
         return;
 
     const auto* store = ChromaforgeSettings::getInstance();
-    const auto stored = [store, kind = QString(isDisplay ? "Display" : "Projector")](const char* key, auto& value) {
-        using Value = std::decay_t<decltype(value)>;
-        const QVariant text = store->value(kind + key, value);
-        if constexpr (std::is_enum_v<Value>)
-            value = Value(text.toInt());
-        else
-            value = text.value<Value>();
+    const QString kind = isDisplay ? "Display" : "Projector";
+    const auto stored = [&]<class Value>(const char* key, Value& value, const auto& isAllowed) {
+        bool isNumber = false;
+        const double number = store->value(kind + key, value).toDouble(&isNumber);
+        if (isNumber && std::abs(number) < 1e6 && isAllowed(Value(number)))
+            value = Value(number);
     };
-    stored("UseDefaults", _useDefaults);
-    stored("ChromaticAdaptation", _chromaticAdaptation);
-    stored("GammaType", _gammaType);
-    stored("GammaValue", _gammaValue);
-    stored("ProfileVersion", _profileVersion);
-    stored("ProfileType", _profileType);
+    _useDefaults = store->value(kind + "UseDefaults", _useDefaults).toBool();
+    stored("ChromaticAdaptation", _chromaticAdaptation,
+           oneOf(ChromaticAdaptationTypes::getChromaticAdaptationTypeString()));
+    stored("GammaType", _gammaType, oneOf(GammaTypes::getGammaTypeString()));
+    stored("GammaValue", _gammaValue, isGamma);
+    stored("ProfileVersion", _profileVersion, oneOf(QList{IccProfileVersion_2, IccProfileVersion_4}));
+    stored("ProfileType", _profileType, oneOf(DisplayProfileTypes::getProfileTypeString()));
 
     _performDDC = false;
     _performPreCal = true;
@@ -112,7 +117,29 @@ void DisplayProfileOptionsInfo::readStoredSettings(eWorkflowType type) {
     _cieIlluminant = isKnown ? eCIEIlluminant(illuminant) : CIEIlluminant_D65;
     _whitePointType = WhitePointType_CIEIlluminant;
     const int source = WorkflowSettings::getInstance()->getLuminanceSourceSelected();
-    _luminanceSourceType = source == -1 ? LuminanceSourceType_Standard : eLuminanceSourceType(source);
+    const bool isSource = source >= LuminanceSourceType_Standard && source <= LuminanceSourceType_Measured;
+    _luminanceSourceType = isSource ? eLuminanceSourceType(source) : LuminanceSourceType_Standard;
+}
+
+// --- What files and settings may claim
+
+bool DisplayProfileOptionsInfo::isGamma(double gamma) {
+    return gamma >= MINIMUM_GAMMA && gamma <= MAXIMUM_GAMMA;
+}
+
+// Other editions go further than this one may, but none beyond the brightest displays.
+bool DisplayProfileOptionsInfo::isChosenLuminance(double luminance) {
+    return luminance >= MINIMUM_LUMINANCE && luminance <= 10000;
+}
+
+bool DisplayProfileOptionsInfo::isWithinRanges() const {
+    const bool isChosen =
+        _luminanceSourceType == LuminanceSourceType_Standard || _luminanceSourceType == LuminanceSourceType_Custom;
+    const bool hasOwnContrast = _contrastRatioType == ContrastRatioType_Custom && _contrastRatio > 0;
+    return (_gammaType == GammaType_sRGB || isGamma(_gammaValue)) && (!isChosen || isChosenLuminance(_luminance)) &&
+           (!hasOwnContrast || _contrastRatio >= MINIMUM_CONTRAST_RATIO) && _customBlackLuminance >= 0 &&
+           _customBlackLuminance <= MAXIMUM_BLACK_LUMINANCE &&
+           DisplayChartTypes::getDisplayChartTypeString().contains(_displayChartType);
 }
 
 // --- White point and primaries

@@ -111,6 +111,10 @@ public:
     static constexpr float DEFAULT_BLACK_LUMINANCE = 0.3F;
     static constexpr double DEFAULT_LUX = -1.0; // not measured
 
+    static constexpr double MINIMUM_GAMMA = 1.0, MAXIMUM_GAMMA = 3.0;
+    static constexpr double MINIMUM_LUMINANCE = 40.0; // that can be chosen; a measured one may be lower
+    static constexpr int MINIMUM_CONTRAST_RATIO = 10;
+
     // Attributes of the engine's parameters, and entries of a profile's metadata
     static constexpr QLatin1String TRUE_ATTRIBUTE_VALUE{"True"};
     static constexpr QLatin1String FALSE_ATTRIBUTE_VALUE{"False"};
@@ -213,6 +217,9 @@ private:
     static bool setPrimary(QPair<double, double>& primary, double x, double y);
     static bool getPrimary(const QPair<double, double>& primary, double& x, double& y);
     void readStoredSettings(eWorkflowType type);
+    static bool isGamma(double gamma);
+    static bool isChosenLuminance(double luminance);
+    bool isWithinRanges() const; // as the pages leave them
     Aims aims() const;
 
     std::unique_ptr<DisplayColorSpace> _colorSpace;

@@ -331,6 +331,8 @@ bool DisplayProfileOptionsInfo::updateFromProfileRef(_YKProfileParams* params, e
     };
     if (!read())
         return false;
+    if (!options.isWithinRanges())
+        return Logger::display().fail(QStringLiteral("A display option is outside its range."));
     copyFromAnotherInstance(options);
     _primaries = options._primaries;
     if (options._colorSpace)

@@ -188,6 +188,7 @@ void MainFrame::createPages(DisplayModelFactory& displayModels) {
         {{".dwxf", ".pjxf", ".pwxf", ".cwxf", ".rwxf"}, {}, std::bind_front(&MainFrame::sgLoadWorkFlow, this)});
     _workflowModel = std::make_unique<WorkflowModel>(_printerModels.printerQA(), displayFiles, printerFiles);
     parts.workflow = _workflowModel.get();
+    _workflowModel->setWorkflowsWithPages([this](eWorkflowType type) { return findWorkflow(type); });
     ui->_workflowFrame->setWorkflowModel(_workflowModel.get());
 
     for (const WorkflowStart& workflow : qAsConst(_workflows))

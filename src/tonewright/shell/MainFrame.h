@@ -75,6 +75,8 @@ public slots:
     void onIterativeDisplay();
     void onIterativeDisplayQA();
     void onIterativeProjector();
+    void onIterativeProjectorQA();
+    void onEnableDisplayQA(bool enable); // the link to it, where there are pages to go to
 
     // --- Files
     void onFileSelectedForLoading(const QModelIndex& row);

@@ -88,7 +88,9 @@ void MainFrame::updateWorkflowType(eWorkflowType type, TestChartColorSpace space
     const bool initialize = std::exchange(_initializeData, true);
     if (workflow && workflow->prepare)
         workflow->prepare(type, space, initialize);
-    onWorkflowButtonPressed(workflow ? workflow->firstStep : WorkflowStep_Unknown);
+    const eWorkflowStep withoutPage =
+        type == WorkflowType_ProfileManagement ? WorkflowStep_ProfileManagement : WorkflowStep_Unknown;
+    onWorkflowButtonPressed(workflow ? workflow->firstStep : withoutPage);
     _assetsButton->show();
     _homeButton->show();
 }
@@ -115,6 +117,14 @@ void MainFrame::onIterativeDisplayQA() {
 
 void MainFrame::onIterativeProjector() {
     selectWorkflow(WorkflowType_ProjectorProfile, TestChartColorSpace_Unset);
+}
+
+void MainFrame::onIterativeProjectorQA() {
+    selectWorkflow(WorkflowType_ProjectorQA, TestChartColorSpace_Unset);
+}
+
+void MainFrame::onEnableDisplayQA(bool enable) {
+    ui->_workflowFrame->onEnableDisplayQAButton(enable && findWorkflow(WorkflowType_DisplayQA));
 }
 
 // --- The start page

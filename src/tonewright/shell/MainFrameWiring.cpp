@@ -81,6 +81,7 @@ QList<Wire> MainFrame::ownWires(const WindowParts& parts) const {
         {FROM(sgDisplayWorkflowDropped, parts.navigator), TO(onWorkflowDropped, workflow)},
         {FROM(sgInitializePatches, workflow), TO(onInitializePatches, window)},
         {FROM(sgWorkFlowTypeChanged, workflow), TO(onWorkFlowTypeChanged, window)},
+        {FROM(sgUpdatePageNumInfo, workflow), TO(onUpdateMetaInfo, navigator.getTestChartButton())},
         {FROM(sgJumpToWorkflowStep, workflow), TO(onWorkflowButtonPressed, window)},
 
         // --- Assets

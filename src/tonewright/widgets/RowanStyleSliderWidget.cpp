@@ -4,6 +4,7 @@
 
 #include <QKeyEvent>
 #include <QLocale>
+#include <QRegularExpression>
 #include <cmath>
 #include <utility>
 
@@ -100,11 +101,12 @@ void RowanStyleSliderWidget::setText(float value) {
 }
 
 float RowanStyleSliderWidget::editedValue() const {
-    const QString text = ui->lineEdit->text();
-    bool isNumber = false;
-    float value = QLocale::system().toFloat(text, &isNumber);
-    if (!isNumber)
-        value = QLocale::c().toFloat(text);  // 0 when it is no number there either
+    // Point and comma both mark the decimals, whatever the locale. Only where there are none may they group thousands.
+    static const QRegularExpression thousands(QStringLiteral(R"([.,](?=\d{3}$))"));
+    QString text = ui->lineEdit->text().trimmed().replace(QLocale::system().decimalPoint(), '.').replace(',', '.');
+    if (_numDecimal == 0 && _upperLimit >= 1000)
+        text.remove(thousands);
+    const float value = text.toFloat();      // 0 when it is no number
     return std::isfinite(value) ? value : 0; // "nan" and "inf" count as numbers
 }
 

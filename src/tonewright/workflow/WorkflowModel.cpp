@@ -9,6 +9,7 @@
 #include "vocabulary/Exception.h"
 #include "workflow/MeasurePrintChartWorkflow.h"
 #include "workflow/PageModels.h"
+#include "workflow/WorkflowLayouts.h"
 
 #include <QFileInfo>
 #include <QScopeGuard>
@@ -68,15 +69,19 @@ bool guarded(Command command) {
     return false;
 }
 
-// Pages take over what a file holds while it is read, so a workflow that this program doesn't know, or that such a file
-// can't hold, must not reach them.
-bool isOfOtherWorkflow(const QString& path, const QList<eWorkflowType>& types) {
+// What a workflow file says of itself; nothing when it can't be read.
+AttributeMap attributesOf(const QString& path) {
     LogStream quiet(QStringLiteral("WorkflowModel")); // whoever reads the file next tells what is wrong with it
     Cxf3PatchSetFile document(&quiet);
     AttributeMap attributes;
-    return document.readFile(path) && document.loadCustomAttributes(attributes) &&
-           attributes.contains(WorkflowModel::WORKFLOW_TYPE) &&
-           !types.contains(WorkflowEnums::workflowType(attributes[WorkflowModel::WORKFLOW_TYPE]));
+    return document.readFile(path) && document.loadCustomAttributes(attributes) ? attributes : AttributeMap();
+}
+
+bool hasStep(eWorkflowType type, eWorkflowStep step) {
+    const WorkflowLayout* const layout = WorkflowLayout::find(type);
+    return layout && std::ranges::any_of(WorkflowStepButton::all(), [&](const WorkflowStepButton& its) {
+               return sharedStep(its.step) == sharedStep(step) && layout->steps.contains(its.button);
+           });
 }
 
 struct Grid {
@@ -228,9 +233,20 @@ void WorkflowModel::onWorkflowDropped(const QString& path) {
         emit sgWorkflowLoaded(false);
 }
 
+// Pages take over what a file holds while it is read. So a workflow that such a file can't hold, or that there are no
+// pages for, must not reach them, nor one that was left at a step that it doesn't have.
+bool WorkflowModel::canOpen(const QString& path, const FileKind& kind) const {
+    const AttributeMap attributes = attributesOf(path);
+    const eWorkflowType type = attributes.contains(WORKFLOW_TYPE)
+                                   ? WorkflowEnums::workflowType(attributes[WORKFLOW_TYPE])
+                                   : kind.types.first();
+    const eWorkflowStep step = WorkflowEnums::workflowStep(attributes[WORKFLOW_STEP]);
+    return kind.types.contains(type) && _hasPages(type) && (step <= WorkflowStep_LandingPage || hasStep(type, step));
+}
+
 // A file that is no use leaves everything as it was.
 bool WorkflowModel::load(const QString& path, const FileKind& kind) {
-    if (isOfOtherWorkflow(path, kind.types))
+    if (!canOpen(path, kind))
         return false;
     WorkFlow::Attempt attempt(kind.types.first());
     const eWorkflowStep formerStep = _activeStep;

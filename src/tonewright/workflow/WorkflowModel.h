@@ -6,6 +6,8 @@
 
 #include <QObject>
 
+#include <functional>
+
 class DisplayWorkflowFiles;
 class PrinterQAInfo;
 class PrinterWorkflowFiles;
@@ -39,6 +41,8 @@ public:
     TestChartInfo* getTestChartInfo() const; // of the printer workflows; null without them
     AttributeMap getAttributeMap() const;
     void updateView();
+    // Files of other workflows are refused.
+    void setWorkflowsWithPages(std::function<bool(eWorkflowType)> hasPages) { _hasPages = std::move(hasPages); }
     void initializePrinterQAWorkflow();
 
     // --- For documents
@@ -74,6 +78,7 @@ private:
     struct FileKind;
 
     bool save(const QString& path);
+    bool canOpen(const QString& path, const FileKind& kind) const;
     bool load(const QString& path, const FileKind& kind);
     bool loadDisplayFile(const QString& path, AttributeMap& attributes);
     bool loadPrinterFile(const QString& path, AttributeMap& attributes);
@@ -84,5 +89,6 @@ private:
     DisplayWorkflowFiles* const _displayFiles;
     PrinterWorkflowFiles* const _printerFiles;
     PrinterQAInfo& _quality;
+    std::function<bool(eWorkflowType)> _hasPages = [](eWorkflowType) { return true; };
     const Provision<WorkflowDocumentModel> _forDocuments{*this};
 };

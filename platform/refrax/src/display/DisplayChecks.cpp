@@ -50,9 +50,9 @@ void requireEnough(const DisplayReadings& readings) {
     }
 }
 
-void requireSteady(double drift) {
-    constexpr double warmingUp = 0.05;
-    require(std::abs(drift) < warmingUp, YK_TARGET_DATA_INVALID);
+void requireSteady(const LightChange& change) {
+    constexpr double warmingUp = 0.045, unseen = 0.002;
+    require(std::abs(change.backlight) < warmingUp && std::abs(change.stray) < unseen, YK_TARGET_DATA_INVALID);
 }
 
 void requireAgreement(const DisplayModel& model, const DisplayReadings& readings) {

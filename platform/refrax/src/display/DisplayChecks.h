@@ -10,12 +10,17 @@ constexpr std::size_t mostMisread(std::size_t readings) {
     return 3 + readings / 40;
 }
 
+struct LightChange {
+    double backlight = 0; // as a share of what it was
+    double stray = 0;     // light from elsewhere, as a share of white
+};
+
 double median(std::vector<double> values);
 
 // White, and enough points of each channel's tone curve.
 void requireEnough(const DisplayReadings& readings);
-// The backlight has stayed as it was; `drift` is its change during the run, as a share.
-void requireSteady(double drift);
+// The light has stayed as it was during the run.
+void requireSteady(const LightChange& change);
 // The model tells what was read, but for a few readings, none of which it can't do without.
 void requireAgreement(const DisplayModel& model, const DisplayReadings& readings);
 // The model is that of a display: a red, a green and a blue light that grow with their drives.

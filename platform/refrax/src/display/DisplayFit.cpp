@@ -9,6 +9,7 @@
 #include <bit>
 #include <cmath>
 #include <limits>
+#include <optional>
 
 namespace {
 
@@ -17,13 +18,13 @@ using Eigen::MatrixXd;
 using Eigen::VectorXd;
 using Solver = Eigen::LDLT<MatrixXd>;
 
-constexpr double usualGamma = 2.2;
-constexpr double littleLight = 0.01; // as a share of white
+constexpr double harmlessError = 0.03, grossError = 1; // of a reading, as a share of it
+constexpr double littleLight = 0.01;                   // as a share of white
 
 // --- Readings and their errors
 
 struct Sample : DisplayReading {
-    double time = 0; // from -0.5 for the first of a run to 0.5 for its last
+    double time = 0; // from 0 for the first of a run to 1 for its last
     Triple scale{};  // of its errors
     bool believed = true;
 };
@@ -46,7 +47,7 @@ Triple roughWhite(const DisplayReadings& readings) {
 Samples samplesOf(const DisplayReadings& readings, const Triple& white) {
     Samples samples;
     for (const DisplayReading& reading : readings) {
-        Sample sample{reading, double(samples.size()) / double(readings.size() - 1) - 0.5};
+        Sample sample{reading, double(samples.size()) / double(readings.size() - 1)};
         for (int axis = 0; axis < 3; ++axis)
             sample.scale[axis] = std::hypot(reading.xyz[axis], littleLight * white[axis]);
         samples.push_back(sample);
@@ -73,13 +74,13 @@ Triple softened(const Triple& error, double reach) {
     return 1 / std::sqrt(1 + ratio * ratio) * error;
 }
 
-// Readings are believed unless they lie several times as far from the model as most do.
-template<class Expected>
-bool judge(Samples& samples, const Expected& expected) {
-    constexpr double timesUsual = 6, harmless = 0.03;
+// Readings are believed unless they lie several times as far from the model as most do, and further than
+// `harmless`. True when that changes anything.
+bool judge(Samples& samples, const DisplayModel& model, double harmless) {
+    constexpr double timesUsual = 6;
     std::vector<double> errors;
     for (const Sample& sample : samples)
-        errors.push_back(length(errorOf(sample, expected(sample.drive))));
+        errors.push_back(length(errorOf(sample, model.xyz(sample.drive))));
     const double limit = std::max(timesUsual * median(errors), harmless);
     bool changed = false;
     for (std::size_t i = 0; i < samples.size(); ++i)
@@ -160,27 +161,42 @@ DisplayModel firstGuess(const Samples& samples, const Triple& white) {
                 model.light.channels[i].light[axis] = lights[1 + i];
         }
     }
+
+    // A white segment shows in every reading of white. No search finds it from nothing.
+    constexpr double plainlyMore = 1.1, usualLateness = 0.2;
+    const Triple sum = model.sum({1, 1, 1});
+    Triple dimmest = 1e3 * white;
+    for (const Sample& sample : samples)
+        if (sample.drive == Triple{1, 1, 1} && sample.xyz[1] < dimmest[1])
+            dimmest = sample.xyz;
+    if (dimmest[1] > plainlyMore * sum[1]) {
+        std::ranges::transform(dimmest, sum, model.light.common.begin(), std::minus());
+        model.light.lateness = usualLateness;
+    }
     return model;
 }
 
 // All numbers of a model's light, fitted together. Those that most displays don't need have to earn their place.
 struct LightFit {
     DisplayModel model;
-    bool clips = false, drifts = false; // else it loses no drives at the bright end, and has no drift
-    double drift = 0;                   // of the backlight during the whole run, as a share
+    bool clips = false;            // else it loses no drives at the bright end
+    std::optional<double> since{}; // none: nothing has changed during the run. Else when it did, or `gradually`
+    LightChange change{};
     double cost = 0;
 
+    static constexpr double gradually = -1;
+
     void improve(const Samples& samples, const Triple& white, double reach);
+    VectorXd errors(const Samples& samples, const Triple& white, double reach) const;
 
 private:
     struct Unknowns {
         DisplayModel::Light light;
-        double drift;
+        LightChange change;
     };
     using Row = std::array<double, sizeof(Unknowns) / sizeof(double)>;
 
     void use(const VectorXd& numbers);
-    VectorXd errors(const Samples& samples, const Triple& white, double reach) const;
 };
 
 void LightFit::use(const VectorXd& numbers) {
@@ -190,13 +206,16 @@ void LightFit::use(const VectorXd& numbers) {
     if (!clips)
         unknowns.light.above = {};
     model.light = unknowns.light;
-    drift = drifts ? unknowns.drift : 0;
+    change = since ? unknowns.change : LightChange{};
 }
 
 VectorXd LightFit::errors(const Samples& samples, const Triple& white, double reach) const {
     std::vector<double> errors;
     for (const Sample& sample : samples) {
-        const Triple expected = (1 + drift * sample.time) * model.sum(model.levelOf(sample.drive));
+        const double changed = since == gradually ? sample.time : since && sample.time >= *since;
+        Triple expected = (1 + changed * change.backlight) * model.sum(model.levelOf(sample.drive));
+        for (int axis = 0; axis < 3; ++axis)
+            expected[axis] += changed * change.stray * white[axis];
         std::ranges::copy(softened(errorOf(sample, expected), reach), std::back_inserter(errors));
     }
     for (const DisplayModel::Channel& channel : model.light.channels) {
@@ -219,7 +238,7 @@ void LightFit::improve(const Samples& samples, const Triple& white, double reach
         use(numbers);
         return errors(samples, white, reach);
     };
-    const Row start = std::bit_cast<Row>(Unknowns{model.light, drift});
+    const Row start = std::bit_cast<Row>(Unknowns{model.light, change});
     cost = errorsOf(leastSquares(VectorXd::Map(start.data(), start.size()), errorsOf)).squaredNorm();
 }
 
@@ -233,7 +252,7 @@ LightFit fitLight(const Samples& samples, const Triple& white) {
     // A shape with more to it always fits a little better, so it has to fit much better.
     constexpr struct {
         double below, above, handicap;
-    } shapes[] = {{0, 0, 1}, {0, videoWhite / 2, 1.15}, {videoBlack, videoWhite, 1.25}};
+    } shapes[] = {{0, 0, 1}, {0, videoWhite / 2, 1.15}, {0, 1.1 * videoWhite, 1.15}, {videoBlack, videoWhite, 1.25}};
     constexpr double noiseAtLeast = 1e-6; // what a reading costs: of two perfect fits the simpler one counts
     const DisplayModel guess = firstGuess(samples, white);
     LightFit best{guess};
@@ -255,14 +274,35 @@ LightFit fitLight(const Samples& samples, const Triple& white) {
     return best;
 }
 
-// How far the backlight has moved during the run; 0 unless that explains much of what the fit has left.
-double driftOf(const LightFit& steady, const Samples& samples, const Triple& white) {
-    constexpr double much = 0.7;
-    LightFit drifting = steady;
-    drifting.drifts = true;
-    for (const double reach : reaches)
-        drifting.improve(samples, white, reach);
-    return drifting.cost < much * steady.cost ? drifting.drift : 0;
+// The reading from which on a change explains most. A few readings at either end are merely wrong ones.
+double likeliestMoment(LightFit fit, const Samples& samples, const Triple& white, double reach) {
+    const std::size_t margin = 2 * mostMisread(samples.size());
+    std::pair best(std::numeric_limits<double>::max(), 0.5);
+    for (std::size_t reading = margin; reading + margin < samples.size(); ++reading) {
+        fit.since = (double(reading) - 0.5) / double(samples.size() - 1);
+        best = std::min(best, {fit.errors(samples, white, reach).squaredNorm(), *fit.since});
+    }
+    return best.second;
+}
+
+// How the light has changed during the run, gradually or at once (change-point detection); not at all, unless that
+// explains much of what the steady fit has left.
+LightChange changeDuring(const LightFit& steady, const Samples& samples, const Triple& white) {
+    constexpr double much = 0.6;
+    LightFit best = steady;
+    best.cost *= much;
+    for (const double since : {LightFit::gradually, 0.2, 0.45, 0.75}) {
+        LightFit fit = steady;
+        fit.since = since;
+        for (const double reach : reaches) {
+            if (since != LightFit::gradually && reach != reaches[0])
+                fit.since = likeliestMoment(fit, samples, white, reach);
+            fit.improve(samples, white, reach);
+        }
+        if (fit.cost < best.cost)
+            best = fit;
+    }
+    return best.change;
 }
 
 // --- Corrections
@@ -344,29 +384,43 @@ Samples believed(Samples samples) {
     return samples;
 }
 
-} // namespace
-
-DisplayModel fitDisplay(const DisplayReadings& readings) {
+// Fits and judges in turn. What only the corrections explain is believed once they have learnt it from its neighbours.
+DisplayModel fitBelieved(LightFit fit, Samples& samples, const Triple& white, double harmlessAtFirst) {
     constexpr int mostRounds = 3;
     constexpr double unlimited = 1e3;
-    requireEnough(readings);
-    const Triple white = roughWhite(readings);
-    require(std::ranges::min(white) > 0, YK_TARGET_DATA_INVALID);
-    Samples samples = samplesOf(readings, white);
-    LightFit fit = fitLight(samples, white);
-    requireSteady(driftOf(fit, samples, white));
-
-    // What only the corrections explain is doubted at first, and believed once they have learnt it from its neighbours.
     DisplayModel model = fit.model;
-    const auto expected = [&](const Triple& drive) { return model.xyz(drive); };
-    judge(samples, expected);
+    judge(samples, model, harmlessAtFirst);
     for (int round = 0; round < mostRounds; ++round) {
         const Samples good = believed(samples);
         fit.improve(good, white, unlimited);
         model = withCorrections(fit.model, good, white);
-        if (!judge(samples, expected))
+        if (!judge(samples, model, harmlessError))
             break;
     }
+    return model;
+}
+
+// More than mishaps explain: it may be the model that is wrong.
+bool doubtsTooMuch(const Samples& samples) {
+    const Samples good = believed(samples);
+    return samples.size() - good.size() > mostMisread(samples.size()) ||
+           std::ranges::find(good, Triple{1, 1, 1}, &Sample::drive) == good.end();
+}
+
+} // namespace
+
+DisplayModel fitDisplay(const DisplayReadings& readings) {
+    requireEnough(readings);
+    const Triple white = roughWhite(readings);
+    require(std::ranges::min(white) > 0, YK_TARGET_DATA_INVALID);
+    Samples samples = samplesOf(readings, white);
+    const LightFit fit = fitLight(samples, white);
+    requireSteady(changeDuring(fit, samples, white));
+
+    DisplayModel model = fitBelieved(fit, samples, white, harmlessError);
+    // Where light doesn't simply add up, as in many projectors, all greys look like bad readings at first.
+    if (doubtsTooMuch(samples))
+        model = fitBelieved(fit, samples, white, grossError);
     requireAgreement(model, readings);
     requireDisplay(model);
     return model;

@@ -58,7 +58,9 @@ Triple DisplayModel::sum(const Triple& level) const {
         for (int axis = 0; axis < 3; ++axis)
             sum[axis] += share * light.channels[channel].light[axis];
     }
-    const double segment = least > 0 ? std::pow(least, 1 + std::max(light.lateness, -0.5)) : 0;
+    const double start = std::clamp(light.lateness, 0.0, 0.9);
+    const double segment =
+        start > 0 ? std::pow(std::max(std::pow(least, 1 / usualGamma) - start, 0.0) / (1 - start), usualGamma) : least;
     for (int axis = 0; axis < 3; ++axis)
         sum[axis] += segment * light.common[axis];
     return sum;

@@ -5,6 +5,7 @@
 #include <array>
 #include <functional>
 
+constexpr double usualGamma = 2.2;
 constexpr double leastContrast = 2; // of white to black, in any display and whatever is asked of it
 
 // What a display makes of its channels. Light adds up, so black and what each channel adds to it tell nearly all. What
@@ -31,7 +32,7 @@ struct DisplayModel {
     struct Light {
         Triple black;
         Triple common;   // what projectors with a white segment add to the least channel
-        double lateness; // of that segment: it comes in with the least channel's share to the power of 1 + this
+        double lateness; // of that segment: the level from which on it comes in
         std::array<Channel, 3> channels;
         Triple above; // the drives that each channel loses at the bright end; the sign doesn't count
     };

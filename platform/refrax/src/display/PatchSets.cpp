@@ -27,12 +27,19 @@ std::vector<Triple> secondPatches(int gridPoints, const std::vector<Triple>& fir
         if (patches.size() < count && known.insert(patch).second)
             patches.push_back(patch);
     };
+    // Black and the primaries are known. Greys darker than any of the first set take their places: they tell how the
+    // tone curves begin, and lie so far apart in time that one mishap spoils only one.
+    constexpr double nearBlack = 0.02;
+    double dark = nearBlack;
     for (int red = 0; red <= last; ++red)
         for (int green = 0; green <= last; ++green)
-            for (int blue = 0; blue <= last; ++blue)
-                add({double(red) / last, double(green) / last, double(blue) / last});
-    constexpr double nearBlack = 1.0 / 16; // darker than any of the first set: it tells how a tone curve begins
-    add({nearBlack, nearBlack, nearBlack});
+            for (int blue = 0; blue <= last; ++blue) {
+                const int sum = red + green + blue;
+                const bool isKnown = sum == std::max({red, green, blue}) && sum % last == 0;
+                dark += isKnown ? nearBlack : 0;
+                add(isKnown ? Triple{dark, dark, dark}
+                            : Triple{double(red) / last, double(green) / last, double(blue) / last});
+            }
     for (int parts = 2 * last; patches.size() < count && parts < 512; parts *= 2)
         for (int grey = 1; grey < parts; grey += 2)
             add({double(grey) / parts, double(grey) / parts, double(grey) / parts});

@@ -65,8 +65,10 @@ void FileReplacement::commit() {
     // Or after a power cut the name may lead to an empty file.
     require(synchronised(beside), fileWriteError);
     struct stat former;
-    if (stat(target.c_str(), &former) == 0)
+    if (stat(target.c_str(), &former) == 0) {
+        require(S_ISREG(former.st_mode), fileWriteError); // a device or a pipe would be gone for good
         chmod(beside.c_str(), former.st_mode & 07777);
+    }
     require(std::rename(beside.c_str(), target.c_str()) == 0, fileWriteError);
     synchronised(std::filesystem::absolute(target).parent_path());
 }

@@ -16,6 +16,9 @@ class BaseDisplayMeasurementView : public QWidget {
 public:
     explicit BaseDisplayMeasurementView(QWidget* parent = nullptr);
 
+    // Whether the page is the one that the user works with
+    virtual void registerFocusChange() { _hasFocus = true; }
+    virtual void unregisterFocusChange() { _hasFocus = false; }
     virtual void registerDeviceListeners();
     virtual void unregisterDeviceListeners();
     // Has a spectrophotometer of the second generation measure screens in its faster mode, or not.
@@ -37,5 +40,6 @@ private:
     QWidget* _status = nullptr;
     QWidget* _instrument = nullptr;
     bool _canCancel = false;
+    bool _hasFocus = false;
     QPointer<DeviceDisplayMeasurementBase> _panel;
 };

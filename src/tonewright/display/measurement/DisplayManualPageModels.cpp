@@ -78,8 +78,36 @@ bool DisplayMeasurePreCalContrastModel::isReached() const {
 // --- Brightness
 
 DisplayMeasurePreCalBrightnessModel::DisplayMeasurePreCalBrightnessModel(DisplayProfileOptionsInfo& options,
-                                                                         PreCalBrightnessModel*)
-    : DisplayManualPageModel(options) {}
+                                                                         PreCalBrightnessModel* brightness)
+    : DisplayManualPageModel(options)
+    , _brightness(brightness) {}
+
+void DisplayMeasurePreCalBrightnessModel::begin() {
+    _primaries = _options.isNativeWhitePoint() ? QList<YKCT::Patch>() : _brightness->getPrimaryPatches();
+}
+
+QList<QColor> DisplayMeasurePreCalBrightnessModel::patches() const {
+    return _primaries.isEmpty() ? QList<QColor>{Qt::white} : QList<QColor>{Qt::red, Qt::green, Qt::blue, Qt::white};
+}
+
+void DisplayMeasurePreCalBrightnessModel::take(int patch, const YKCT::XYZColorValue& value) {
+    if (patch < _primaries.size()) {
+        _primaries[patch].addMeasuredColor(IlluminationMode_Emissive, new YKCT::XYZColorValue(value));
+        return;
+    }
+    if (!_primaries.isEmpty())
+        _brightness->setPrimariesMeasurements(std::exchange(_primaries, {}));
+    DisplayManualPageModel::take(patch, value);
+}
+
+double DisplayMeasurePreCalBrightnessModel::luminance() const {
+    YKCT::MeasuredColorValue white(IlluminationMode_Emissive, nullptr);
+    white.addColorValue(new YKCT::XYZColorValue(_white));
+    double reached = _white.Y();
+    if (!_options.isNativeWhitePoint() && reached > 0)
+        _brightness->getTargetLuminance(white, &reached);
+    return reached;
+}
 
 QString DisplayMeasurePreCalBrightnessModel::title() const {
     return tr("Brightness");
@@ -90,12 +118,13 @@ QString DisplayMeasurePreCalBrightnessModel::instruction() const {
 }
 
 QString DisplayMeasurePreCalBrightnessModel::status() const {
-    return tr("Set the brightness: %1 cd/m², wanted %2 cd/m²").arg(qRound(_white.Y())).arg(_options.targetLuminance());
+    return tr("Set the brightness: %1 cd/m², wanted %2 cd/m²").arg(qRound(luminance())).arg(_options.targetLuminance());
 }
 
 bool DisplayMeasurePreCalBrightnessModel::isReached() const {
     const double target = _options.targetLuminance();
-    return std::abs(_white.Y() - target) <= std::max(1.0, 0.02 * target);
+    const double excess = luminance() - target;
+    return std::abs(excess) <= std::max(1.0, (excess > 0 ? 0.02 : 0.015) * target); // curves only take light away
 }
 
 // --- White point

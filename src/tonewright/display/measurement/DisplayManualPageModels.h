@@ -1,5 +1,6 @@
 #pragma once
 
+#include "colour/Patch.h"
 #include "colour/XYZColorValue.h"
 
 #include <QColor>
@@ -18,6 +19,7 @@ class DisplayManualPageModel : public QObject {
 public:
     virtual QString title() const = 0;
     virtual QString instruction() const = 0;
+    virtual void begin() {}                                       // the page has been shown
     virtual QList<QColor> patches() const { return {Qt::white}; } // read in turn
     virtual void take(int patch, const YKCT::XYZColorValue& value);
     virtual QString status() const = 0; // of the readings so far
@@ -88,6 +90,7 @@ public:
     bool isReached() const override;
 };
 
+// Judges white as it will be: giving it the wanted colour costs light. The primaries, read once, tell how much.
 class DisplayMeasurePreCalBrightnessModel : public DisplayManualPageModel {
     Q_OBJECT
 
@@ -96,8 +99,17 @@ public:
 
     QString title() const override;
     QString instruction() const override;
+    void begin() override;
+    QList<QColor> patches() const override;
+    void take(int patch, const YKCT::XYZColorValue& value) override;
     QString status() const override;
     bool isReached() const override;
+
+private:
+    double luminance() const;
+
+    PreCalBrightnessModel* const _brightness;
+    QList<YKCT::Patch> _primaries; // as long as they are being read
 };
 
 class DisplayWhitePointModel : public DisplayManualPageModel {

@@ -22,6 +22,7 @@ DisplayStepView::Instruction DisplayManualPageView::instruction() const {
 }
 
 void DisplayManualPageView::begin() {
+    _model->begin();
     _patch = 0;
     _isKnown = false;
     _isLeaving = false;

@@ -48,7 +48,8 @@ bool DisplayMeasurementModel::loadMeasurementsFromProfile(const QString& path) {
 
 bool DisplayMeasurementModel::takeLoaded(const QString& path) {
     const eWorkflowType type = WorkflowModel::getWorkflowType();
-    DisplayProfileWrapper::loadData(_options, _measurements, type);
+    if (!DisplayProfileWrapper::loadData(_options, _measurements, type))
+        return false;
     emit sgAnimateUpdate(isProjectorWorkflow(type) ? WorkflowStep_ProjectorMeasurement
                                                    : WorkflowStep_DisplayMeasurement);
     updateViewAndData(QFileInfo(path).completeBaseName());

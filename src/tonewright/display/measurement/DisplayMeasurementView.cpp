@@ -157,6 +157,7 @@ void DisplayMeasurementView::showEvent(QShowEvent* event) {
     showInstrumentRows();
     onUpdateView();
     registerDeviceListeners();
+    registerFocusChange();
     fireEnableSaveButton();
 }
 
@@ -165,6 +166,7 @@ void DisplayMeasurementView::hideEvent(QHideEvent* event) {
     if (event->spontaneous())
         return;
     unregisterDeviceListeners();
+    unregisterFocusChange();
     emit sgEnableSaveButton(false);
 }
 
@@ -424,7 +426,7 @@ void DisplayMeasurementView::onIccProfileDropped(const QString& path) {
 
 void DisplayMeasurementView::onDisplayPatchSetDropped(const QString&) {
     drawPatches();
-    emit sgWorkflowStepSetGreen(ownStep(), false);
+    emit sgWorkflowStepSetGreen(ownStep(), _model->isMeasured()); // the patches may have been refused
     if (isVisible())
         fireEnableSaveButton();
 }

@@ -78,6 +78,8 @@ void DisplayStepView::paintEvent(QPaintEvent*) {
 
 void DisplayStepView::keyPressEvent(QKeyEvent* event) {
     switch (event->key()) {
+    case Qt::Key_Return:
+    case Qt::Key_Enter:
     case Qt::Key_Space:
     case Qt::Key_Right:
         return next();
@@ -121,6 +123,7 @@ void DisplayStepView::showInstruction(const Instruction& instruction) {
     _panel->setTitle(instruction.title);
     _panel->setNextEnable(instruction.hasNext);
     _panel->setBackEnable(instruction.hasBack);
+    _panel->setCanStop(canStop());
     _text->setText(instruction.text);
     _text->setVisible(!instruction.text.isEmpty());
     _panel->fitContent();

@@ -52,7 +52,8 @@ bool DisplayWorkflowModel::workflowDropped(const QString& path, AttributeMap& at
         return false;
     _options._useDefaults = false; // the profile's settings are the file's
     chooseDisplay(attributes.take(DisplayAttribute), _options);
-    DisplayProfileWrapper::loadData(_options, _measurements, WorkflowModel::getWorkflowType());
+    if (!DisplayProfileWrapper::loadData(_options, _measurements, WorkflowModel::getWorkflowType()))
+        return false;
     const QString title = QFileInfo(path).completeBaseName();
     emit sgUpdateIndependentTitleString(title);
     emit sgWorkflowDropped();

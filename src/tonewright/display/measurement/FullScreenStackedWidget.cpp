@@ -39,10 +39,11 @@ std::vector<FullScreenStackedWidget::Step> FullScreenStackedWidget::steps() cons
         {manual(ManualPage_ClipTest), [=] { return adjustsContrast; }},
         {manual(ManualPage_MaximumContrast), isClipped},
         {manual(ManualPage_Contrast), isClipped},
-        {manual(ManualPage_Brightness),
-         [=, &options] { return adjusts && options._preCalBrightness && !options.isNativeLuminance(); }},
         {manual(ManualPage_WhitePoint),
          [=, &options] { return adjusts && options._preCalRgbGains && !options.isNativeWhitePoint(); }},
+        // Last, since every other control changes the luminance as well.
+        {manual(ManualPage_Brightness),
+         [=, &options] { return adjusts && options._preCalBrightness && !options.isNativeLuminance(); }},
         {[=] { return pages->DisplayMeasureTestPatchesPage(); }},
     };
 }

@@ -39,6 +39,10 @@ void MonitorCalibrationIndicatorWindow::setBackEnable(bool enable) {
     ui->backButton->setEnabled(enable);
 }
 
+void MonitorCalibrationIndicatorWindow::setCanStop(bool canStop) {
+    ui->stopLabel->setVisible(canStop);
+}
+
 bool MonitorCalibrationIndicatorWindow::isNextEnabled() const {
     return ui->nextButton->isEnabled();
 }

@@ -23,6 +23,7 @@ public:
     void addWidget(QWidget* widget); // below the title
     void setNextEnable(bool enable);
     void setBackEnable(bool enable);
+    void setCanStop(bool canStop); // a line says how
     bool isNextEnabled() const;
     bool isBackEnabled() const;
     virtual void move(int x, int y);

@@ -5,6 +5,7 @@
 #include "foundation/Logger.h"
 #include "records/DisplayProfileOptionsInfo.h"
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <optional>
@@ -88,10 +89,12 @@ bool PreCalBrightnessModel::getTargetLuminance(const YKCT::MeasuredColorValue& w
     }
     const Triple own{(*nativeWhite)[0] / (*nativeWhite)[1], 1, (*nativeWhite)[2] / (*nativeWhite)[1]};
     const std::optional<Triple> drive = shares(primaries, targetWhite(_options).value_or(own));
-    const double strongest = drive ? *std::max_element(drive->begin(), drive->end()) : 0;
-    if (!(strongest > 0))
+    // The channels' light is taken from white: the backlight may have changed since the primaries were read.
+    const std::optional<Triple> available = shares(primaries, *nativeWhite);
+    if (!drive || !available || !(std::ranges::min(*drive) > 0 && std::ranges::min(*available) > 0))
         return false;
-    *luminance = 1 / strongest;
+    *luminance =
+        std::min({(*available)[0] / (*drive)[0], (*available)[1] / (*drive)[1], (*available)[2] / (*drive)[2]});
     return true;
 }
 

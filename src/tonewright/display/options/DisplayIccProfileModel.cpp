@@ -39,6 +39,8 @@ constexpr std::initializer_list<eDisplayPatchType> patchTypes{DisplayPatchType_D
                                                               DisplayPatchType_SpotColor,
                                                               DisplayPatchType_ImageExtracted};
 
+const QString AMBIENT_MODE = QStringLiteral("Ambient Mode"); // its name, for displays that have none of their own
+
 int rounded(double value) {
     return int(std::floor(value + 0.5));
 }
@@ -390,9 +392,11 @@ DisplayIccProfileModel::MonitorProfile& DisplayIccProfileModel::monitoring() {
     const bool isOffered = AmbientLightReminderPeriodState::getAmbientLightPeriodForProfiler().contains(period);
     constexpr int daysOfWeek = 7;
     const bool hasMode = record.ambientMonitoringMode >= AmbientMonitoringMode_Off;
+    const eAmbientMonitoringMode usual = AmbientMonitoringModes::getModeTypeString().key(
+        ChromaforgeSettings::getInstance()->value(AMBIENT_MODE).toString(), AmbientMonitoringMode_Automatic);
     return *_monitoring.insert(_options._displayName,
                                {isOffered ? period : AmbientLightReminderPeriod_60Minutes, record.reminder / daysOfWeek,
-                                hasMode ? record.ambientMonitoringMode : AmbientMonitoringMode_Automatic});
+                                hasMode ? record.ambientMonitoringMode : usual});
 }
 
 void DisplayIccProfileModel::updateReminderAndAmbientLightSettings() {

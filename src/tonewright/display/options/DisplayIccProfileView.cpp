@@ -138,6 +138,7 @@ void DisplayIccProfileView::on_compareProfileButton_clicked() {
 void DisplayIccProfileView::onProfileCreationFinish(bool result, const QString& lastError, int status) {
     IccProfileView::onProfileCreationFinish(result, status);
     emit sgWorkflowStepSetGreen(WorkflowStep_IccDisplayProfile, result);
+    emit sgEnableDisplayQA(okToDisplay(result, status));
     if (!okToDisplay(result, status)) {
         // The model has said where the profile couldn't be saved, or why there was nothing to build.
         const bool isTold = status == (result ? IccProfileModel::CreationStatus_NotSavedEverywhere

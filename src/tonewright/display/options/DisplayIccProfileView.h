@@ -20,6 +20,7 @@ public:
     int heightForWidth(int width) const override;
 
 signals:
+    void sgEnableDisplayQA(bool enable); // there is a new profile to verify
     void sgWorkflowStepSetGreen(eWorkflowStep step, bool setGreen);
     void sgRebuildAssetView(eWorkflowType type);
 

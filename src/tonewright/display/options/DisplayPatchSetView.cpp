@@ -62,8 +62,10 @@ void DisplayPatchSetView::registerListeners() {
     connect(_model, &DisplayPatchSetModel::sgWorkflowChanged, this, &View::onWorkflowChanged);
     connect(_model, &DisplayPatchSetModel::sgSetPageTitle, this, &View::onSetPageTitle);
     for (const BasePatchSetModel* const changeable :
-         std::initializer_list<BasePatchSetModel*>{_genericModel.get(), _spotModel.get(), _imageModel.get()})
+         std::initializer_list<BasePatchSetModel*>{_genericModel.get(), _spotModel.get(), _imageModel.get()}) {
         connect(changeable, &BasePatchSetModel::sgPatchesChanged, this, &View::onIterativePatchesChanged);
+        connect(changeable, &BasePatchSetModel::sgPatchesLoaded, this, &View::onIterativePatchesLoaded);
+    }
 }
 
 // --- The record's patches and those on the page
@@ -215,9 +217,11 @@ void DisplayPatchSetView::onDisplayPatchSetDropped(const QString& filePath) {
     QString folder = WorkspaceUtilities::getDisplayPatchSetPath();
     if (WorkspaceUtilities::promptCopyExternalFileToAssets(folder, filePath))
         emit sgRebuildAssetView(WorkflowModel::getWorkflowType());
+    if (!processDroppedPatchSet(filePath))
+        return;
     emit sgAnimateUpdate(WorkflowStep_DisplayPatchSet);
     emit sgAnimateUpdate(WorkflowStep_DisplayMeasurement);
-    emit sgWorkflowStepSetGreen(WorkflowStep_DisplayPatchSet, processDroppedPatchSet(filePath));
+    emit sgWorkflowStepSetGreen(WorkflowStep_DisplayPatchSet, true);
 }
 
 bool DisplayPatchSetView::processDroppedPatchSet(QString path) {

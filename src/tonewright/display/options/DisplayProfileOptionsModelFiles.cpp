@@ -176,6 +176,9 @@ void DisplayProfileOptionsModel::createFileIfMissing() {
         if (YKCT::ColorValue* spectrum = spectrumOf(_options._whitePointFileValues))
             light.addColorValue(spectrum);
         LightingUtilities::createIllumiantFileFromPatchMeasurement(light, _options._whitePointFile);
+        WorkflowSettings::getInstance()->setIlluminantFileSelected(
+            QFileInfo(_options._whitePointFile).completeBaseName());
+        emit sgUpdateAmbientFilenames();
     }
 
     if (_options._luminanceSourceType == LuminanceSourceType_Saved && isMissing(_options._luminanceFile)) {
@@ -188,6 +191,9 @@ void DisplayProfileOptionsModel::createFileIfMissing() {
         else
             light.addColorValue(new YxyColorValue(_options._luminance, white.value(1, 0.313), white.value(2, 0.329)));
         LightingUtilities::createIllumiantFileFromPatchMeasurement(light, _options._luminanceFile);
+        WorkflowSettings::getInstance()->setLuminanceFileSelected(
+            QFileInfo(_options._luminanceFile).completeBaseName());
+        emit sgUpdateAmbientFilenames();
     }
 }
 

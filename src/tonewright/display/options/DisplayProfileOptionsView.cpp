@@ -9,6 +9,7 @@
 #include "foundation/Logger.h"
 #include "foundation/MessageBox.h"
 #include "foundation/WorkflowSettings.h"
+#include "records/DisplayProfileOptionsInfo.h"
 #include "ui_DisplayProfileOptionsForm.h"
 #include "vocabulary/MainFrameEnums.h"
 #include "widgets/PageFiles.h"
@@ -66,9 +67,10 @@ void DisplayProfileOptionsView::initPage() {
     setUp(ui->yTss, 0, 1, 3);
     setUp(ui->uTss, 0, 0.6F, 3);
     setUp(ui->vTss, 0, 0.6F, 3);
-    setUp(ui->luminanceSliderTss, 40, float(Customization::instance()->maximumLuminance()), 0);
-    setUp(ui->contrastRatioTss, 10, 1000, 0);
-    setUp(ui->gammaTss, 1, 3, 2);
+    setUp(ui->luminanceSliderTss, DisplayProfileOptionsInfo::MINIMUM_LUMINANCE,
+          float(Customization::instance()->maximumLuminance()), 0);
+    setUp(ui->contrastRatioTss, DisplayProfileOptionsInfo::MINIMUM_CONTRAST_RATIO, 1000, 0);
+    setUp(ui->gammaTss, DisplayProfileOptionsInfo::MINIMUM_GAMMA, DisplayProfileOptionsInfo::MAXIMUM_GAMMA, 2);
     ui->luminanceSliderTss->setData(float(_model->getLuminanceCd()));
     ui->contrastRatioTss->setData(200);
 

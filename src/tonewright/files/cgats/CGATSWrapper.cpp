@@ -6,6 +6,7 @@
 #include "foundation/Customization.h"
 #include "foundation/Logger.h"
 #include "foundation/OverrideCursor.h"
+#include "foundation/SettingsFormat.h"
 
 #include <QApplication>
 #include <QSettings>
@@ -32,9 +33,11 @@ constexpr std::pair<const char*, bool CGATSOptionsInfo::*> switches[] = {
     {"WriteMinusPaper", &CGATSOptionsInfo::writeMinusPaper},
 };
 
+// Where the toolkit would keep it, but read as carefully as all settings.
 QSettings optionsFile() {
-    return {QSettings::IniFormat, QSettings::UserScope, Customization::instance()->productName(),
-            QStringLiteral("CGATS_OPTIONS")};
+    const QSettings usual(QSettings::IniFormat, QSettings::UserScope, Customization::instance()->productName(),
+                          QStringLiteral("CGATS_OPTIONS"));
+    return {usual.fileName(), settingsFormat()};
 }
 
 } // namespace

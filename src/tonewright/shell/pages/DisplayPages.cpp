@@ -155,6 +155,7 @@ QList<Wire> DisplayPages::feedbackWires(const WindowParts& parts) const {
         {FROM(sgMeasurementInProgress, options), TO(onLockUI, parts.window)},
         {FROM(sgRunProgressTimer, profile), TO(onRunProgressTimer, profileButton)},
         {FROM(sgRunProgressTimer, profile), TO(onLockUI, parts.window)},
+        {FROM(sgEnableDisplayQA, profile), TO(onEnableDisplayQA, parts.window)},
         {FROM(sgUpdateProgressValue, profile), TO(onUpdateProgressValue, profileButton)},
         {FROM(sgUpdateMetaInfo, patches), TO(onUpdateMetaInfo, parts.navigator->getDisplayPatchSetButton())},
     };
