@@ -32,7 +32,7 @@ int main(int count, char** arguments) {
     const QTemporaryDir folder;
     const QString path = folder.filePath("scan.tif");
     simulation::Scanner{.bits = 16}
-        .scan(Target(Target::Chart140), {.scale = 9.3, .degrees = 2})
+        .scan(Target(Target::Chart140), {.scale = 8.93, .degrees = 2})
         .saveTiff(path.toStdString());
     std::ofstream("/proc/self/clear_refs") << 5; // forgets the peak
 

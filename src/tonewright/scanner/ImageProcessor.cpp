@@ -5,6 +5,7 @@
 #include <QFileInfo>
 #include <QTransform>
 
+#include <sys/mman.h>
 #include <tiffio.h>
 
 #include <cmath>
@@ -37,6 +38,14 @@ Value field(TIFF* tiff, std::uint32_t tag) {
     Value value{};
     TIFFGetFieldDefaulted(tiff, tag, &value);
     return value;
+}
+
+// Page faults are most of the time that a large scan takes to load.
+void preferLargePages(uchar* memory, std::size_t size) {
+    constexpr std::size_t largePage = 2 << 20;
+    void* start = memory;
+    if (std::align(largePage, largePage, start, size))
+        madvise(start, size / largePage * largePage, MADV_HUGEPAGE);
 }
 
 // Empty when the file doesn't say.
@@ -121,6 +130,7 @@ bool ImageProcessor::initImage(const QString& path) {
     _samples.reset(new (std::nothrow) uchar[offsetOf(0, _size.height())]);
     if (!_samples)
         return log.fail(QStringLiteral("Failed to allocate memory for the bitmap."));
+    preferLargePages(_samples.get(), offsetOf(0, _size.height()));
     return readSamples(tiff, _size, _bytes, file.size(), _samples.get()) ||
            log.fail(QStringLiteral("The scan is damaged."));
 }
@@ -146,10 +156,13 @@ QRgba64 ImageProcessor::getPixel(const QPoint& point) const {
 
 QImage ImageProcessor::toImage() const {
     QImage image(_size, QImage::Format_RGB32);
+    preferLargePages(image.bits(), image.sizeInBytes());
+    const int width = _size.width(), bytes = _bytes;
     for (int y = 0; y < image.height(); ++y) {
         auto* const line = reinterpret_cast<QRgb*>(image.scanLine(y));
-        for (int x = 0; x < _size.width(); ++x)
-            line[x] = getPixel({x, y}).toArgb32();
+        const uchar* high = &_samples[offsetOf(0, y) + (Q_BYTE_ORDER == Q_LITTLE_ENDIAN ? bytes - 1 : 0)];
+        for (int x = 0; x < width; ++x, high += 3 * bytes)
+            line[x] = qRgb(high[0], high[bytes], high[2 * bytes]);
     }
     return image;
 }

@@ -72,6 +72,8 @@ PatchPixelSampler::PatchPixelSampler(const QPolygonF& outline) {
 
 QColor PatchPixelSampler::colorIn(const ImageProcessor& scan) const {
     std::vector<Pixel> pixels;
+    if (!_runs.empty())
+        pixels.reserve(_runs.size() * (_runs[_runs.size() / 2].right - _runs[_runs.size() / 2].left + 1));
     for (const auto& [y, left, right] : _runs)
         if (y >= 0 && y < scan.size().height())
             for (int x = std::max(left, 0); x <= std::min(right, scan.size().width() - 1); ++x)
