@@ -11,6 +11,7 @@ ScannerIccProfileView::ScannerIccProfileView(ScannerIccProfileModel* model)
     : HotFolderProfileView(model) {
     ui->chromaticityWidget->hideLumAndWhitePoint();
     ui->compareProfileButton->hide(); // a scanner has no gamut to compare
+    ui->lblScanResults->setContentsMargins(0, 0, 20, 0);
     ui->versionComboBox->clear();
     ui->versionComboBox->addItems(IccProfileVersionTypes::getVersionMap().values());
     connect(ui->versionComboBox, QOverload<int>::of(&QComboBox::activated), this, [this](int row) {
