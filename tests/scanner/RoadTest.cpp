@@ -17,6 +17,8 @@
 
 #include <QComboBox>
 #include <QGraphicsView>
+#include <QMimeData>
+#include <QSlider>
 #include <QTemporaryDir>
 
 namespace {
@@ -215,6 +217,34 @@ TEST_F(ScannerRoad, AdvisesOnClippingAndOnAnotherBatchsReference) {
     refer(target);
     build();
     EXPECT_FALSE(isShown("lblScanResults"));
+}
+
+TEST_F(ScannerRoad, TakesADroppedScanAndLetsAMarkBeDraggedWhileZoomed) {
+    load(Scanner().scan(Target(Target::Chart24), {.scale = 0.4, .border = 80}), types[Target::Chart24]);
+    const QString capitals = folder.filePath("Scan ü.TIF");
+    ASSERT_TRUE(QFile::rename(scanPath, capitals));
+    QMimeData data;
+    data.setUrls({QUrl::fromLocalFile(capitals)});
+    QDragEnterEvent enter({}, Qt::CopyAction, &data, Qt::LeftButton, {});
+    QDropEvent drop({}, Qt::CopyAction, &data, Qt::LeftButton, {});
+    for (QEvent* const event : std::initializer_list<QEvent*>{&enter, &drop})
+        QCoreApplication::sendEvent(window->findChild<ScannerLoadTargetView*>(), event);
+    EXPECT_EQ(text("lblFilename"), "Scan ü.TIF");
+    ASSERT_TRUE(isCropped());
+
+    auto* const view = part<QGraphicsView>("imgGraphicsView");
+    const double fitted = view->transform().m11();
+    part<QSlider>("zoomSlider")->setValue(3);
+    EXPECT_NEAR(view->transform().m11() / fitted, 1.05 * 1.05 * 1.05, 1e-6);
+
+    const QPoint before = workflow().targetImage()->cropPoints()[0];
+    const QPoint from = view->mapFromScene(before), to = view->mapFromScene(before + QPoint(3, 0));
+    QTest::mousePress(view->viewport(), Qt::LeftButton, {}, from);
+    QMouseEvent move(QEvent::MouseMove, to, view->viewport()->mapToGlobal(to), Qt::NoButton, Qt::LeftButton, {});
+    QCoreApplication::sendEvent(view->viewport(), &move);
+    QTest::mouseRelease(view->viewport(), Qt::LeftButton, {}, to);
+    ASSERT_TRUE(isCropped());
+    EXPECT_NEAR(workflow().targetImage()->cropPoints()[0].x(), before.x() + 3, 2);
 }
 
 // Scanned green and reference lightness of each patch
