@@ -112,7 +112,6 @@ TEST_F(WindowTest, HasHelpOnEveryStepAndWidget) {
     for (const QWidget* const widget : QApplication::allWidgets())
         if (!widget->whatsThis().isEmpty() && !QFile::exists(folder + widget->whatsThis() + ".htm"))
             topicsWithoutPage.insert(widget->whatsThis().toStdString());
-    topicsWithoutPage.erase("IccScannerProfile"); // scanner workflows have no pages yet
     EXPECT_THAT(topicsWithoutPage, IsEmpty());
 
     for (const char* const workflow : {"btnDisplayProfiling", "btnProjectorProfiling"}) {

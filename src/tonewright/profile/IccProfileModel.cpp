@@ -190,7 +190,7 @@ int IccProfileModel::keepProfile(int status) {
     if (isKept)
         QFile::remove(_temporaryPath);
 
-    if (isLastKept && saveCalibration()) {
+    if (isLastKept && (isScannerWorkflow(WorkflowModel::getWorkflowType()) || saveCalibration())) {
         Utilities::XSysBeep(1);
     } else {
         Utilities::XSysBeepError();

@@ -10,6 +10,7 @@
 #include "printer/measurement/MeasureReferenceChartWorkflow.h"
 #include "records/DisplayProfileOptionsInfo.h"
 #include "records/DisplaySelector.h"
+#include "scanner/ScannerProfileWorkflow.h"
 #include "shell/Program.h"
 #include "workflow/WorkFlow.h"
 
@@ -41,6 +42,8 @@ public:
             return new MeasurePrintChartWorkflow(type);
         if (which == WorkflowClass::MeasureReferenceChartWorkflow)
             return new MeasureReferenceChartWorkflow(type);
+        if (which == WorkflowClass::ScannerProfileWorkflow)
+            return new ScannerProfileWorkflow(type);
         return WorkFlow::make(which, type).release();
     }
     DeviceMatrixSelector* makeMatrixSelector() const override { return new DeviceMatrixSelector; }

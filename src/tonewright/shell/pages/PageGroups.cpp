@@ -5,6 +5,7 @@
 #include "shell/pages/LinkPages.h"
 #include "shell/pages/MonitorPages.h"
 #include "shell/pages/PrinterPages.h"
+#include "shell/pages/ScannerPages.h"
 
 // Every group of pages has its line here, in the order in which they are made and wired.
 std::vector<std::unique_ptr<PageGroup>> makePageGroups(const WindowParts& parts) {
@@ -14,5 +15,6 @@ std::vector<std::unique_ptr<PageGroup>> makePageGroups(const WindowParts& parts)
     groups.push_back(std::make_unique<MonitorPages>());
     groups.push_back(std::make_unique<LinkPages>());
     groups.push_back(std::make_unique<PrinterPages>(parts));
+    groups.push_back(std::make_unique<ScannerPages>());
     return groups;
 }
