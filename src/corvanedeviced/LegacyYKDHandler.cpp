@@ -46,7 +46,7 @@ void LegacyYKDHandler::HandleLaunches() {
         std::unique_lock lock(mutex);
         for (std::condition_variable_any pause; !stop.stop_requested();) {
             look();
-            pause.wait_for(lock, stop, GetWait(Wait::Watch), [] { return false; });
+            pause.wait_for(lock, stop, GetWait(Wait::Processes), [] { return false; });
         }
     });
 }

@@ -33,6 +33,7 @@ int runService() {
     SignalWatch::block(SIGTERM);
     SignalWatch::block(SIGCHLD);
     std::signal(SIGPIPE, SIG_IGN);
+    qputenv("QT_NO_GLIB", "1"); // the toolkit's own run loop is the lighter one; for the hosts too
     YKLogSetOutputFile(("ykdd_" + std::to_string(GetProcessID()) + ".log").c_str());
     YKLogBuildInformationForPlatform();
     if (!letTheDustSettle())

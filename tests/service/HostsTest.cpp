@@ -73,6 +73,30 @@ TEST_F(Hosts, RunFromTheFirstCommandUntilTheLastClientHasGone) {
     EXPECT_TRUE(noHostIsLeft());
 }
 
+// The test plays the instrument's late host, and the service that has kept a command for it.
+TEST_F(Hosts, AForwardedCommandWaitsUntilItsInstrumentIsServed) {
+    start(colorimeter);
+    Client onlooker;
+    ASSERT_TRUE(waitFor([&] { return !onlooker.notices.empty(); }));
+    Peer listener;
+    ASSERT_TRUE(listener.hears("ready"));
+    CorvaneDevice::Command command("Kept");
+    command.setDevicePath("late:1");
+    YKDeviceCenterForwardCommand(center(), command.get());
+    CorvaneDevice::MutableDevice late;
+    late.setName("Late");
+    late.setAttributeForKey("late:1", "DevicePath");
+    late.postStatus();
+    std::vector<int> notifications;
+    while (const auto packet = listener.next()) {
+        if (packet->payload.contains("late:1"))
+            notifications.push_back(packet->notification);
+        if (packet->payload.contains("Kept"))
+            break;
+    }
+    EXPECT_THAT(notifications, ElementsAre(Peer::Status, Peer::Command));
+}
+
 TEST_F(Hosts, AStartThatFailsIsToldAndTriedAgainOnlyForTheNextWhoAsks) {
     service.setWaits("attach=0.3,leave=0.1");
     start(stubborn(2));
@@ -99,6 +123,7 @@ TEST_F(Hosts, AFailedStartIsMadeGoodWhenSomebodyElseWantsTheInstrument) {
 }
 
 TEST_F(Hosts, AHundredTimesUnpluggedInTheMiddleOfAReading) {
+    service.setWaits("watch=600"); // it is told, and needn't look
     start(slow + colorimeter);
     User user("lucern3");
     ASSERT_TRUE(user.isServed());

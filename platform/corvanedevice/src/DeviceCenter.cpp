@@ -143,6 +143,10 @@ void DeviceCenter::runOnce() {
         return _transport->flush();
     if (_monitorPipe)
         _monitorPipe->read();
+    {
+        const std::lock_guard lock(_mutex);
+        _awake = true; // what arrives now is delivered by this pass
+    }
     _transport->run();
     std::uint64_t last;
     {
@@ -452,6 +456,11 @@ void YKDeviceCenterForwardCommand(YKDeviceCenterRef center, YKDeviceCommandRef c
 void YKDeviceCenterPostSimpleMessage(YKDeviceCenterRef center, YKStringRef first, YKStringRef second) {
     if (center)
         DeviceCenter::instance().transport().postMessage(first, second);
+}
+
+void YKDeviceCenterHoldPosts(YKDeviceCenterRef center) {
+    if (center)
+        DeviceCenter::instance().transport().hold();
 }
 
 void YKDeviceCenterFlush(YKDeviceCenterRef center) {

@@ -6,6 +6,10 @@
 
 #include <filesystem>
 #include <fstream>
+#include <map>
+#include <mutex>
+
+#include <dirent.h>
 
 namespace fs = std::filesystem;
 using namespace corvane;
@@ -30,8 +34,6 @@ std::string firstLine(const fs::path& file) {
 }
 
 Ref<const HardwareDevice> usbDevice(const fs::path& link) {
-    if (link.filename().native().find(':') != std::string::npos)
-        return nullptr; // an interface of one
     const std::string vendor = firstLine(link / "idVendor"), product = firstLine(link / "idProduct");
     std::error_code gone;
     const fs::path folder = fs::canonical(link, gone);
@@ -48,6 +50,26 @@ Ref<const HardwareDevice> usbDevice(const fs::path& link) {
     return device;
 }
 
+// This is asked again and again, all day: a device is read once. The kernel gives its entry a new number whenever it is
+// plugged in.
+HardwareList usbDevices() {
+    static std::mutex mutex;
+    static std::map<std::pair<std::string, ino_t>, Ref<const HardwareDevice>> known;
+    const std::lock_guard lock(mutex);
+    auto before = std::exchange(known, {});
+    const fs::path folder = usbFolder();
+    const std::unique_ptr<DIR, int (*)(DIR*)> listing(opendir(folder.c_str()), closedir);
+    HardwareList list;
+    while (const dirent* entry = listing ? readdir(listing.get()) : nullptr) {
+        const std::pair<std::string, ino_t> key(entry->d_name, entry->d_ino);
+        if (key.first.starts_with('.') || key.first.find(':') != std::string::npos) // the latter: an interface
+            continue;
+        if (const auto device = before.contains(key) ? before[key] : usbDevice(folder / key.first))
+            list.push_back(known[key] = device);
+    }
+    return list;
+}
+
 Ref<const HardwareDevice> simulatedDevice(const simulation::InstrumentSettings& settings) {
     auto device = make<HardwareDevice>();
     device->path = text(settings.path());
@@ -61,11 +83,7 @@ Ref<const HardwareDevice> simulatedDevice(const simulation::InstrumentSettings& 
 } // namespace
 
 HardwareList attachedHardware() {
-    HardwareList list;
-    std::error_code error;
-    for (fs::directory_iterator entry(usbFolder(), error), end; !error && entry != end; entry.increment(error))
-        if (auto device = usbDevice(entry->path()))
-            list.push_back(std::move(device));
+    HardwareList list = usbDevices();
     for (const auto& settings : simulation::attachedInstruments())
         list.push_back(simulatedDevice(settings));
     return list;

@@ -1,6 +1,7 @@
 #include "Autorelease.h"
 #include "DeviceCenter.h"
 #include "Hardware.h"
+#include "HardwareEvents.h"
 
 #include <corvanedevice/corvanedevice.h>
 #include <corvanedevice/service.h>
@@ -26,6 +27,7 @@ private:
     void tellChanges();
     bool tell(YKHardwareCallback callback, const HardwareList& devices, const HardwareList& unlessIn);
 
+    std::optional<HardwareEvents> _events;
     QTimer _timer;
     HardwareList _told;
     int _closings = 0;
@@ -48,7 +50,8 @@ bool fits(const HardwareDevice& device, const Dictionary& criterion) {
 __YKHardwareManager::__YKHardwareManager()
     : Object(Type::HardwareManager) {
     _timer.callOnTimeout([this] {
-        _timer.setInterval(CorvaneDevice::GetWait(CorvaneDevice::Wait::Watch));
+        const int leisure = _events->hearsKernel() ? 5 : 1; // in a container no event may ever come
+        _timer.setInterval(leisure * CorvaneDevice::GetWait(CorvaneDevice::Wait::Watch));
         look();
         tellChanges();
     });
@@ -58,12 +61,14 @@ void __YKHardwareManager::open() {
     if (_timer.isActive())
         return;
     DeviceCenter::instance(); // makes the run loop
+    _events.emplace([this] { _timer.start(0); });
     look();
     _timer.start(0);
 }
 
 void __YKHardwareManager::close() {
     _timer.stop();
+    _events.reset();
     attached.clear();
     _told.clear();
     ++_closings;

@@ -32,6 +32,7 @@ constexpr std::array usualWaits{
     NamedWait{Wait::Reconnect, "reconnect", 2},
     NamedWait{Wait::Forward, "forward", 30},
     NamedWait{Wait::Watch, "watch", 1},
+    NamedWait{Wait::Processes, "processes", 10}, // every second, it would be half of what an idle service does
     NamedWait{Wait::Busy, "busy", 5},
     NamedWait{Wait::Poll, "poll", 3},
     NamedWait{Wait::LockFile, "lockfile", 1},

@@ -25,6 +25,7 @@ public:
     void postCommand(Ref<const Command> command) override;
     void postResponse(Ref<const CommandResponse> response) override;
     void postMessage(const String* first, const String* second) override;
+    void hold() override { holdWrites(); }
     void flush() override;
 
     void forward(Ref<const Command> command) override;

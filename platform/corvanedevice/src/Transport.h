@@ -16,6 +16,7 @@ public:
     virtual void postCommand(Ref<const Command> command) = 0;
     virtual void postResponse(Ref<const CommandResponse> response) = 0;
     virtual void postMessage(const String*, const String*) {}
+    virtual void hold() {}  // until the next flush
     virtual void flush() {} // returns when what was posted has left the process
 
     // The centre's thread

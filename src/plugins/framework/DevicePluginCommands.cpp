@@ -76,12 +76,15 @@ void DevicePlugin::didReceiveCommand(const Command& received) {
         return response.send();
     }
     const Reply reply = handle(command, response);
-    announceStatus(); // first: clients read mode and calibration from the record when they have the response
     if (reply == Reply::None)
-        return;
+        return announceStatus();
     if (response.code() != ErrorNone)
         response.setMessage(sdkGetLastError());
+    const YKDeviceCenterRef center = DeviceCenter::sharedDeviceCenter().get();
+    YKDeviceCenterHoldPosts(center);
+    announceStatus(); // first: clients read mode and calibration from the record when they have the response
     response.send();
+    YKDeviceCenterFlush(center);
     YKLogInfo("[DevicePlugin::didReceiveCommand] - posting response for cmd %s\n", name.c_str());
 }
 

@@ -44,6 +44,7 @@ void YKDeviceCenterPostSimpleMessage(YKDeviceCenterRef center, YKStringRef first
 void YKDeviceCenterRunLoopOnce(YKDeviceCenterRef center);
 // Only sends what was posted, and waits for that a second at most. From any thread.
 void YKDeviceCenterFlush(YKDeviceCenterRef center);
+void YKDeviceCenterHoldPosts(YKDeviceCenterRef center); // until then, so that they leave together
 void YKDeviceCenterRunLoop(YKDeviceCenterRef center);
 void YKDeviceCenterStopRunLoop(YKDeviceCenterRef center);
 

@@ -24,7 +24,8 @@ enum class Wait {
     Limit,     // how long a peer that sent too many commands isn't heard
     Reconnect, // between a client's tries to reach the service
     Forward,   // how long a first command waits for its host
-    Watch,     // between two looks at the hardware, the parent process, the list of processes
+    Watch,     // between two looks at the hardware, and at the parent process
+    Processes, // between two looks at the list of all processes
     Busy,      // before a plug-in tries a busy instrument again
     Poll,      // between a plug-in's looks at its instrument
     LockFile,  // between tries to open a lock's file

@@ -110,7 +110,7 @@ void PatchSetEditorView::onUpdateView() {
     const bool isWide = PatchSetEditorModel::isCMYKplusNColorSpace();
     table->horizontalHeader()->setResizeContentsPrecision(0);
     table->horizontalHeader()->setSectionResizeMode(isWide ? QHeaderView::ResizeToContents : QHeaderView::Stretch);
-    table->horizontalHeader()->setStretchLastSection(true);
+    table->horizontalHeader()->setStretchLastSection(isWide);
     table->horizontalHeader()->setSectionResizeMode(SwatchColumn, QHeaderView::Fixed);
     table->setColumnWidth(SwatchColumn, 30);
     table->setRowCount(_model->patchCount());
