@@ -74,6 +74,7 @@ TEST(BadDay, AFewBadReadingsArePassedBy) {
         expectRight(run(noisy, blind(first, first + 2, noisy.black)));
     }
     expectRight(run(noisy, blind(60, 62, desk)));
+    expectRight(run(syntheticDisplays()[1], stale(9))); // in the dark, where its curve is far from the usual one
     // Greys next to black that read as black are what a panel with video levels shows.
     for (const int first : {45, 46, lastReading - 2})
         expectRight(run(syntheticDisplays()[1], blind(first, first + 2, syntheticDisplays()[1].black)));
