@@ -34,17 +34,20 @@ public:
     }
 
     WorkFlow* makeWorkFlow(WorkflowClass which, eWorkflowType type) const override {
-        if (which == WorkflowClass::LinkProfileWorkflow)
+        switch (which) {
+        case WorkflowClass::LinkProfileWorkflow:
             return new LinkProfileWorkflow(type);
-        if (which == WorkflowClass::AdvancedEditorWorkflow)
+        case WorkflowClass::AdvancedEditorWorkflow:
             return new AdvancedEditorWorkflow(type);
-        if (which == WorkflowClass::MeasurePrintChartWorkflow)
+        case WorkflowClass::MeasurePrintChartWorkflow:
             return new MeasurePrintChartWorkflow(type);
-        if (which == WorkflowClass::MeasureReferenceChartWorkflow)
+        case WorkflowClass::MeasureReferenceChartWorkflow:
             return new MeasureReferenceChartWorkflow(type);
-        if (which == WorkflowClass::ScannerProfileWorkflow)
+        case WorkflowClass::ScannerProfileWorkflow:
             return new ScannerProfileWorkflow(type);
-        return WorkFlow::make(which, type).release();
+        default:
+            return WorkFlow::make(which, type).release();
+        }
     }
     DeviceMatrixSelector* makeMatrixSelector() const override { return new DeviceMatrixSelector; }
     DeviceMatrixSelector* makeRGPhosphorMatrixSelector() const override { return new RGPhosphorMatrixSelector; }
