@@ -144,6 +144,16 @@ TEST_F(CGATSReading, TheDialectsDifferInWhatTheyKeep) {
     EXPECT_EQ(measured(patch(0), IlluminationMode_M1).size(), 31);
 }
 
+TEST_F(CGATSReading, ChromaticitiesGoByTheirNamesButInOurEarlierFiles) {
+    const QByteArray ours = "ORIGINATOR \"Chromaforge - Corvane, Inc.\"\n";
+    for (const QByteArray& text : {cgats(known, "XYY_X XYY_Y XYY_CAPY", {"0.3 0.4 0.18"}),
+                                   cgats(ours + known, "XYY_X XYY_Y XYY_CAPY", {"0.18 0.3 0.4"}),
+                                   cgats(ours + known, "XYY_CAPY XYY_X XYY_Y", {"0.18 0.3 0.4"})}) {
+        ASSERT_EQ(loadText(text), 0);
+        EXPECT_EQ(measured(patch(0), IlluminationMode_M1, YK_YXY), (Numbers{0.18, 0.3, 0.4})) << text.data();
+    }
+}
+
 TEST_F(CGATSReading, SpectraKeepTheStandardThatTheyAreIn) {
     ASSERT_EQ(loadText(cgats("DEVCALSTD \"owdi\"\nMEASUREMENT_SOURCE \"Filter=UVcut\"\nFILTER no\n"
                              "INSTRUMENTATION \"Gantrel 2 ; Serial number 77\"\nGAPTOPATCHRATIO 0.1",

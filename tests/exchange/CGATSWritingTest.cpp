@@ -196,7 +196,9 @@ TEST_F(CGATSWriting, CustomFieldsHoldWhatTheirNamesSay) {
     ASSERT_TRUE(save(options));
     const Judge all(file);
     ASSERT_TRUE(all);
-    EXPECT_THAT(all.numbers(1, "XYZ_X", 6), isNear({0.17356, 0.18, 0.14854, 0.18, 0.3457, 0.3585}, 2e-4));
+    EXPECT_THAT(all.numbers(1, "XYZ_X", 3), isNear({0.17356, 0.18, 0.14854}, 2e-4));
+    EXPECT_THAT(all.numbers(1, "XYY_X", 1) + all.numbers(1, "XYY_Y", 1) + all.numbers(1, "XYY_CAPY", 1),
+                isNear({0.3457, 0.3585, 0.18}, 2e-4));
     EXPECT_THAT(all.numbers(1, "LAB_L", 4), isNear({49.5, 0, 0, 0}, 0.021));
     EXPECT_THAT(all.numbers(1, "D_VIS", 4), isNear(Numbers(4, 0.74), 1e-9));
     EXPECT_THAT(all.numbers(2, "D_RED", 3), isNear({0, 1, 2}, 0.3));

@@ -122,10 +122,10 @@ TEST_F(ChartPrinting, AFileGetsTheChosenPagesUnlessThePaperIsTooSmall) {
     printer.setPrintRange(QPrinter::PageRange);
     printer.setFromTo(2, 10);
     printer.setPageSize(QPageSize(QPageSize::A5));
-    EXPECT_TRUE(PrintImage::print(printer, images, true).contains("larger than the paper"));
+    EXPECT_TRUE(PrintImage::DoPrintImage(printer, images, true).contains("larger than the paper"));
     EXPECT_FALSE(QFile::exists(printer.outputFileName()));
     printer.setPageSize(QPageSize(QPageSize::A4));
-    ASSERT_EQ(PrintImage::print(printer, images, true), "");
+    ASSERT_EQ(PrintImage::DoPrintImage(printer, images, true), "");
     expectSame(images[1], rendered(printer.outputFileName()));
 }
 

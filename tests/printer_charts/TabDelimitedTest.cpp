@@ -20,7 +20,7 @@ TEST_F(TabDelimited, ReadsAnyWhiteSpaceAndLineEnds) {
     for (const auto& [content, patches] : {std::pair{"1 2 3 4", 1},
                                            {"1\t2\t3\t4\t\n  5  6\t7 8\n", 2},
                                            {"\xEF\xBB\xBF"
-                                            "1 2 3 4\r\n5 6 7 x\r\n",
+                                            "1 2 3 4\r\n5 6 7 8\r\n",
                                             2},
                                            {"1 2 3 4\r\r5 6 7 8\r9 10 11 12\r", 3}}) {
         ASSERT_EQ(load(content), 0) << content;
@@ -34,8 +34,9 @@ TEST_F(TabDelimited, ReadsAnyWhiteSpaceAndLineEnds) {
 }
 
 TEST_F(TabDelimited, AWrongFileLeavesTheChart) {
-    for (const char* content : {"", "\n", "1 2 3\n", "1 2 3 4 5\n", "1 2 3 4\n1 2 3 4\n1 2 3\n1 2 3 4\n", "1 2 3 4\n\n",
-                                "this is no chart\n", "255 128 0 0\n"}) {
+    for (const char* content :
+         {"", "\n", "1 2 3\n", "1 2 3 4 5\n", "1 2 3 4\n1 2 3 4\n1 2 3\n1 2 3 4\n", "1 2 3 4\n\n", "this is no chart\n",
+          "255 128 0 0\n", "1 2 3 4,5\n", "1 2 3 nan\n", "C M Y K\n1 2 3 4\n"}) {
         EXPECT_EQ(load(content), 2) << content;
         ASSERT_EQ(chart.getTotalNumberOfPatches(), 400);
     }

@@ -147,3 +147,15 @@ TEST_F(Editor, KeepsItsPatchesWhenTheWindowComesBack) {
     window->selectWorkflow(WorkflowType_PatchSetEditor, TestChartColorSpace_CMYK);
     EXPECT_THAT(rows(), IsEmpty());
 }
+
+TEST_F(Editor, TakesTheColourSpaceOfAnXmlChart) {
+    const QByteArray xml =
+        "<root colorSpace='RGB'><pages><targetPage totalPatches='2' index='1' Priority='Row' Rows='1' Columns='2'>"
+        "<patchSpec deviceValues='255 0 0'/><patchSpec deviceValues='0 0 128'/></targetPage></pages></root>";
+    page().onPatchSetDropped(write("Cut.xml", QByteArray(xml).replace("0 0 128", "0 0")));
+    EXPECT_EQ(WorkflowModel::getColorSpace(), TestChartColorSpace_CMYK);
+    page().onPatchSetDropped(write("Chart.xml", xml));
+    EXPECT_EQ(WorkflowModel::getColorSpace(), TestChartColorSpace_RGB);
+    EXPECT_THAT(rows(), ElementsAre("255 0 0", "0 0 128"));
+    EXPECT_THAT(messages, ElementsAre("Cannot load patch set file"));
+}

@@ -5,6 +5,7 @@
 #include "engine/RefraxSDKWrapper.h"
 #include "foundation/FullDisk.h"
 #include "patches/DropAreaWidget.h"
+#include "printer/charts/TestChartView.h"
 #include "printer/charts/TestChartWrapper.h"
 #include "printer/patchsets/PatchSetModel.h"
 #include "printer/patchsets/PatchSetView.h"
@@ -162,6 +163,23 @@ TEST_F(PatchSetPage, SavesAndLoadsEveryFormat) {
     EXPECT_THAT(messages, ElementsAre("This file is locked against editing"));
 }
 
+TEST_F(PatchSetPage, LocationCodesAreThoseOfThePrintedChart) {
+    start(WorkflowType_PrinterProfilePro, TestChartColorSpace_RGB);
+    const auto codesIn = [&](const char* name, const char* filter) {
+        pressAndName("_saveButton", folder.filePath(name), filter);
+        QFile file(folder.filePath(name));
+        EXPECT_TRUE(file.open(QFile::ReadOnly));
+        QStringList codes;
+        for (const QString& line : QString(file.readAll()).section("\nBEGIN_DATA\n", 1).split('\n'))
+            codes += line.section('\t', 1, 1);
+        return codes;
+    };
+    const QStringList printed = codesIn("first.txt", "Gamutsmith5");
+    ASSERT_EQ(printed.value(0), "A1");
+    page().onPatchSetDropped(folder.filePath("first.txt"));
+    EXPECT_EQ(codesIn("second.txt", "Chromaforge"), printed);
+}
+
 TEST_F(PatchSetPage, WrongFilesEndInAMessageWithNothingLost) {
     start(WorkflowType_PrinterProfilePro, TestChartColorSpace_RGB);
     for (const auto& [name, filter] :
@@ -219,6 +237,11 @@ TEST_F(PatchSetPage, GathersPatchesForAProfileToOptimise) {
     slide("_numberPatchesTss", 500);
     page().onProfileDropped(profile);
     EXPECT_EQ(patches(), measured);
+    slide("_numberPatchesTss", 500);
+    window->onWorkflowButtonPressed(WorkflowStep_TestChart);
+    auto* const chartPage = part<TestChartView>("_testChartView");
+    chartPage->onProfileDropped(profile);
+    EXPECT_EQ(patches(), measured);
 
     start(WorkflowType_PrinterProfileOptimization, TestChartColorSpace_CMYK);
     EXPECT_EQ(tiles(), 0);
@@ -242,6 +265,17 @@ TEST_F(PatchSetPage, GathersPatchesForAProfileToOptimise) {
     slide("_spotColorSlider", 1);
     EXPECT_EQ(tiles(), 60 + 8 + 5);
     EXPECT_THAT(patches(), Each(SizeIs(4)));
+
+    const DeviceColors gathered = patches();
+    TestChartWrapper layout;
+    ASSERT_TRUE(TestChartModel(&layout, chart()).saveTestChart(folder.filePath("More.txf"), "*.txf"));
+    choose("cbSourceProfiles", 0);
+    chartPage->onTestChartDropped(folder.filePath("More.txf"));
+    const DeviceColors loaded = patches();
+    ASSERT_EQ(loaded.size(), gathered.size());
+    for (std::size_t i = 0; i < loaded.size(); ++i)
+        EXPECT_THAT(loaded[i], Pointwise(DoubleNear(1e-4), gathered[i])) << i;
+    EXPECT_EQ(part<QComboBox>("cbSourceProfiles")->currentText(), "Press.icc");
 
     pressAndName("_saveButton", folder.filePath("More.pxf"));
     slide("_numberPatchesTss", 0);

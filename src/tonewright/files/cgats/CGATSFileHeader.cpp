@@ -232,11 +232,10 @@ bool CGATSFile::readCGATSFormatHeader(CGATSHeaderInfo& header) const {
     columns.sampleName =
         fields.find({"SAMPLE_NAME", "SampleName", "SAMPLE_N", "SAMPLE_LOC", "SAMPLE-LOC"}, Qt::CaseInsensitive);
     columns.XYZ = fields.findAll({"XYZ_X", "XYZ_Y", "XYZ_Z"});
-    // Our own files have always held Y, x and y under the names of x, y and Y.
-    const QString originator = headerLine(QLatin1String("ORIGINATOR"));
-    const bool isOurs = originator.isEmpty() || originator.contains(QLatin1String("Chromaforge"));
-    columns.Yxy =
-        isOurs ? fields.findAll({"XYY_X", "XYY_Y", "XYY_CAPY"}) : fields.findAll({"XYY_CAPY", "XYY_X", "XYY_Y"});
+    columns.Yxy = fields.findAll({"XYY_CAPY", "XYY_X", "XYY_Y"});
+    // Our own files all hold Y, x and y in this order; those of earlier releases under the names of x, y and Y.
+    if (headerLine(QLatin1String("ORIGINATOR")).contains(QLatin1String("Chromaforge")))
+        std::ranges::sort(columns.Yxy);
     columns.Lab = fields.findAll({"LAB_L", "LAB_A", "LAB_B"}, Qt::CaseInsensitive);
     columns.Lch = fields.findAll({"LAB_L", "LAB_C", "LAB_H"}, Qt::CaseInsensitive);
     columns.spectrum = fields.findSpectrum(YKCT::standardRange);

@@ -86,7 +86,8 @@ private:
         for (int ink = 1; ink <= _channels; ++ink)
             add(_channels > 4, {QByteArray::number(_channels) + "CLR_" + QByteArray::number(ink)});
         add(_options.writeXYZ, {"XYZ_X", "XYZ_Y", "XYZ_Z"});
-        add(_options.writexyY, {"XYY_X", "XYY_Y", "XYY_CAPY"});
+        // Y first: earlier releases take the three cells in that order, whatever their names.
+        add(_options.writexyY, {"XYY_CAPY", "XYY_X", "XYY_Y"});
         add(_options.writeLab || _options.writeLch, {"LAB_L"});
         add(_options.writeLab, {"LAB_A", "LAB_B"});
         add(_options.writeLch, {"LAB_C", "LAB_H"});

@@ -75,7 +75,7 @@ struct JobOptions {
 
 } // namespace
 
-QString PrintImage::print(const QPrinter& printer, const QStringList& images, bool isCmyk) {
+QString PrintImage::DoPrintImage(const QPrinter& printer, const QStringList& images, bool isCmyk) {
     const QSizeF paper = paperOf(printer);
     // Nothing is sent before all pages are known to be good.
     QList<ChartSheet> sheets;
@@ -96,8 +96,15 @@ QString PrintImage::print(const QPrinter& printer, const QStringList& images, bo
         const bool saved = FileUtility::replaceFile(file, ChartSheet::pdf(sheets, paper)) == FileUtility::Replaced;
         return saved ? QString() : tr("The file %1 cannot be written.").arg(file);
     }
-    if (!isCmyk)
-        return send(printer, ChartSheet::pdf(sheets, paper), CUPS_FORMAT_PDF);
+    return isCmyk ? PrintCMYK(printer, sheets) : PrintRGB(printer, sheets);
+}
+
+QString PrintImage::PrintRGB(const QPrinter& printer, const QList<ChartSheet>& sheets) {
+    return send(printer, ChartSheet::pdf(sheets, paperOf(printer)), CUPS_FORMAT_PDF);
+}
+
+QString PrintImage::PrintCMYK(const QPrinter& printer, const QList<ChartSheet>& sheets) {
+    const QSizeF paper = paperOf(printer);
     for (const ChartSheet& sheet : sheets)
         if (const QString problem = send(printer, sheet.postScript(paper), CUPS_FORMAT_POSTSCRIPT); !problem.isEmpty())
             return problem;

@@ -3,6 +3,7 @@
 #include <QCoreApplication>
 #include <QStringList>
 
+class ChartSheet;
 class QPrinter;
 
 // Sends the pages of a chart where the user has set the printer to: to a queue of the print system, or into a PDF file.
@@ -12,8 +13,10 @@ class PrintImage {
 
 public:
     // The images are TIFF files, one for each page. Answers what went wrong, in words for the user; empty for nothing.
-    static QString print(const QPrinter& printer, const QStringList& images, bool isCmyk);
+    static QString DoPrintImage(const QPrinter& printer, const QStringList& images, bool isCmyk);
 
 private:
+    static QString PrintRGB(const QPrinter& printer, const QList<ChartSheet>& sheets);  // one job
+    static QString PrintCMYK(const QPrinter& printer, const QList<ChartSheet>& sheets); // one for each page
     static QString send(const QPrinter& printer, const QByteArray& document, const char* format);
 };

@@ -67,21 +67,22 @@ std::optional<TabDelimitedFile::Lines> TabDelimitedFile::read(const QString& pat
         return std::nullopt;
     }
     Lines lines;
-    bool hasNumber = false;
     for (const QString& line : linesOf(QTextStream(&file).readAll())) {
         QVector<double> numbers;
         for (const QString& field : line.simplified().split(' ', Qt::SkipEmptyParts)) {
             bool isNumber = false;
             const double number = field.toDouble(&isNumber);
-            hasNumber |= isNumber;
-            numbers += std::isfinite(number) ? number : 0;
+            // Read as 0, a decimal comma would give another colour and a line of headings another patch.
+            if (!isNumber || !std::isfinite(number))
+                return std::nullopt;
+            numbers += number;
         }
         if (!lines.isEmpty() && numbers.size() != lines.first().size())
             return std::nullopt;
         lines += numbers;
     }
     const int inks = TestChartColorSpaces::getCoordinateCount(options.inkColorSpace);
-    if (!hasNumber || inks == 0)
+    if (lines.isEmpty() || inks == 0)
         return std::nullopt;
     const int further = lines.first().size() - inks;
     options.inkValues = true;

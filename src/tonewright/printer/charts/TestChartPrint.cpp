@@ -68,6 +68,6 @@ bool TestChartPrint::print(const QStringList& images, TestChartColorSpace space,
     if (_pageFormat && printer.pageLayout().pageSize().isEquivalentTo(QPrinterInfo(printer).defaultPageSize()))
         printer.setPageSize(_pageFormat->pageSize());
     const QString problem =
-        whileWaiting([&] { return PrintImage::print(printer, images, space == TestChartColorSpace_CMYK); });
+        whileWaiting([&] { return PrintImage::DoPrintImage(printer, images, space == TestChartColorSpace_CMYK); });
     return problem.isEmpty() || fail(problem);
 }

@@ -96,7 +96,7 @@ protected:
     virtual int generatePatchSetChart(); // the number of patches on the chart
 
 private:
-    QSize gridOfCgatsFiles() const override;
+    void layOutForCgats(TestChartInfo& copy, bool withPlaces) const override;
 
     void storeCount(int count);
     void regenerate();

@@ -2,6 +2,7 @@
 
 #include "engine/CxfWrapper.h"
 #include "foundation/Logger.h"
+#include "printer/charts/MeasuringOrder.h"
 #include "printer/charts/TestChartWrapper.h"
 #include "workflow/WorkFlow.h"
 #include "workflow/WorkflowModel.h"
@@ -76,7 +77,12 @@ bool PatchSetModel::adopt(TestChartInfo& loaded) {
     return true;
 }
 
-QSize PatchSetModel::gridOfCgatsFiles() const {
-    _generator->initializeTestChart(chart());
-    return {_generator->getNumberColumns(), _generator->getNumberRows()};
+// Places that the patches have may be those of an imported file, or of other paper.
+void PatchSetModel::layOutForCgats(TestChartInfo& copy, bool withPlaces) const {
+    TestChartWrapper layout;
+    layout.initializeTestChart(copy);
+    if (!layout.storeLayout(copy))
+        PrinterPatchSetModel::layOutForCgats(copy, withPlaces);
+    else if (withPlaces)
+        MeasuringOrder::placePatches(copy);
 }

@@ -25,6 +25,7 @@ constexpr int ManyPatches = 3000;    // beyond, the page warns
 constexpr int EvenWeighting = 50;    // the model's dark/light ratio where the slider shows 0
 constexpr int HintDuration = 20'000; // ms
 constexpr int WarningPause = 20'000; // ms
+constexpr QLatin1String optionShowOptimizeGuiHint{"ShowOptimizeGuiHint"};
 
 bool isWorkflow(eWorkflowType type) {
     return WorkflowModel::getWorkflowType() == type;
@@ -90,7 +91,7 @@ PatchSetView::PatchSetView(PatchSetModel* model, QWidget* parent)
     }
 
     _hint = new HeadsUpHelpWidget(ui->_displayWidget);
-    _hint->settingsKey = QStringLiteral("ShowOptimizeGuiHint");
+    _hint->settingsKey = optionShowOptimizeGuiHint;
     _hint->hide();
     ui->_displayWidget->installEventFilter(this);
     _hintTimer.setSingleShot(true);

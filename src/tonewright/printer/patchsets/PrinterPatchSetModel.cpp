@@ -180,8 +180,9 @@ bool PrinterPatchSetModel::write(const QString& path, const QString& filter) {
         return writeDocument(path);
     bool isWritten = false;
     if (names("CGATS")) {
-        setGrid(gridOfCgatsFiles());
-        isWritten = CGATSWrapper::saveCGATSTestChart(path, _chart, filter);
+        TestChartInfo copy(_chart); // measurements may lie on the chart's own places
+        layOutForCgats(copy, names("Gamutsmith5") || copy.getTestChartPatches().value(0).location().row >= 0);
+        isWritten = CGATSWrapper::saveCGATSTestChart(path, copy, filter);
     } else if (names("(TDT)")) {
         isWritten = TabDelimitedFileDialog(_chart, {_chart.colorSpace}, QApplication::activeWindow())
                         .saveTabDelimitedFile(path);
@@ -199,8 +200,9 @@ bool PrinterPatchSetModel::writeDocument(const QString& path) {
            Logger::general().fail(QStringLiteral("Could not save file, error opening file. filename: %1").arg(path));
 }
 
-QSize PrinterPatchSetModel::gridOfCgatsFiles() const {
-    return {0, 0};
+void PrinterPatchSetModel::layOutForCgats(TestChartInfo& copy, bool) const {
+    copy.setNumberColumns(0);
+    copy.setNumberRows(0);
 }
 
 void PrinterPatchSetModel::setGrid(const QSize& grid) {

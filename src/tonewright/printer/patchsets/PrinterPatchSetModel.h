@@ -43,7 +43,8 @@ protected:
     bool beginLoad(const QString& path); // false when the file can't be opened
     void takeChart(const TestChartInfo& loaded);
 
-    virtual QSize gridOfCgatsFiles() const; // columns and rows
+    // CGATS files name a grid and, where the patches have any, their places on it. Here there is neither.
+    virtual void layOutForCgats(TestChartInfo& copy, bool withPlaces) const;
 
 private:
     QString createCmykPlusNProfile() const;
