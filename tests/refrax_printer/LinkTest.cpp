@@ -44,7 +44,7 @@ public:
     }
     RFStatus build(_YKProgressControlHandle* progress = nullptr) const {
         const auto metadata = Ref<_YKNameValueMap>::adopt(new _YKNameValueMap);
-        metadata->set("SourceProfileName", "Profiles/Sheetfed.icc");
+        metadata->set("DeviceLinkSourceProfileName", "Profiles/Sheetfed.icc");
         RFStatus status = -1;
         _YKDeviceProfile* link =
             YKLinkProfileCreateAdv(params(), text(path().c_str()).get(), metadata.get(), progress, &status);
@@ -141,7 +141,7 @@ TEST_P(LinkKinds, PrintTheColoursOfTheSource) {
     EXPECT_THAT(IccCheck::faults(link.bytes), IsEmpty());
     EXPECT_EQ(link.bytes[8], version);
     EXPECT_EQ(link.profile->has(signature("clot")), destinationSpace == YK_5COLOR);
-    EXPECT_EQ(*link.profile->metadata()->find("SourceProfileName"), "Profiles/Sheetfed.icc");
+    EXPECT_EQ(*link.profile->metadata()->find("DeviceLinkSourceProfileName"), "Profiles/Sheetfed.icc");
 
     EXPECT_LT(meanError(link, source, destination), destinationSpace == YK_RGB ? 1 : 0.6);
     const Device paper(fixedCoordinateCount(sourceSpace), sourceSpace == YK_RGB ? 255 : 0);

@@ -86,6 +86,8 @@ protected:
 class Cxf3MeasurementFile1_1 : public Cxf3MeasurementFile {
 public:
     static constexpr QLatin1String _placeholderMeasurementIDStr{"MeasurementNotYetDefined"};
+    // A profile for brightened paper holds corrected spectra as its M2, and the instrument's under this name.
+    static constexpr QLatin1String _uncorrectedIDStr{"Uncorrected"};
 
     using Cxf3MeasurementFile::Cxf3MeasurementFile;
 
@@ -125,6 +127,7 @@ public:
 
 protected:
     void fillChart(TestChartInfo& chart, eWorkflowType workflow, eWorkflowStep step) override;
+    bool readFor(const TestChartInfo& chart, eWorkflowType workflow); // all that fillChart needs
     bool saveMeasurements(eIlluminationMode condition, const QString& kind, const QList<YKCT::Patch>& patches,
                           const TestChartInfo& chart);
     bool loadMeasurements(eIlluminationMode condition, const QString& kind, QList<YKCT::Patch>& patches,

@@ -196,9 +196,13 @@ bool Cxf3MeasurementFile1_1::saveWorkflow(MeasurementDocumentModel& model, const
 
 // --- Loading
 
+bool Cxf3MeasurementFile1_1::readFor(const TestChartInfo& chart, eWorkflowType workflow) {
+    return read() && loadTargets(_patches) && (!_allDataEnabled || loadMeasurements(chart, workflow)) &&
+           loadCustomAttributes(_attributes);
+}
+
 bool Cxf3MeasurementFile1_1::load(TestChartInfo& chart, eWorkflowType workflow) {
-    if (!read() || !loadTargets(_patches) || (_allDataEnabled && !loadMeasurements(chart, workflow)) ||
-        !loadCustomAttributes(_attributes))
+    if (!readFor(chart, workflow))
         return false;
     fillChart(chart, workflow, WorkflowStep_Measurement);
     return true;
@@ -260,6 +264,8 @@ bool Cxf3MeasurementFile1_1::loadMeasurements(const TestChartInfo& chart, eWorkf
     QStringList conditionIds;
     if (!loadAllMeasurements(_patches, conditions, conditionIds))
         return _isWorkflowDocument || fail(QStringLiteral("No measurements found."));
+    if (QString id; workflow == WorkflowType_PrinterProfileOBC) // whose build would correct them again
+        loadMeasurements(IlluminationMode_M2, _uncorrectedIDStr, _patches, id);
     for (const QString& conditionId : std::as_const(conditionIds)) {
         if (!loadMeasurementCalibration(conditionId, chart, workflow))
             return false;

@@ -63,6 +63,10 @@ void CreateProfileThread::startBuildingOBCProfile(TestChartInfo& chart, ProfileS
     launch({WorkflowType_PrinterProfileOBC}, build);
 }
 
+void CreateProfileThread::startBuildingLinkProfile(Build build) {
+    launch({WorkflowType_DeviceLinkProfile}, std::move(build));
+}
+
 void CreateProfileThread::startBuildingDisplayProfile(_YKDisplayProfileObject* object, const QString& text,
                                                       const QString& path, bool alreadyBuilt) {
     const auto build = [=, this](int& status) {

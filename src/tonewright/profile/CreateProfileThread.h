@@ -28,6 +28,8 @@ public:
                               const QString& path);
     void startBuildingOBCProfile(TestChartInfo& chart, ProfileSettingsInfo& settings, LightingInfo& lighting,
                                  OBCInfo& obc, const QString& path);
+    // The device-link workflow builds by itself; the function answers whether it came to an end without a failure.
+    void startBuildingLinkProfile(std::function<bool(int& status)> build);
     // The text is the CxF3 document that the profile carries. An object that was built before is only saved.
     void startBuildingDisplayProfile(_YKDisplayProfileObject* object, const QString& text, const QString& path,
                                      bool alreadyBuilt);

@@ -45,6 +45,17 @@ bool OBCInfo::updateFromAttributeMap(const AttributeMap& texts) {
     return true;
 }
 
+void OBCInfo::chooseRow(int column, int row) {
+    static constexpr int Choices::*indices[ColumnCount] = {&Choices::n8, &Choices::n65, &Choices::n5, &Choices::n35};
+    const int index = column * RowCount + row;
+    _choices.*indices[column] = row >= 0 && row < RowCount && index < _choices.grayPatches.size() ? index : -1;
+}
+
+int OBCInfo::chosenRow(int column) const {
+    const int index = getChosenMunsellIndices().at(column);
+    return index >= 0 && index / RowCount == column ? index % RowCount : -1;
+}
+
 QList<YKCT::Patch> OBCInfo::getStandardGrayPatches() const {
     QList<YKCT::Patch> patches;
     for (const YKCT::SpectralColorValue& grey : GlossLevels::greys(_choices.glossLevel))

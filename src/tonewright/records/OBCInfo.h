@@ -23,6 +23,10 @@ public:
     static constexpr QLatin1String N5INDEX{"N5Index"};
     static constexpr QLatin1String N35INDEX{"N35Index"};
 
+    // The grey chart has a column for each Munsell grey, and is listed column by column.
+    static constexpr int ColumnCount = 4;
+    static constexpr int RowCount = 19;
+
     OBCInfo() = default;
     OBCInfo(const OBCInfo& other);
     OBCInfo& operator=(const OBCInfo& other);
@@ -45,6 +49,8 @@ public:
     void setN5Index(int index) { _choices.n5 = index; }
     void setN35Index(int index) { _choices.n35 = index; }
     QVector<int> getChosenMunsellIndices() const { return {_choices.n8, _choices.n65, _choices.n5, _choices.n35}; }
+    void chooseRow(int column, int row); // none for a row that the column doesn't have
+    int chosenRow(int column) const;     // -1 for none
     bool isMunsellIndexValid() const { return _choices.n8 >= 0; }
 
     QList<YKCT::Patch>& getGrayPatches() { return _choices.grayPatches; }

@@ -6,6 +6,7 @@
 #include "engine/DeviceMatrixSelector.h"
 #include "files/Cxf3ProfileFile.h"
 #include "instruments/SondorDeviceController.h"
+#include "link/LinkProfileWorkflow.h"
 #include "records/DisplayProfileOptionsInfo.h"
 #include "records/DisplaySelector.h"
 #include "shell/Program.h"
@@ -31,6 +32,8 @@ public:
     }
 
     WorkFlow* makeWorkFlow(WorkflowClass which, eWorkflowType type) const override {
+        if (which == WorkflowClass::LinkProfileWorkflow)
+            return new LinkProfileWorkflow(type);
         if (which == WorkflowClass::AdvancedEditorWorkflow)
             return new AdvancedEditorWorkflow(type);
         return WorkFlow::make(which, type).release();

@@ -11,7 +11,6 @@
 #include "vocabulary/TestChartColorSpaces.h"
 #include "widgets/ChromaforgeDialog.h"
 #include "workflow/DisplayWorkflow.h"
-#include "workflow/LinkProfileWorkflow.h"
 #include "workflow/LoadCalibrationWorkflow.h"
 #include "workflow/MeasureReferenceChartWorkflow.h"
 #include "workflow/PageModels.h"
@@ -110,8 +109,6 @@ std::unique_ptr<WorkFlow> WorkFlow::make(WorkflowClass which, eWorkflowType type
         return std::make_unique<MeasurePrintChartWorkflow>(type);
     case WorkflowClass::MeasureReferenceChartWorkflow:
         return std::make_unique<MeasureReferenceChartWorkflow>(type);
-    case WorkflowClass::LinkProfileWorkflow:
-        return std::make_unique<LinkProfileWorkflow>(type);
     case WorkflowClass::LoadCalibrationWorkflow:
         return std::make_unique<LoadCalibrationWorkflow>(type);
     default:
@@ -125,10 +122,6 @@ void WorkFlow::logMissing(const char* errorText) {
 
 DisplayWorkflow* WorkFlow::getDisplayInstance() {
     return instanceOf<DisplayWorkflow>("DisplayWorkflow error.");
-}
-
-LinkProfileWorkflow* WorkFlow::getLinkProfileInstance() {
-    return instanceOf<LinkProfileWorkflow>("LinkProfileWorkflow error.");
 }
 
 LoadCalibrationWorkflow* WorkFlow::getLoadCalibrationInstance() {

@@ -8,6 +8,7 @@ struct _YKCropMarkCoordinates;
 
 #pragma GCC visibility push(default)
 extern "C" {
+// The outer corners of the patches, named as on the upright chart however it lies in the picture.
 // Status 14: no target found, 79: overexposed, 80: picture unusable
 _YKCropMarkCoordinates* YKTargetRecognitionAutoCropping(_YKUniString* image, _YKCropMarkCoordinates* reference,
                                                         RFStatus* status = nullptr);

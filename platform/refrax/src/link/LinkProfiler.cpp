@@ -12,7 +12,7 @@ namespace {
 
 // The engine gets charts, not profiles: only the metadata can tell what those were called.
 std::string nameOf(const _YKNameValueMap* metadata, const std::string& side) {
-    const std::string* path = metadata ? metadata->find(side + "ProfileName") : nullptr;
+    const std::string* path = metadata ? metadata->find("DeviceLink" + side + "ProfileName") : nullptr;
     return path && !path->empty() ? std::filesystem::path(*path).stem().string() : side;
 }
 

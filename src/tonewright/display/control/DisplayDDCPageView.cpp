@@ -26,7 +26,7 @@ int DisplayDDCPageView::displayIndex() const {
 
 DisplayStepView::Instruction DisplayDDCPageView::instruction() const {
     return {.title = _isStopping ? tr("Canceling...") : _status,
-            .text = canStop() ? purpose() + "\n\n" + tr("Press Esc to stop.") : QString(),
+            .text = canStop() ? purpose() : QString(),
             .hasNext = false,
             .hasBack = false};
 }

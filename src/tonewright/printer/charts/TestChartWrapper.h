@@ -11,7 +11,9 @@
 #include <span>
 
 class EngineColorArray;
+class OBCInfo;
 class TestChartInfo;
+enum OBCGrayChartType : int;
 
 // The application's way to the engine's chart generator and patch sets. It holds one generator at a time, for whoever
 // initialised it last: initialise first, then read. Failures are logged; counts and lengths are -1 then.
@@ -24,6 +26,7 @@ public:
     int initializeTestChart(TestChartInfo& chart); // answers the number of patches, whatever became of them
     bool initializeTestChartData(TestChartInfo& chart);
     bool setUseSondorLegacyTestChart(bool legacy);
+    bool setExtraInks(const TestChartInfo& chart);
     // Pages, rows, columns and the sizes of patch and page go into the record. False, and nothing changed, when not
     // even one patch fits the page.
     bool storeLayout(TestChartInfo& chart);
@@ -73,6 +76,13 @@ public:
     static bool inkLimitIsValid(TestChartColorSpace space, int limit);
     static YKColorSpace getColorSpaceFromChartType(YKTargetType type);
 
+    // --- The page of greys for papers with optical brighteners
+    bool initializeOBCChart(const OBCInfo& info);
+    bool setOBCInstrumentLayout(OBCGrayChartType type);
+    bool setOBCFixedPaperFormat(OBCGrayChartType type);
+    // Replaces the record's greys, or changes nothing. It takes seconds and may run on any thread.
+    static bool generateOBCGrayValues(const TestChartInfo& chart, OBCInfo& info);
+
 protected:
     bool createGenerator(std::span<_YKColor* const> colors); // in place of the one before
 
@@ -100,7 +110,6 @@ private:
     template<class Value>
     Value get(Value (*getter)(_YKTestChartGenerator*, RFStatus*), const char* failure) const;
     double printMargin(int side, const char* failure) const;
-    bool setExtraInks(const TestChartInfo& chart);
 
     static void createPatchSet(YKTargetType type, _YKInkLimit* limit, int darkLightRatio, int patchCount,
                                const Linearization& linearization, const TestChartInfo& chart,

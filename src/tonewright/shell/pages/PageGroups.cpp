@@ -1,6 +1,7 @@
 #include "shell/PageGroup.h"
 
 #include "shell/pages/DisplayPages.h"
+#include "shell/pages/LinkPages.h"
 #include "shell/pages/MonitorPages.h"
 #include "shell/pages/PrinterPages.h"
 
@@ -9,6 +10,7 @@ std::vector<std::unique_ptr<PageGroup>> makePageGroups(const WindowParts& parts)
     std::vector<std::unique_ptr<PageGroup>> groups;
     groups.push_back(std::make_unique<DisplayPages>(parts));
     groups.push_back(std::make_unique<MonitorPages>());
+    groups.push_back(std::make_unique<LinkPages>());
     groups.push_back(std::make_unique<PrinterPages>(parts));
     return groups;
 }

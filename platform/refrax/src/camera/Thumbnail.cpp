@@ -1,0 +1,98 @@
+#include "camera/Thumbnail.h"
+
+#include "core/Guard.h"
+#include "profile/Picture.h"
+
+#include <tiffio.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <memory>
+
+namespace {
+
+constexpr std::uint32_t longestSide = 1000, longestSideOfScan = 32767;
+
+using Tiff = std::unique_ptr<TIFF, decltype(&TIFFClose)>;
+
+// Quietly, and without mapping the file: it is read in bands.
+Tiff open(const std::string& path, std::size_t fileSize) {
+    constexpr auto ignore = [](TIFF*, void*, const char*, const char*, va_list) { return 1; };
+    constexpr std::size_t harmless = std::size_t(64) << 20;
+    const std::unique_ptr<TIFFOpenOptions, decltype(&TIFFOpenOptionsFree)> options(TIFFOpenOptionsAlloc(),
+                                                                                   TIFFOpenOptionsFree);
+    TIFFOpenOptionsSetErrorHandlerExtR(options.get(), ignore, nullptr);
+    TIFFOpenOptionsSetWarningHandlerExtR(options.get(), ignore, nullptr);
+    TIFFOpenOptionsSetMaxSingleMemAlloc(options.get(), tmsize_t(harmless + fileSize));
+    return {TIFFOpenExt(path.c_str(), "rm", options.get()), TIFFClose};
+}
+
+} // namespace
+
+Thumbnail Thumbnail::read(const std::string& path) {
+    std::error_code error;
+    const std::size_t fileSize = std::filesystem::file_size(path, error); // of regular files only
+    require(!error, YK_TARGET_DATA_INVALID);
+    const Tiff tiff = open(path, fileSize);
+    TIFFRGBAImage image;
+    char reason[1024];
+    require(tiff && TIFFRGBAImageBegin(&image, tiff.get(), true, reason), YK_TARGET_DATA_INVALID);
+    const std::unique_ptr<TIFFRGBAImage, decltype(&TIFFRGBAImageEnd)> end(&image, TIFFRGBAImageEnd);
+    const std::uint32_t side = std::max(image.width, image.height);
+    require(side > 0 && side <= longestSideOfScan && canUnpackTo(fileSize, std::size_t(image.width) * image.height * 3),
+            YK_TARGET_DATA_INVALID);
+    image.req_orientation = image.orientation; // rows as they are stored
+
+    Thumbnail small;
+    const int step = small.reduction = int((side + longestSide - 1) / longestSide);
+    small.width = int(image.width) / step;
+    small.height = int(image.height) / step;
+    require(small.width > 1 && small.height > 1, YK_TARGET_DATA_INVALID);
+    small.pixels.resize(std::size_t(small.width) * small.height);
+
+    constexpr int bandRows = 256;
+    const double share = 1.0 / (step * step);
+    std::vector<std::uint32_t> band(std::size_t(image.width) * bandRows);
+    for (int top = 0; top < small.height * step; top += bandRows) {
+        const int rows = std::min(bandRows, small.height * step - top);
+        image.row_offset = top;
+        require(TIFFRGBAImageGet(&image, band.data(), image.width, rows), YK_TARGET_DATA_INVALID);
+        for (int row = 0; row < rows; ++row) {
+            const std::uint32_t* from = &band[std::size_t(row) * image.width];
+            Triple* const line = &small.pixels[std::size_t((top + row) / step) * small.width];
+            for (int x = 0; x < small.width; ++x) {
+                for (int i = 0; i < step; ++i, ++from) {
+                    line[x][0] += share * TIFFGetR(*from);
+                    line[x][1] += share * TIFFGetG(*from);
+                    line[x][2] += share * TIFFGetB(*from);
+                }
+            }
+        }
+    }
+    return small;
+}
+
+Triple Thumbnail::at(Point place) const {
+    const double x = std::clamp(place.real() - 0.5, 0.0, width - 1.001);
+    const double y = std::clamp(place.imag() - 0.5, 0.0, height - 1.001);
+    const int left = int(x), top = int(y);
+    Triple colour;
+    for (int channel = 0; channel < 3; ++channel)
+        colour[channel] =
+            std::lerp(std::lerp(at(left, top)[channel], at(left + 1, top)[channel], x - left),
+                      std::lerp(at(left, top + 1)[channel], at(left + 1, top + 1)[channel], x - left), y - top);
+    return colour;
+}
+
+Triple Thumbnail::around(Point centre, double radius) const {
+    constexpr int side = 5, count = side * side;
+    std::array<std::array<double, count>, 3> channels;
+    for (int i = 0; i < count; ++i) {
+        const Triple colour = at(centre + radius / 2 * Point(i % side - 2, i / side - 2));
+        for (int channel = 0; channel < 3; ++channel)
+            channels[channel][i] = colour[channel];
+    }
+    for (auto& values : channels)
+        std::ranges::nth_element(values, values.begin() + count / 2);
+    return {channels[0][count / 2], channels[1][count / 2], channels[2][count / 2]};
+}

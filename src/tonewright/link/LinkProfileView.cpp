@@ -1,0 +1,166 @@
+#include "link/LinkProfileView.h"
+
+#include "engine/RefraxSDKWrapper.h"
+#include "link/LinkProfileWorkflow.h"
+#include "profile/ui_IccProfileForm.h"
+
+#include <QFileInfo>
+
+using namespace std::chrono_literals;
+
+LinkProfileView::LinkProfileView(LinkProfileModel* model, QWidget* parent)
+    : HotFolderProfileView(model, parent) {
+    setObjectName(QStringLiteral("_linkProfileView"));
+    // The version is among the link's settings, and a link carries no measurements.
+    for (QWidget* const control :
+         std::initializer_list<QWidget*>{ui->profileVersionButton, ui->profileVersionWidget, ui->versionLine,
+                                         ui->includecxfWidget, ui->compareProfileButton})
+        control->hide();
+    showDisplayControls(false);
+    connect(&_progressTimer, &QTimer::timeout, this, &LinkProfileView::showProgress);
+}
+
+void LinkProfileView::setProfileModel(IccProfileModel* model) {
+    HotFolderProfileView::setProfileModel(model);
+    auto* const links = static_cast<LinkProfileModel*>(model);
+    connect(links, &LinkProfileModel::sgUpdateView, this, &LinkProfileView::onUpdateView);
+    connect(links, &LinkProfileModel::sgProfileCreationFinish, this, &LinkProfileView::onLinkFinished);
+    onClearLinkProfileResults();
+    onResetView();
+}
+
+LinkProfileWorkflow* LinkProfileView::workflow() const {
+    return static_cast<LinkProfileModel*>(profileModel())->workflow();
+}
+
+void LinkProfileView::showEvent(QShowEvent* event) {
+    if (workflow()) // a saved workflow opens at its settings
+        workflow()->setActiveWorkflowStep(WorkflowStep_DeviceLinkProfileSettings);
+    HotFolderProfileView::showEvent(event);
+    ui->profileNameLineEdit->setFocus();
+    ui->profileNameLineEdit->selectAll();
+}
+
+void LinkProfileView::onResetView() {
+    ui->createProfileButton->show();
+    ui->cancelProfileButton->hide();
+    onUpdateView();
+}
+
+void LinkProfileView::onUpdateView() {
+    HotFolderProfileView::onUpdateView();
+    profileModel()->notifyReadyToMakeProfile();
+}
+
+void LinkProfileView::onClearLinkProfileResults() {
+    ui->profileViewStackedWidget->setCurrentWidget(ui->profileNotGenPage);
+    emit sgWorkflowStepSetGreen(WorkflowStep_DeviceLinkProfile, false);
+}
+
+// --- Building
+
+bool LinkProfileView::takeProfileName() {
+    const QString name = ui->profileNameLineEdit->text();
+    if (!name.isEmpty()) {
+        profileModel()->setProfileName(name);
+        return true;
+    }
+    const QSignalBlocker once(ui->profileNameLineEdit); // the message takes the focus, which ends the editing again
+    WorkFlow::msgError(tr("The profile name can only be 60 characters long and can only contain the following "
+                          "characters: \n [a-z][A-Z][0-9]. _-+,\n Please remove all other characters from the name and "
+                          "try again."));
+    return false;
+}
+
+void LinkProfileView::on_profileNameLineEdit_editingFinished() {
+    if (workflow())
+        takeProfileName();
+}
+
+void LinkProfileView::on_createProfileButton_clicked() {
+    if (takeProfileName())
+        onCreateAndSaveProfile();
+}
+
+void LinkProfileView::on_cancelProfileButton_clicked() {
+    if (workflow())
+        workflow()->cancelProfile();
+    onRunProgressTimer(false);
+    ui->cancelProfileButton->setEnabled(false);
+}
+
+void LinkProfileView::onRunProgressTimer(bool run) {
+    if (run) {
+        _progressTimer.start(1s);
+        return;
+    }
+    _progressTimer.stop();
+    emit sgUpdateMetaInfo({});
+    emit sgUpdateProgressValue(-1);
+}
+
+void LinkProfileView::showProgress() {
+    const int percent = workflow() ? workflow()->progress() : -1;
+    if (percent < 0)
+        return;
+    emit sgUpdateProgressValue(percent);
+    emit sgUpdateMetaInfo(QStringLiteral("%1%").arg(percent));
+}
+
+void LinkProfileView::onLinkFinished(bool result, const QString&, int status) {
+    onProfileCreationFinish(result, status);
+    onRunProgressTimer(false);
+    onClearLinkProfileResults();
+    onUpdateView();
+    if (!result)
+        WorkFlow::msgError(tr("Error creating profile"));
+    const QString link = profileModel()->getLastProfileCreatedFileName();
+    if (link.isEmpty())
+        return;
+
+    const auto name = [](const QString& path) { return QFileInfo(path).fileName(); };
+    ui->lblSourceProfile->setText(tr("Source Profile: %1").arg(name(workflow()->profileName(LinkInput_Source))));
+    ui->lblDestinationProfile->setText(
+        tr("Destination Profile: %1").arg(name(workflow()->profileName(LinkInput_Destination))));
+    ui->lblDeviceLinkProfile->setText(tr("Device Link Profile: %1").arg(name(link)));
+    ui->profileViewStackedWidget->setCurrentWidget(ui->linkResultsPage);
+    emit sgWorkflowStepSetGreen(WorkflowStep_DeviceLinkProfile, true);
+    emit sgRebuildAssetView(WorkflowType_DeviceLinkProfile);
+}
+
+// --- Opening a link
+
+void LinkProfileView::onProfileDropped(const QString& path) {
+    if (!workflow() || path.isEmpty())
+        return;
+    AttributeMap metadata;
+    RefraxSDKWrapper::getAttachedMetadata(path, metadata);
+    const struct {
+        const char* key;
+        QString notThere;
+        void (LinkProfileView::*load)(const QString&);
+    } profiles[] = {
+        {"DeviceLinkSourceProfileName", tr("Cannot load source profile:\n%1"),
+         &LinkProfileView::sgSourceProfileDropped},
+        {"DeviceLinkDestinationProfileName", tr("Cannot load destination profile:\n%1"),
+         &LinkProfileView::sgDestinationProfileDropped},
+    };
+    for (const auto& profile : profiles) {
+        if (metadata.contains(profile.key) && !QFileInfo::exists(metadata[profile.key])) {
+            WorkFlow::msgWarning(profile.notThere.arg(metadata[profile.key]));
+            return;
+        }
+    }
+    for (const auto& profile : profiles)
+        if (metadata.contains(profile.key))
+            emit(this->*profile.load)(metadata[profile.key]);
+
+    // What the link doesn't name gets its default.
+    AttributeMap settings;
+    LinkProfileInfo().getAttributeMap(settings);
+    settings.insert(metadata);
+    workflow()->info().updateFromAttributeMap(settings);
+    emit workflow()->sgUpdateView();
+}
+
+#include "moc_LinkProfileView.cpp"

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "link/LinkProfileModel.h"
+
+#include <QTimer>
+
+// The last page of the device-link workflow: names the link, builds it and says what was linked. A link that is dropped
+// on it brings back the profiles and settings that it was made from.
+class LinkProfileView : public HotFolderProfileView {
+    Q_OBJECT
+
+public:
+    explicit LinkProfileView(LinkProfileModel* model, QWidget* parent = nullptr);
+
+    void setProfileModel(IccProfileModel* model) override; // a LinkProfileModel
+
+    void onResetView() override;
+    void onUpdateView() override;
+    void onRunProgressTimer(bool run) override;
+    void on_profileNameLineEdit_editingFinished() override;
+    void on_createProfileButton_clicked() override;
+    void on_cancelProfileButton_clicked() override;
+
+signals:
+    void sgRebuildAssetView(eWorkflowType type);
+    void sgWorkflowStepSetGreen(eWorkflowStep step, bool setGreen);
+    void sgSourceProfileDropped(const QString& path);
+    void sgDestinationProfileDropped(const QString& path);
+
+public slots:
+    void onProfileDropped(const QString& path);
+    void onClearLinkProfileResults();
+
+protected:
+    void showEvent(QShowEvent* event) override;
+
+private:
+    LinkProfileWorkflow* workflow() const; // may be null
+    bool takeProfileName();
+    void showProgress();
+    void onLinkFinished(bool result, const QString& error, int status);
+
+    QTimer _progressTimer;
+};

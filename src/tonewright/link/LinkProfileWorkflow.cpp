@@ -1,0 +1,233 @@
+#include "link/LinkProfileWorkflow.h"
+
+#include "colour/PatchVec.h"
+#include "engine/CxfWrapper.h"
+#include "engine/EngineCall.h"
+#include "engine/RefraxSDKWrapper.h"
+#include "files/Cxf3LinkProfileSettingsFile.h"
+#include "files/Cxf3ProfileFile.h"
+#include "foundation/OverrideCursor.h"
+#include "gamut/GamutDescription.h"
+#include "link/LinkProfileSettings.h"
+#include "records/ProfileSettingsInfo.h"
+#include "vocabulary/ActiveWorkflow.h"
+
+#include <QDir>
+#include <QFileInfo>
+#include <QStandardPaths>
+
+namespace {
+
+QString stickySettingsPath() {
+    const QString folder = QStandardPaths::writableLocation(QStandardPaths::CacheLocation);
+    QDir().mkpath(folder);
+    return folder + "/lastSettings.lsxf";
+}
+
+// Documents answer false or throw.
+bool succeeds(const std::function<bool()>& operation) {
+    bool result = false;
+    return completed(
+               QStringLiteral("Unknown error in a document."), [&] { result = operation(); }, Logger::link()) &&
+           result;
+}
+
+bool refuse(const QString& text) {
+    WorkFlow::msgError(text);
+    return false;
+}
+
+void readPerceptualSettings(LinkedProfile& profile) {
+    ProfileSettingsInfo settings;
+    if (!CxfWrapper::deSerializePrinterProfileParams(profile.cxfText, settings, false)) {
+        WorkFlow::msgError(QStringLiteral("Cannot read printer profile parameters"));
+        return;
+    }
+    profile.saturation = settings.getSaturation();
+    profile.contrast = settings.getContrast();
+}
+
+} // namespace
+
+LinkProfileWorkflow* WorkFlow::getLinkProfileInstance() {
+    return instanceOf<LinkProfileWorkflow>("LinkProfileWorkflow error.");
+}
+
+LinkProfileWorkflow::LinkProfileWorkflow(eWorkflowType type)
+    : WorkFlow(type)
+    , _model(std::make_unique<LinkProfileModel>(this)) {
+    _labelA = tr("Source");
+    _labelB = tr("Destination");
+}
+
+LinkProfileWorkflow::~LinkProfileWorkflow() {
+    cancelProfile();
+    qDeleteAll(gamuts);
+}
+
+// Only once: a workflow that is back at work after a file failed to open has its own settings still.
+void LinkProfileWorkflow::initPrivate() {
+    if (const QString path = stickySettingsPath(); QFileInfo::exists(path))
+        loadSettings(path);
+}
+
+void LinkProfileWorkflow::init() {
+    if (LinkWorkflowPages* const pages = provided<LinkWorkflowPages>())
+        pages->setWorkflow(this);
+}
+
+void LinkProfileWorkflow::destroy() {
+    saveSettings(stickySettingsPath());
+    if (LinkWorkflowPages* const pages = provided<LinkWorkflowPages>())
+        pages->setWorkflow(nullptr);
+    WorkFlow::destroy();
+}
+
+// --- The two profiles
+
+bool LinkProfileWorkflow::isPrinterProfile(const QString& path) {
+    const int type = RefraxSDKWrapper::getProfileDeviceType(path);
+    return type >= ProfileDeviceType_PrinterRGB && type <= ProfileDeviceType_PrinterCMYKPlus4;
+}
+
+bool LinkProfileWorkflow::loadProfile(eLinkInput input, const QString& path) {
+    if (!isPrinterProfile(path))
+        return false;
+    const OverrideCursor wait(Qt::WaitCursor);
+    eCxfReleasedVersion release = CxfRelease_None;
+    std::unique_ptr<Cxf3ProfileFile> document;
+    if (!succeeds([&] { return bool(document = Cxf3ProfileFile::readProfileFactory(path, release)); }))
+        return refuse(tr("Unsupported profile type.\n\n%1").arg(path));
+
+    LinkedProfile profile;
+    TestChartInfo& chart = profile.chart;
+    profile.isCorvaneProfile = document->isCorvaneProfile();
+    if (!succeeds([&] {
+            return profile.isCorvaneProfile ? document->load(chart, WorkflowType_DeviceLinkProfile)
+                                            : document->load(chart);
+        }))
+        return refuse(tr("Error loading data from profile.\n\n%1").arg(path));
+    YKColorSpace space = YK_UNDEFINED;
+    if (!document->colorSpace(space))
+        return refuse(tr("Error reading colorspace.\n\n%1").arg(path));
+    YKCT::IlluminationModeList conditions;
+    if (!YKCT::PatchVec(chart.getTestChartPatches()).getMeasurementConditions(conditions) || conditions.isEmpty())
+        return refuse(QStringLiteral("Cannot load this profile. No measurements found."));
+    if (profile.isCorvaneProfile) {
+        profile.cxfText = CxfWrapper::getCxfStringFromProfile(path);
+        readPerceptualSettings(profile);
+    }
+
+    _profiles[input] = profile;
+    _info.inputs[input].profileName = QFileInfo(path).absoluteFilePath();
+    _info.inputs[input].colorSpace = space;
+    Logger::link().message(QStringLiteral("input %1 cs = %2").arg(input).arg(space));
+    Logger::link().message(QStringLiteral("input %1 calibration = %2").arg(input).arg(chart.measurementCalibration));
+
+    eIlluminationMode condition = chart.selectedMeasurementCondition;
+    if (!conditions.contains(condition)) {
+        condition = conditions.last();
+        for (const eIlluminationMode mode : {IlluminationMode_M0, IlluminationMode_M1, IlluminationMode_M2})
+            if (conditions.contains(mode))
+                condition = mode;
+    }
+    setMeasurementConditionChoices(mconditionChoice(input), conditions);
+    chooseMeasurementCondition(input, condition);
+    emit sgUpdateView();
+    emit sgClearLinkProfileResults();
+    return true;
+}
+
+void LinkProfileWorkflow::chooseMeasurementCondition(eLinkInput input, eIlluminationMode mode) {
+    _mconditions.remove(mconditionChoice(input));
+    setMeasurementCondition(mconditionChoice(input), mode);
+}
+
+void LinkProfileWorkflow::setMeasurementCondition(eMConditionChoice set, eIlluminationMode mode) {
+    WorkFlow::setMeasurementCondition(set, mode);
+    // Asked about a mismatch, the user may have changed either side.
+    for (const eLinkInput input : {LinkInput_Source, LinkInput_Destination})
+        testChartInfo(input).selectedMeasurementCondition = measurementCondition(mconditionChoice(input));
+    Logger::link().message(QStringLiteral("input %1 meas. cond. = %2").arg(set).arg(measurementCondition(set)));
+}
+
+QMap<eLinkBlackGenerationType, QString> LinkProfileWorkflow::linkTypes() const {
+    const bool isSourceUnknown = _info.inputs[LinkInput_Source].colorSpace == YK_UNDEFINED;
+    return LinkProfileSettings::buildLinkBlackGenerationStrings(
+        !_info.hasBlack(LinkInput_Source), isSourceUnknown || !_info.hasBlack(LinkInput_Destination),
+        _profiles[LinkInput_Source].isCorvaneProfile, _profiles[LinkInput_Destination].isCorvaneProfile);
+}
+
+eLinkBlackGenerationType LinkProfileWorkflow::shownLinkType() const {
+    const auto types = linkTypes();
+    return types.contains(_info.linkBlackGenType) ? _info.linkBlackGenType : types.firstKey();
+}
+
+// --- Files
+
+bool LinkProfileWorkflow::save(const QString& path, bool withWorkflowData) const {
+    const auto document = Cxf3LinkProfileSettingsFile::factory(path);
+    return succeeds([&] { return document->saveProfileSettings(_info, withWorkflowData) && document->write(path); });
+}
+
+bool LinkProfileWorkflow::loadSettings(const QString& path) {
+    // Any other document has attributes, too; these tell whether it had a link's.
+    struct Settings : AttributeMap {
+        void updateFromAttributeMap(const AttributeMap& attributes) { insert(attributes); }
+        void updateWorkFlowDataFromAttributeMap(const AttributeMap&) {}
+    } settings;
+    if (!succeeds([&] { return Cxf3LinkProfileSettingsFile::factory(path)->loadProfileSettings(settings, false); }) ||
+        !settings.contains("LinkBlackGenerationType"))
+        return false;
+    _info.updateFromAttributeMap(settings);
+    return true;
+}
+
+bool LinkProfileWorkflow::loadWorkflow(const QString& path, AttributeMap& attributes) {
+    if (!succeeds([&] { return Cxf3LinkProfileSettingsFile::factory(path)->loadProfileSettings(_info, true); }) ||
+        !areProfilesThere())
+        return false;
+    for (const eLinkInput input : {LinkInput_Source, LinkInput_Destination})
+        if (!loadProfile(input, QString(profileName(input))))
+            return false;
+    if (ActiveWorkflow::colorSpace == TestChartColorSpace_Unset) // a link has two; the window wants to know one
+        ActiveWorkflow::colorSpace = TestChartColorSpace_CMYK;
+    _info.getWorkFlowDataAttributeMap(attributes);
+    return true;
+}
+
+// Tells the user which aren't.
+bool LinkProfileWorkflow::areProfilesThere() const {
+    QString missing;
+    if (const QString& path = profileName(LinkInput_Source); !QFileInfo::exists(path))
+        missing += tr("Source Profile not found: %1\n\n").arg(path);
+    if (const QString& path = profileName(LinkInput_Destination); !QFileInfo::exists(path))
+        missing += tr("Destination Profile not found: %1").arg(path);
+    if (!missing.isEmpty())
+        msgInfo(missing);
+    return missing.isEmpty();
+}
+
+// --- Building
+
+std::function<bool(RFStatus&)> LinkProfileWorkflow::prepareBuild(const QString& path) {
+    Logger::link().message(QStringLiteral("START profile creation in createDeviceLinkProfile()"));
+    RFStatus renewed = YK_OK; // here, so that the build can be stopped before its thread runs
+    const bool isReady = _progress.renew(renewed) == ProgressChannel::Renewal::Renewed;
+    return [=, this, document = std::make_shared<Cxf3LinkProfileFile>(_info, _profiles)](RFStatus& status) {
+        Logger& log = Logger::link();
+        status = renewed;
+        if (!isReady)
+            return log.fail(QStringLiteral("Failed to create progress control. Error Code: %1").arg(status));
+        const bool result = document->buildLinkProfile(path, status, _progress.control());
+        _progress.release();
+        if (status == YK_STOPPED)
+            log.message(QStringLiteral("Device link profile build canceled."));
+        else if (!result)
+            log.fail(QStringLiteral("error creating device link profile. Error Code: %1").arg(status));
+        log.message(QStringLiteral("Done with LinkProfileWorkflow::createProfile()"));
+        return result;
+    };
+}
+
+#include "moc_LinkProfileWorkflow.cpp"

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <QCoreApplication>
+
+class TestChartInfo;
+
+// A linearization is the measured chart of single-ink ramps, kept under a name. The patch sets of later workflows are
+// spread along it.
+class LinearizationModel {
+    Q_DECLARE_TR_FUNCTIONS(LinearizationModel)
+
+public:
+    explicit LinearizationModel(TestChartInfo& chart)
+        : _chart(chart) {}
+
+    QString proposedName() const;
+    QString folder() const; // the only one where patch sets look for them
+    QString pathOf(const QString& name) const;
+
+    QString obstacle(const QString& name) const; // why none of that name can be made; empty when it can
+    bool create(const QString& name);
+    bool adopt(const QString& path); // false for a file that is no linearization
+
+    const QString& result() const { return _result; } // its path; empty for none
+    void forgetResult() { _result.clear(); }
+    bool isMeasured() const;
+
+private:
+    TestChartInfo& _chart;
+    QString _result;
+};

@@ -1,0 +1,94 @@
+#include "printer/settings/LinearizationView.h"
+
+#include "foundation/Customization.h"
+#include "foundation/MessageBox.h"
+#include "printer/settings/LinearizationModel.h"
+#include "printer/settings/SettingsPage.h"
+#include "ui_LinearizationForm.h"
+#include "vocabulary/ActiveWorkflow.h"
+#include "workflow/WorkFlow.h"
+
+#include <QDir>
+#include <QShowEvent>
+
+using namespace SettingsPage;
+
+LinearizationView::LinearizationView(LinearizationModel* model, QWidget* parent)
+    : QWidget(parent)
+    , ui(std::make_unique<Ui::LinearizationForm>())
+    , _model(model) {
+    ui->setupUi(this);
+    connect(ui->_btnCreate, &QPushButton::clicked, this, &LinearizationView::onCreateButtonClicked);
+    onClearLinearizationMessage();
+}
+
+LinearizationView::~LinearizationView() = default;
+
+void LinearizationView::showEvent(QShowEvent* event) {
+    QWidget::showEvent(event);
+    if (!event->spontaneous())
+        proposeName();
+}
+
+void LinearizationView::proposeName() {
+    if (ui->_nameLineEdit->text().isEmpty())
+        ui->_nameLineEdit->setText(_model->proposedName());
+}
+
+void LinearizationView::onClearLinearizationMessage() {
+    _model->forgetResult();
+    ui->_messageLabel->setText(tr("Click the button below to create the linearization."));
+}
+
+void LinearizationView::showResult() {
+    const QString name = QFileInfo(_model->result()).completeBaseName();
+    ui->_nameLineEdit->setText(name);
+    ui->_messageLabel->setText(tr("Linearization created: %1").arg(name));
+    emit sgWorkflowStepSetGreen(WorkflowStep_Linearization, true);
+    emit sgEnableIterativeWorkflow(true);
+}
+
+void LinearizationView::onCreateButtonClicked() {
+    const QString name = ui->_nameLineEdit->text().trimmed();
+    if (const QString obstacle = _model->obstacle(name); !obstacle.isEmpty())
+        return WorkFlow::msgWarning(obstacle);
+    if (QFile::exists(_model->pathOf(name))) {
+        QMessageBox question(QMessageBox::Question, Customization::instance()->productName(),
+                             tr("<%1> already exists.\nOverwite?").arg(name), QMessageBox::Yes | QMessageBox::No, this);
+        question.setDefaultButton(QMessageBox::No);
+        question.setTextFormat(Qt::PlainText); // the name would be taken for a tag
+        if (MessageBox::exec(question) != QMessageBox::Yes)
+            return;
+    }
+    if (!attempt([&] { return _model->create(name); }))
+        return WorkFlow::msgError(tr("The linearization could not be saved."));
+    showResult();
+    emit sgMeasurementsStored();
+    emit sgRebuildAssetView(ActiveWorkflow::type);
+}
+
+void LinearizationView::onLinearizationMeasurementDropped(const QString& path) {
+    const QFileInfo file(path);
+    if (file.dir() != QDir(_model->folder())) {
+        if (!offerCopy(_model->folder(), path))
+            return WorkFlow::msgWarning(tr("Only linearizations in the assets can be used."));
+        emit sgRebuildAssetView(ActiveWorkflow::type);
+    }
+    if (attempt([&] { return _model->adopt(_model->folder() + file.fileName()); }))
+        return showResult();
+    MessageBox::information(this, tr("Invalid linearization file"),
+                            tr("The linearization file selected is invalid. Please recreate the linearization file "
+                               "for your printer and try again."));
+}
+
+void LinearizationView::onIterativeLinearizationClicked() {
+    if (_model->result().isEmpty()) {
+        proposeName();
+        onCreateButtonClicked();
+    }
+    // A copy: the workflow that starts makes this page forget its result.
+    if (const QString path = _model->result(); !path.isEmpty())
+        emit sgStartIterativeProfileWithProfileName(path, WorkflowType_PrinterProfilePro);
+}
+
+#include "moc_LinearizationView.cpp"

@@ -1,0 +1,132 @@
+#include "printer/settings/PrinterIccProfileView.h"
+
+#include "engine/RefraxSDKWrapper.h"
+#include "files/Cxf3MeasurementFile.h"
+#include "foundation/MessageBox.h"
+#include "printer/settings/SettingsPage.h"
+#include "profile/EditProfileList.h"
+#include "profile/ui_IccProfileForm.h"
+#include "vocabulary/ActiveWorkflow.h"
+#include "workflow/WorkFlow.h"
+
+PrinterIccProfileView::PrinterIccProfileView(HotFolderProfileModel* model, QWidget* parent)
+    : HotFolderProfileView(model, parent) {
+    showDisplayControls(false);
+    for (QWidget* const unused : QList<QWidget*>{ui->profileVersionButton, ui->profileVersionWidget,
+                                                 ui->versionLine, // the settings page has it
+                                                 ui->gamutButton, ui->resultsButton, ui->lutsButton, ui->baButton})
+        unused->hide();
+    ui->titleBarWidget->show();
+    ui->_openEditGamutListButton->show();
+    setVisableGamutDisplayButtons(true);
+
+    _progressTimer.setInterval(250);
+    connect(&_progressTimer, &QTimer::timeout, this, &PrinterIccProfileView::onTimeout);
+    connect(model, &IccProfileModel::sgProfileCreationFinish, this, &PrinterIccProfileView::onProfileCreationFinish);
+    connect(model, &IccProfileModel::sgProfileLoaded, this, &PrinterIccProfileView::onProfileLoaded);
+}
+
+void PrinterIccProfileView::onUpdateView() {
+    HotFolderProfileView::onUpdateView();
+    ui->includecxfWidget->setVisible(ActiveWorkflow::type != WorkflowType_PrinterProfileEasy);
+    ui->_enableCxfChk->setChecked(profileModel()->isCxfDataEnabled());
+    IccProfileView::on__enableCxfChk_clicked(profileModel()->isCxfDataEnabled());
+}
+
+void PrinterIccProfileView::on__enableCxfChk_clicked(bool checked) {
+    IccProfileView::on__enableCxfChk_clicked(checked);
+    profileModel()->setCxfDataEnabled(checked);
+}
+
+void PrinterIccProfileView::onWorkFlowTypeChanged() {
+    clearProfileSaved();
+    ui->compareProfileButton->setEnabled(false);
+    IccProfileView::onWorkFlowTypeChanged();
+}
+
+// --- Building
+
+void PrinterIccProfileView::on_createProfileButton_clicked() {
+    onCreateAndSaveProfile();
+}
+
+void PrinterIccProfileView::on_cancelProfileButton_clicked() {
+    profileModel()->onCancelProfileCreation();
+    ui->cancelProfileButton->setEnabled(false); // the build ends by itself a moment later
+}
+
+void PrinterIccProfileView::onRunProgressTimer(bool run) {
+    ui->_controlWidget->setDisabled(run);
+    if (run)
+        return _progressTimer.start();
+    _progressTimer.stop();
+    emit sgUpdateMetaInfo({});
+    emit sgUpdateProgressValue(-1);
+}
+
+void PrinterIccProfileView::onTimeout() {
+    if (!ui->cancelProfileButton->isEnabled()) // it may have been pressed before the engine listened
+        return profileModel()->onCancelProfileCreation();
+    RefraxSDKWrapper* const engine = RefraxSDKWrapper::getInstance();
+    const int percent = ActiveWorkflow::type == WorkflowType_PrinterProfileOptimization
+                            ? engine->getPrinterOptimizationProgress()
+                            : engine->getPrinterProfilingProgress();
+    if (percent < 0)
+        return;
+    emit sgUpdateProgressValue(percent);
+    emit sgUpdateMetaInfo(tr("%1%").arg(percent));
+}
+
+void PrinterIccProfileView::onProfileCreationFinish(bool result, const QString& error, int status) {
+    onRunProgressTimer(false);
+    IccProfileView::onProfileCreationFinish(result, status);
+    const bool isMade = okToDisplay(result, status);
+    emit sgWorkflowStepSetGreen(WorkflowStep_IccProfile, isMade);
+    if (isMade) {
+        emit sgRebuildAssetView(ActiveWorkflow::type);
+        return;
+    }
+    clearProfileSaved(); // whoever leaves now is asked
+    const bool isCancelled = !result && status == YK_STOPPED;
+    const bool isTold = result && status == IccProfileModel::CreationStatus_NotSavedEverywhere;
+    if (!isCancelled && !isTold)
+        giveErrorForStatus(error, status);
+}
+
+// --- The profile that is there
+
+// Its own table tells the gamut. So profiles without their measurements can be shown, and no question is asked.
+bool PrinterIccProfileView::loadNewProfile(const QString& path, bool reset) {
+    const auto refuse = [this](const QString& text) {
+        MessageBox::critical(this, tr("Profile loading error"), text);
+        return false;
+    };
+    if (RefraxSDKWrapper::getProfileDeviceType(path) == ProfileDeviceType_None)
+        return refuse(tr("Unsupported profile type."));
+    QList<YKCT::Patch> patches;
+    if (!SettingsPage::attempt(
+            [&] { return Cxf3MeasurementFile::loadDataFromA2B(path, patches, IlluminationMode_M2); }))
+        return refuse(tr("Error loading data from profile."));
+    return createNewGamut(patches, true, path, reset);
+}
+
+void PrinterIccProfileView::onProfileLoaded() {
+    IccProfileView::onProfileLoaded();
+    emit sgEnableIterativeWorkflow(true);
+}
+
+void PrinterIccProfileView::on_compareProfileButton_clicked() {
+    profileList().show();
+    profileList().raise();
+}
+
+void PrinterIccProfileView::goOnWith(eWorkflowType type) {
+    // A copy: the workflow that starts makes the model forget it.
+    const QString path = profileModel()->getLastProfileCreatedFileName();
+    if (path.isEmpty())
+        WorkFlow::msgWarning(tr("No profile to load."));
+    else
+        emit sgStartIterativeProfileWithProfileName(path, type);
+}
+
+#include "moc_PrinterIccProfileView.cpp"

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "profile/HotFolderProfilePage.h"
+
+#include <QTimer>
+
+// The last page of the printer workflows: builds the profile, shows its gamut beside others, and leads on to its
+// optimisation or its proof.
+class PrinterIccProfileView : public HotFolderProfileView {
+    Q_OBJECT
+
+public:
+    explicit PrinterIccProfileView(HotFolderProfileModel* model, QWidget* parent = nullptr);
+
+    bool loadNewProfile(const QString& path, bool reset) override;
+
+    void onUpdateView() override;
+    void onWorkFlowTypeChanged() override;
+    void onProfileLoaded() override;
+    void onRunProgressTimer(bool run) override;
+    void on_createProfileButton_clicked() override;
+    void on_cancelProfileButton_clicked() override;
+    void on_compareProfileButton_clicked() override;
+    void on__enableCxfChk_clicked(bool checked) override;
+
+signals:
+    void sgStartIterativeProfileWithProfileName(const QString& path, eWorkflowType type);
+    void sgWorkflowStepSetGreen(eWorkflowStep step, bool setGreen);
+    void sgRebuildAssetView(eWorkflowType type);
+
+public slots:
+    void onIterativeProfileClicked() { goOnWith(WorkflowType_PrinterProfileOptimization); }
+    void onHoleySwatchClicked() { goOnWith(WorkflowType_SwatchbayProof); }
+
+private:
+    void onProfileCreationFinish(bool result, const QString& error, int status);
+    void onTimeout();
+    void goOnWith(eWorkflowType type);
+
+    QTimer _progressTimer;
+};

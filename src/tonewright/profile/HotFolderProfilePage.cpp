@@ -1,0 +1,94 @@
+#include "profile/HotFolderProfilePage.h"
+
+#include "foundation/FileUtility.h"
+#include "foundation/WorkflowSettings.h"
+#include "profile/ui_IccProfileForm.h"
+#include "workflow/StringsFactory.h"
+#include "workflow/WorkFlow.h"
+
+#include <QFileDialog>
+
+// --- The model
+
+QStringList HotFolderProfileModel::getHotFolder() const {
+    return WorkflowSettings::getInstance()->getHotFolder();
+}
+
+QString HotFolderProfileModel::getHotFolderSelection() const {
+    return WorkflowSettings::getInstance()->getLastHotFolderSelected();
+}
+
+bool HotFolderProfileModel::shouldAllowToRemoveHotFolderSelection() {
+    return getHotFolderSelection() != StringsFactory::getInstance()->noneString;
+}
+
+void HotFolderProfileModel::setHotFolderSelection(const QString& folder) {
+    WorkflowSettings::getInstance()->setLastHotFolderSelected(folder);
+    notifyReadyToMakeProfile();
+}
+
+void HotFolderProfileModel::addNewHotFolder(const QString& folder) {
+    setHotFolderSelection(folder);
+    WorkflowSettings::getInstance()->setHotFolder(getHotFolder() << folder);
+    emit sgUpdateView();
+}
+
+void HotFolderProfileModel::removeNewHotFolder(const QString& folder) {
+    QStringList folders = getHotFolder();
+    folders.removeOne(folder);
+    if (folders.isEmpty())
+        folders += StringsFactory::getInstance()->noneString;
+    WorkflowSettings::getInstance()->setHotFolder(folders);
+    setHotFolderSelection(folders.first());
+    emit sgUpdateView();
+}
+
+// --- The view
+
+HotFolderProfileView::HotFolderProfileView(HotFolderProfileModel* model, QWidget* parent)
+    : IccProfileView(model, parent) {
+    connect(model, &HotFolderProfileModel::sgUpdateView, this, &IccProfileView::onUpdateView);
+}
+
+HotFolderProfileModel& HotFolderProfileView::folders() const {
+    return static_cast<HotFolderProfileModel&>(*profileModel());
+}
+
+void HotFolderProfileView::onUpdateView() {
+    IccProfileView::onUpdateView();
+    ui->cbHotFolder->clear();
+    ui->cbHotFolder->addItems(folders().getHotFolder());
+    ui->cbHotFolder->setCurrentIndex(ui->cbHotFolder->findText(folders().getHotFolderSelection()));
+    ui->hotFolderWarning->setVisible(!canWriteToHotFolder());
+}
+
+void HotFolderProfileView::on_cbHotFolder_activated(const QString& folder) {
+    folders().setHotFolderSelection(folder);
+    updateRemoveItemUI();
+    checkWriteAccess();
+}
+
+void HotFolderProfileView::on_btnHotFolferPlus_clicked() {
+    const QString folder = QFileDialog::getExistingDirectory(this, tr("Select Folder"));
+    if (folder.isEmpty())
+        return;
+    if (FileUtility::getInstance()->canWriteToFolder(folder))
+        folders().addNewHotFolder(folder);
+    else
+        WorkFlow::msgWarning(tr("The selected folder is not writable. Profile can not be saved to this folder."));
+}
+
+void HotFolderProfileView::on_btnHotFolferMinus_clicked() {
+    folders().removeNewHotFolder(ui->cbHotFolder->currentText());
+}
+
+void HotFolderProfileView::updateRemoveItemUI() {
+    ui->btnHotFolferMinus->setEnabled(folders().shouldAllowToRemoveHotFolderSelection());
+}
+
+void HotFolderProfileView::checkWriteAccess() {
+    IccProfileView::checkWriteAccess();
+    ui->hotFolderWarning->setVisible(!canWriteToHotFolder());
+}
+
+#include "moc_HotFolderProfilePage.cpp"

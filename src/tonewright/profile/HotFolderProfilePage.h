@@ -1,0 +1,41 @@
+#pragma once
+
+#include "profile/IccProfileView.h"
+
+// A profile page whose profile also goes into a folder that another program watches, a RIP for instance. All such pages
+// share one list of folders.
+class HotFolderProfileModel : public IccProfileModel {
+    Q_OBJECT
+
+public:
+    QStringList getHotFolder() const; // the first entry is "None"
+    QString getHotFolderSelection() const override;
+    bool shouldAllowToRemoveHotFolderSelection() override;
+    void setHotFolderSelection(const QString& folder);
+    void addNewHotFolder(const QString& folder);
+    void removeNewHotFolder(const QString& folder);
+
+    bool isAmbientMonitoringControlVisible() override { return false; }
+
+signals:
+    void sgUpdateView();
+};
+
+class HotFolderProfileView : public IccProfileView {
+    Q_OBJECT
+
+public:
+    explicit HotFolderProfileView(HotFolderProfileModel* model, QWidget* parent = nullptr);
+
+    void onUpdateView() override;
+    void on_cbHotFolder_activated(const QString& folder) override;
+    void on_btnHotFolferPlus_clicked() override;
+    void on_btnHotFolferMinus_clicked() override;
+
+protected:
+    void updateRemoveItemUI() override;
+    void checkWriteAccess() override;
+
+private:
+    HotFolderProfileModel& folders() const;
+};
