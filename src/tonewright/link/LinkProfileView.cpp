@@ -135,6 +135,10 @@ void LinkProfileView::onProfileDropped(const QString& path) {
         return;
     AttributeMap metadata;
     RefraxSDKWrapper::getAttachedMetadata(path, metadata);
+    if (!metadata.contains("LinkBlackGenerationType")) {
+        WorkFlow::msgWarning(tr("This file is damaged, or it is no device link made by this program:\n%1").arg(path));
+        return;
+    }
     const struct {
         const char* key;
         QString notThere;
