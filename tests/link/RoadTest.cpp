@@ -124,7 +124,7 @@ TEST_F(Linking, EveryTypePrintsTheColorsOfTheSource) {
     EXPECT_GT(blackOfGray["Save Ink"], blackOfGray["Custom"] + 5);
     EXPECT_TRUE(isShown("linkResultsPage"));
     EXPECT_EQ(text("lblDestinationProfile"), "Destination Profile: Second.icc");
-    EXPECT_THAT(messages, IsEmpty());
+    EXPECT_THAT(messages, ElementsAre(HasSubstr("matches colors only"))); // these charts have no spectra
 }
 
 TEST_F(Linking, ToAForeignProfileTakesTheTypeShownAndKeepsInksPure) {
