@@ -124,7 +124,7 @@ TEST_F(Linking, EveryTypePrintsTheColorsOfTheSource) {
     EXPECT_GT(blackOfGray["Save Ink"], blackOfGray["Custom"] + 5);
     EXPECT_TRUE(isShown("linkResultsPage"));
     EXPECT_EQ(text("lblDestinationProfile"), "Destination Profile: Second.icc");
-    EXPECT_THAT(messages, IsEmpty());
+    EXPECT_THAT(messages, ElementsAre(HasSubstr("matches colors only"))); // these charts have no spectra
 }
 
 TEST_F(Linking, ToAForeignProfileTakesTheTypeShownAndKeepsInksPure) {
@@ -143,6 +143,10 @@ TEST_F(Linking, ToAForeignProfileTakesTheTypeShownAndKeepsInksPure) {
     EXPECT_THAT(link({0, 0, 50, 0}), ElementsAre(none, none, testing::Gt(30), none));
     EXPECT_THAT(link({0, 0, 0, 50}), ElementsAre(none, none, none, testing::Gt(30)));
     EXPECT_LT(total(link({100, 100, 100, 100})), 260.5);
+
+    workflow().info().updateFromAttributeMap({{"TotalInkCoverage", "damaged"}});
+    create();
+    EXPECT_LT(total(AppliedLink(linkPath)({100, 100, 100, 100})), 140.5);
 }
 
 TEST_F(Linking, FromRgbFollowsTheBlackAndTheLimitThatThePageShows) {
@@ -268,6 +272,14 @@ TEST_F(Linking, RefusesWhatIsUnfitAndLeavesNoFile) {
     messages.clear();
     emit step("_btnLinkProfileSettings").sgDeviceLinkProfileSettingsDropped(write("bad.lsxf", "<no/>"));
     EXPECT_THAT(messages, testing::Contains("Error loading device link settings file"));
+
+    workflow().info().blackStart = 9;
+    for (const QString& noLink : {copy, folder.filePath("cut.icc")}) {
+        messages.clear();
+        emit step("_btnICCLinkProfile").sgIccProfileDropped(noLink);
+        EXPECT_THAT(messages, ElementsAre(HasSubstr("no device link")));
+        EXPECT_EQ(workflow().info().blackStart, 9);
+    }
 
     const auto leftNoFile = [&] {
         return !QFile::exists(linkPath) && !QFile::exists(workflow().linkProfileModel().profileTempOutputPath()) &&
