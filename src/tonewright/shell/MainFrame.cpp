@@ -29,6 +29,7 @@ namespace {
 constexpr int HelpDelayMilliseconds = 500;
 constexpr int StatusBarHeight = 48;
 constexpr int LeftPaneWidth = 230; // at first; leaves most pages all they need
+constexpr int PatchViewerWidth = 300;
 
 const QString GeometryKey = QStringLiteral("geometry");
 const QString StateKey = QStringLiteral("state");
@@ -293,6 +294,8 @@ void MainFrame::showPatchViewerPage(bool show) {
     if (!show && ui->leftAssetStackWidget->currentWidget() != ui->patchViewerPage)
         return;
     _showHelp = false;
+    if (show && ui->splitter->sizes().first() < PatchViewerWidth)
+        ui->splitter->setRatio(PatchViewerWidth);
     showLeftPage(show ? ui->patchViewerPage : ui->assetsPage);
 }
 
