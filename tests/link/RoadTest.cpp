@@ -161,6 +161,22 @@ TEST_F(Linking, FromRgbFollowsTheBlackAndTheLimitThatThePageShows) {
     EXPECT_LT(total(link({0, 0, 0})), 200.5);
 }
 
+// The two destinations describe one press, and ours was made with the usual saturation and contrast.
+TEST_F(Linking, GivesPicturesTheSameLookThroughAForeignProfile) {
+    const auto printedThrough = [&](const QString& destination) {
+        load(profile("First"), profile(destination));
+        chooseType("Save Ink");
+        choose("cbColorMapping", 1);
+        create();
+        const AppliedLink link(linkPath);
+        return std::array{second.print(link({15, 55, 55, 0})), second.print(link({20, 15, 15, 0})),
+                          second.print(link({70, 45, 45, 40}))};
+    };
+    const auto ours = printedThrough("Second"), foreign = printedThrough("Foreign");
+    for (size_t i = 0; i < ours.size(); ++i)
+        EXPECT_LT(cmsCIE2000DeltaE(&ours[i], &foreign[i], 1, 1, 1), 1.0) << i;
+}
+
 TEST_F(Linking, ToRgbHasNoBlackToChoose) {
     load(profile("Photo"), profile("Photo"));
     EXPECT_EQ(part<QComboBox>("cbLinkType")->currentText(), "Color");
