@@ -51,6 +51,8 @@ protected:
             first.writeOwnProfile(path, {IlluminationMode_M0, IlluminationMode_M2});
         else if (name == "Second")
             second.writeOwnProfile(path, {IlluminationMode_M1, IlluminationMode_M2});
+        else if (name == "OwnPhoto")
+            photo.writeOwnProfile(path, {IlluminationMode_M2});
         else
             (name == "Photo" ? photo : second).writeForeignProfile(path);
         return path;
@@ -159,6 +161,27 @@ TEST_F(Linking, FromRgbFollowsTheBlackAndTheLimitThatThePageShows) {
     const AppliedLink link(linkPath, true);
     EXPECT_LT(link({0.5, 0.5, 0.5})[3], savingBlack - 5);
     EXPECT_LT(total(link({0, 0, 0})), 200.5);
+}
+
+TEST_F(Linking, FromOurOwnRgbProfileIntoAHotFolder) {
+    load(profile("OwnPhoto"), profile("Second"));
+    ASSERT_EQ(part<QComboBox>("cbLinkType")->count(), 4);
+    choose("cbColorMapping", 3);
+    workflow().linkProfileModel().addNewHotFolder(folder.path());
+    for (const char* const type : {"Destination", "Spectral"}) {
+        goTo(WorkflowStep_DeviceLinkProfileSettings);
+        chooseType(type);
+        const QString hot = folder.filePath("DeviceLinkProfile.icc");
+        create();
+        const AppliedLink link(hot, true);
+        for (const Inks rgb : {Inks{0.7, 0.4, 0.5}, {0.5, 0.5, 0.5}, {0.45, 0.7, 0.8}}) {
+            const cmsCIELab meant = photo.printDevice(rgb.data()), printed = second.print(link(rgb));
+            EXPECT_LT(cmsCIE2000DeltaE(&meant, &printed, 1, 1, 1), 1.0) << type;
+        }
+        QFile::remove(hot);
+    }
+    workflow().linkProfileModel().removeNewHotFolder(folder.path());
+    EXPECT_THAT(messages, IsEmpty());
 }
 
 // The two destinations describe one press, and ours was made with the usual saturation and contrast.
