@@ -51,6 +51,8 @@ protected:
             first.writeOwnProfile(path, {IlluminationMode_M0, IlluminationMode_M2});
         else if (name == "Second")
             second.writeOwnProfile(path, {IlluminationMode_M1, IlluminationMode_M2});
+        else if (name == "OwnPhoto")
+            photo.writeOwnProfile(path, {IlluminationMode_M2});
         else
             (name == "Photo" ? photo : second).writeForeignProfile(path);
         return path;
@@ -163,6 +165,43 @@ TEST_F(Linking, FromRgbFollowsTheBlackAndTheLimitThatThePageShows) {
     const AppliedLink link(linkPath, true);
     EXPECT_LT(link({0.5, 0.5, 0.5})[3], savingBlack - 5);
     EXPECT_LT(total(link({0, 0, 0})), 200.5);
+}
+
+TEST_F(Linking, FromOurOwnRgbProfileIntoAHotFolder) {
+    load(profile("OwnPhoto"), profile("Second"));
+    ASSERT_EQ(part<QComboBox>("cbLinkType")->count(), 4);
+    choose("cbColorMapping", 3);
+    workflow().linkProfileModel().addNewHotFolder(folder.path());
+    for (const char* const type : {"Destination", "Spectral"}) {
+        goTo(WorkflowStep_DeviceLinkProfileSettings);
+        chooseType(type);
+        const QString hot = folder.filePath("DeviceLinkProfile.icc");
+        create();
+        const AppliedLink link(hot, true);
+        for (const Inks rgb : {Inks{0.7, 0.4, 0.5}, {0.5, 0.5, 0.5}, {0.45, 0.7, 0.8}}) {
+            const cmsCIELab meant = photo.printDevice(rgb.data()), printed = second.print(link(rgb));
+            EXPECT_LT(cmsCIE2000DeltaE(&meant, &printed, 1, 1, 1), 1.0) << type;
+        }
+        QFile::remove(hot);
+    }
+    workflow().linkProfileModel().removeNewHotFolder(folder.path());
+    EXPECT_THAT(messages, IsEmpty());
+}
+
+// The two destinations describe one press, and ours was made with the usual saturation and contrast.
+TEST_F(Linking, GivesPicturesTheSameLookThroughAForeignProfile) {
+    const auto printedThrough = [&](const QString& destination) {
+        load(profile("First"), profile(destination));
+        chooseType("Save Ink");
+        choose("cbColorMapping", 1);
+        create();
+        const AppliedLink link(linkPath);
+        return std::array{second.print(link({15, 55, 55, 0})), second.print(link({20, 15, 15, 0})),
+                          second.print(link({70, 45, 45, 40}))};
+    };
+    const auto ours = printedThrough("Second"), foreign = printedThrough("Foreign");
+    for (size_t i = 0; i < ours.size(); ++i)
+        EXPECT_LT(cmsCIE2000DeltaE(&ours[i], &foreign[i], 1, 1, 1), 1.0) << i;
 }
 
 TEST_F(Linking, ToRgbHasNoBlackToChoose) {
