@@ -43,6 +43,9 @@ struct HelpTopic {
 constexpr HelpTopic HelpTopics[] = {
     {WorkflowType_PrinterQA, WorkflowStep_PatchSet, "PrinterQA"},
     {WorkflowType_PrinterProfileLinearization, WorkflowStep_PatchSet, "linearization"},
+    {WorkflowType_PrinterProfileLinearization, WorkflowStep_Linearization, "linearization"},
+    {WorkflowType_PrinterProfilePro, WorkflowStep_ProfileSettings, "printerprofilesettings"},
+    {WorkflowType_PrinterProfileOBC, WorkflowStep_ProfileSettings, "printerprofilesettings"},
     {WorkflowType_PrinterQA, WorkflowStep_TestChart, "controlwedgeWorkflowPage"},
     {WorkflowType_PrinterQA, WorkflowStep_QAReport, "qaresultforprinter"},
     {WorkflowType_PatchSetEditor, WorkflowStep_Unknown, "patchseteditor"},
