@@ -13,7 +13,7 @@ constexpr std::chrono::milliseconds turn(100);
 constexpr std::size_t bytesPerTurn = 2 << 20;
 constexpr int packetsPerTurn = 256;
 
-// A peer that has left so much unread is not going to read it.
+// A peer that has left so much unread, besides one packet of any length, is not going to read it.
 constexpr Networking::Socket::Backlog longestBacklog{.pieces = 20'000, .bytes = 64 << 20};
 
 constexpr std::array notificationNames{
@@ -47,9 +47,17 @@ void DeviceClient::expel(const char* reason) {
 }
 
 void DeviceClient::pass(const Protocol& packet) {
-    if (const Backlog waiting = backlog();
-        waiting.pieces > longestBacklog.pieces || waiting.bytes > longestBacklog.bytes)
-        return expel("it doesn't read");
+    const Backlog waiting = backlog();
+    _longestWaiting = std::min(_longestWaiting, waiting.bytes);
+    // Half of a host's room is kept for commands.
+    const std::size_t share = _mayBeBusy && packet.notification() != Protocol::kProtocolNotificationCommand ? 2 : 1;
+    if (waiting.pieces > longestBacklog.pieces / share ||
+        waiting.bytes - _longestWaiting > longestBacklog.bytes / share) {
+        if (!_mayBeBusy)
+            expel("it doesn't read");
+        return;
+    }
+    _longestWaiting = std::max(_longestWaiting, packet.payload().size());
     holdWrites();
     packet.WriteToSocket(*this, _version);
 }

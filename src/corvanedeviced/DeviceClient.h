@@ -19,6 +19,9 @@ public:
     void pass(const Protocol& packet);                               // leaves with the next flush
     void expel(const char* reason);
 
+    // A host reads nothing while it loads firmware. What finds no room meanwhile is lost to it, not its connection.
+    void allowToBeBusy() { _mayBeBusy = true; }
+
 private:
     void socketDisconnected() override;
     void socketDataAvailable() override;
@@ -34,6 +37,9 @@ private:
     Protocol::Introduction _peer;
     int _version = 1;                                                             // the one it spoke last
     std::array<std::size_t, Protocol::kProtocolNotificationMax> _subscriptions{}; // they filter nothing
+
+    std::size_t _longestWaiting = 0; // of the packets that it has yet to read
+    bool _mayBeBusy = false;
 
     // Too many commands: all that it sends is thrown away for a while.
     std::uint64_t _second = 0;

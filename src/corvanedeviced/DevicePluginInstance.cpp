@@ -166,8 +166,10 @@ void DevicePluginInstance::launchFailed(YKError code) {
 
 // Anybody can call himself the host of an instrument.
 void DevicePluginInstance::setConnection(DeviceClient& connection) {
-    if (_host != 0 && connection.peer().processId == _host && !_connection)
-        _connection = &connection;
+    if (_host == 0 || connection.peer().processId != _host || _connection)
+        return;
+    _connection = &connection;
+    connection.allowToBeBusy(); // a hung one is found by asking
 }
 
 void DevicePluginInstance::hostToldStatus(const Device& device) {

@@ -12,7 +12,11 @@ std::string fandeckOf(const std::string& parts) {
     return "<Fandeck xmlns='urn:any/CxF-Fandeck-1.0'>" + parts + "</Fandeck>";
 }
 
-std::string documentOf(const std::string& parts, const std::string& colours = {}) {
+// The parts that a fandeck must have are added, empty.
+std::string documentOf(std::string parts, const std::string& colours = {}) {
+    for (const std::string part : {"<Identification><Name/></Identification>", "<Colors></Colors>", "<Pages></Pages>"})
+        if (parts.find(part.substr(0, part.find('>'))) == parts.npos)
+            parts += part;
     const std::string objects = "<c:Resources><c:ObjectCollection><c:Object ObjectType='' Name='' Id='o'>"
                                 "<c:CreationDate>2012-01-01T12:00:00</c:CreationDate>" +
                                 colours + "</c:Object></c:ObjectCollection></c:Resources>";
@@ -58,6 +62,30 @@ TEST(FandeckFile, NeedsAReadableDocumentAndTextsThatFit) {
     EXPECT_EQ(ConvertFandeckToDeviceFormat(documentOf(""), "S"),
               hex("'fndk' 00000200 14000000 0000 0000 0000 0000 0000 0200[S] 0000 0000 0000  00000000  28000000"
                   "00000000 00000000 00000000 00000000 00000000 04000000 01000100 01000200 00000000 64000000"));
+}
+
+TEST(FandeckFile, IsMadeOfAWholeFandeckOrNotAtAll) {
+    const auto converted = [](const std::string& before, const std::string& after) {
+        std::string document = sampleFandeck();
+        return ConvertFandeckToDeviceFormat(document.replace(document.find(before), before.size(), after), "S");
+    };
+    const std::pair<std::string, std::string> faults[] = {
+        {"CxF-Fandeck-1.0", "something-else"},
+        {"<fd:Sample ColorId=\"c2\"", "<fd:Sample"},
+        {">Numeric<", ">numeric<"},
+        {"+12.5", "12,5"},
+        {"<fd:Name>Mini</fd:Name>", ""},
+    };
+    for (const auto& [before, after] : faults)
+        EXPECT_TRUE(converted(before, after).empty()) << before;
+    EXPECT_TRUE(ConvertFandeckToDeviceFormat("<CxF xmlns='http://colorexchangeformat.com/CxF3-core'/>", "S").empty());
+
+    // What a later schema adds costs nothing of what stands behind it.
+    const Bytes whole = ConvertFandeckToDeviceFormat(sampleFandeck(), "S");
+    for (const std::string tag : {"<fd:Identification>", "<fd:Pages>", "<fd:PageOrder>", "<fd:Sample ", "<fd:Harmony ",
+                                  "<fd:Amount ", "<fd:FandeckName>", "<fd:SpecialColors>", "<fd:Note "})
+        EXPECT_EQ(converted(tag, "<fd:Later><fd:More/></fd:Later>" + tag), whole) << tag;
+    EXPECT_EQ(converted("<fd:Sample ", "<fd:Sample Gloss='1' "), whole);
 }
 
 TEST(FandeckFile, OrdersSamplesAsTheFandeckSays) {

@@ -136,10 +136,11 @@ TEST_F(Files, AFandeckThatFailsIsNeitherRecordedNorRemembered) {
     sFileMetaData badSku = mini;
     badSku.SKU[0] = '\xFF';
     EXPECT_EQ(upload("S1.cxf", "<no document", mini), 13);
-    EXPECT_EQ(sent.back(), hex("7721"));
     EXPECT_EQ(upload("S1.cxf", sampleFandeck(), badSku), 16);
-    EXPECT_EQ(sent.back(), hex("7721"));
-    EXPECT_EQ(sentCount(0x7723), 0);
+    EXPECT_EQ(sentCount(0x7720), 0); // opening would cost an earlier fandeck of that name
+    operate("fail 7720 3302 times=2");
+    EXPECT_EQ(upload("S1.cxf", sampleFandeck(), mini), 21);
+    EXPECT_EQ(sentCount(0x7721) + sentCount(0x7723), 0);
 
     atNth(1, 0x7723, "fail 7723 3306");
     EXPECT_EQ(upload("S1.cxf", bigFandeck(), mini), 25);
@@ -175,6 +176,40 @@ TEST_F(Files, HalfAFileIsNoFile) {
     atNth(sentCount(0x7722) + 1, 0x7722, "unplug");
     Bytes part;
     EXPECT_THAT(download("S1.fdk", part), testing::AnyOf(2, 3));
+}
+
+TEST_F(Files, AChunkThatFailedMustBeRepeated) {
+    const auto closeAfter = [&](const char* name, std::initializer_list<std::string> chunks) {
+        BQ_FileHandle file{};
+        std::uint32_t count = 0;
+        EXPECT_EQ(BQ_FileOpen(device, name, 1, &count, &file), 0);
+        operate(file.fileType == BQ_FileFirmware ? "fail 7712 3306" : "fail 7723 3306");
+        for (const std::string& chunk : chunks)
+            BQ_FileWrite(&file, chunk.data(), &(count = chunk.size()));
+        return BQ_FileClose(&file);
+    };
+    for (const char* name : {"Wallpaper.bmp", "Firmware.bin"}) {
+        EXPECT_EQ(closeAfter(name, {"lost", "next"}), 25) << name;
+        EXPECT_EQ(closeAfter(name, {"lost", "lo"}), 25) << name;
+        EXPECT_EQ(closeAfter(name, {"lost", "lo", "st and", "next"}), 0) << name;
+    }
+}
+
+TEST_F(Files, ATransferEndsWhenTheNextBegins) {
+    BQ_FileHandle first{}, second{};
+    const std::string document = sampleFandeck();
+    std::uint32_t chunk = 0, count = document.size();
+    ASSERT_EQ(BQ_FileOpen(device, "S1.cxf", 1, &chunk, &first), 0);
+    ASSERT_EQ(BQ_FileOpen(device, "Wallpaper.bmp", 1, &chunk, &second), 0);
+    EXPECT_EQ(BQ_FileWrite(&first, document.data(), &count), 20);
+    EXPECT_EQ(BQ_FileClose(&first), 20);
+    EXPECT_EQ(sentCount(0x7723), 0);
+    EXPECT_EQ(BQ_FileClose(&second), 0);
+}
+
+TEST_F(Files, NoBytesAreNoFirmware) {
+    EXPECT_EQ(upload("Firmware.bin", ""), 13);
+    EXPECT_EQ(sentCount(0x7713), 0);
 }
 
 TEST_F(Files, FirmwareGoesThroughTheBootLoaderAndBack) {

@@ -202,6 +202,13 @@ TEST_F(Interface, ErrorCallbacksHearOfExceptionsAndMayCallBack) {
 
 // --- The wire --------------------------------------------------------------------------------------------------------
 
+TEST_F(Interface, AReadingThatIsNoNumberIsNoReading) {
+    float underA[3], underD65[3];
+    BQ_ApertureType aperture = 0;
+    answer(0x7817, hex("42480000 00000000 00000000  42480000 7FC00000 00000000  01"));
+    EXPECT_EQ(BQ_GetLab(device, underA, underD65, &aperture), 16);
+}
+
 TEST_F(Interface, CommandsAreSentAsTheInstrumentExpectsThem) {
     std::uint16_t value = 0;
     const std::pair<std::function<void()>, const char*> cases[] = {
@@ -218,7 +225,7 @@ TEST_F(Interface, CommandsAreSentAsTheInstrumentExpectsThem) {
         {[&] { BQ_SetLanguage(device, 258); }, "7831 0102"},
         {[&] { BQ_EnableRefresh(device, false); }, "7900 00001000"},
         {[&] { BQ_EnableRefresh(device, true); }, "7901 00001000"},
-        {[&] { BQ_DeleteRecordData(device, 65537, false, &value); }, "7833 0001 00000000"},
+        {[&] { BQ_DeleteRecordData(device, 1, false, &value); }, "7833 0001 00000000"},
         {[&] { BQ_SetPreferredFandeck(device, "A"); }, "7822 4100 0000 02"},
         {[&] { BQ_EnableFandeck(device, "𝄞", false); }, "7822 34D8 1EDD 0000 00"},
         {[&] { BQ_DeleteCSVFile(device, "a.Csv"); }, "7725 'a.Csv' 00"},
@@ -233,6 +240,7 @@ TEST_F(Interface, CommandsAreSentAsTheInstrumentExpectsThem) {
     EXPECT_EQ(BQ_EnableFandeck(device, "\xC3", true), 4002);
     EXPECT_EQ(BQ_EnableFandeck(device, std::string(130, 'x').c_str(), true), 13);
     EXPECT_EQ(BQ_DeleteCSVFile(device, "Versions.dat"), 38);
+    EXPECT_EQ(BQ_DeleteRecordData(device, 65536, false, &value), 13); // not record 0
 }
 
 TEST_F(Interface, StatusesBecomeResults) {

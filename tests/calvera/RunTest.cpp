@@ -242,6 +242,40 @@ TEST_F(Runs, ReadingsThatNoMonitorGivesNeverBecomeTables) {
     expectAsBefore(before);
 }
 
+TEST_F(Runs, AWrongReadingDoesNotLeadASearchAstray) {
+    for (const Phase phase : {Phase::CAL_SET_CONTRAST, Phase::CAL_SET_LUMINANCE}) {
+        aimAt();
+        application.onReading = [&, count = 0, before = CVAL::YxyColorValue()](auto& reading) mutable {
+            const CVAL::YxyColorValue stale = std::exchange(before, reading);
+            if (application.phases.back() == phase && ++count == 3)
+                reading = stale;
+            return true;
+        };
+        EXPECT_EQ(calibrate(), Code::SUCCESS);
+        EXPECT_NEAR(MonitorLight::of({255, 255, 255})[1], 120, 1);
+    }
+}
+
+TEST_F(Runs, WhatGoesWrongInTheSearchForTheLuminanceLeavesTheMonitorAsItWas) {
+    const simulation::Preset before = sendMadeUp();
+    const std::pair<std::function<void(CVAL::YxyColorValue&)>, int> mishaps[] = {
+        {[](auto& reading) { reading.setValue(31, 0.35, 0.36); }, Code::INSTRUMENT_BAD_READING},              // lifted
+        {[](auto& reading) { reading.setValue(reading.Y() + 4, 0.32, 0.33); }, Code::INSTRUMENT_BAD_READING}, // a lamp
+        {[&](auto&) { application.cancel(110); }, 110},
+        {[&](auto&) { monitor.operate("unplug"); }, Code::DEFAULT_LUMINANCE_FAILED},
+    };
+    for (const auto& mishap : mishaps) {
+        aimAt();
+        application.onReading = [&, count = 0](CVAL::YxyColorValue& reading) mutable {
+            if (application.phases.back() == Phase::CAL_SET_LUMINANCE && ++count > 1)
+                mishap.first(reading);
+            return true;
+        };
+        EXPECT_EQ(calibrate(), mishap.second);
+        expectAsBefore(before);
+    }
+}
+
 TEST_F(Runs, UniformityDimsAllButTheDarkestCell) {
     aimAt();
     calibrator.setWhitePointNative();

@@ -276,6 +276,15 @@ TEST_F(OptionsPage, TheLuminanceCanFollowASavedWhitePoint) {
     EXPECT_EQ(chosen("whitePointComboBox"), "xy...");
 }
 
+TEST_F(OptionsPage, ListsAWhitePointFileThatCameAlong) {
+    options._whitePointType = WhitePointType_Saved;
+    options.setWhitePoint(95, 0.345, 0.358);
+    options._whitePointFile = "/elsewhere/Office.cxf";
+    model.createFileIfMissing();
+    EXPECT_EQ(chosen("cbWhitePointMeasurements"), "Office");
+    QFile::remove(options._whitePointFile);
+}
+
 // A loaded workflow changes the record behind the model's back.
 TEST_F(OptionsPage, AWorkflowBringsItsMeasuredWhitePointAlong) {
     model.setLastWhitePointMeasurement(light(200, 0.31, 0.33)); // of before

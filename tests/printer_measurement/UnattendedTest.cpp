@@ -14,8 +14,12 @@ TEST_F(Unattended, EachInstrumentMeasuresTheChartThatWasPrintedLast) {
         begin(device, MeasurementMode_DualScan, ++patches, TestChartColorSpace_CMYK);
         if (device == MeasurementDevice_Sondor2)
             push("calibrateButton");
-        for (int page = 0; device != MeasurementDevice_Sondor2 && page < chart().getPrintablePageCount(); ++page)
+        // A press that comes before the operator has the next sheet in the reader is answered with "no chart".
+        for (int presses = 0; device != MeasurementDevice_Sondor2 && !model().isDoneMeasuringColors(); ++presses) {
+            ASSERT_LT(presses, 20) << message();
             push("measureButton");
+            ASSERT_TRUE(QTest::qWaitFor([&] { return !isLocked(); }, 60000)) << message();
+        }
         for (int soFar = -1; !says("completed successfully") && measuredCount() > soFar;)
             soFar = measuredCount();
         EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M0, IlluminationMode_M1, IlluminationMode_M2})) << message();

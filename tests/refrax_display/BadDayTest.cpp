@@ -74,6 +74,7 @@ TEST(BadDay, AFewBadReadingsArePassedBy) {
         expectRight(run(noisy, blind(first, first + 2, noisy.black)));
     }
     expectRight(run(noisy, blind(60, 62, desk)));
+    expectRight(run(syntheticDisplays()[1], stale(9))); // in the dark, where its curve is far from the usual one
     // Greys next to black that read as black are what a panel with video levels shows.
     for (const int first : {45, 46, lastReading - 2})
         expectRight(run(syntheticDisplays()[1], blind(first, first + 2, syntheticDisplays()[1].black)));
@@ -91,6 +92,10 @@ TEST(BadDay, WhatNoOneDisplayHasShownIsRefused) {
         {"light switched on", changing(2, 1, 4)},
         {"light switched on later", changing(30, 1, 1)},
         {"dimmed between the sets", changing(45, 0.9, 0)},
+        {"the screen turns warmer for the evening",
+         [](int number, const Triple& right, const Triple&) {
+             return Triple{right[0], right[1], (number < 25 ? 1 : 0.93) * right[2]};
+         }},
         {"backlight drifts", drifting(-0.12 / lastReading)},
         {"every reading one late", [](int, const Triple&, const Triple& before) { return before; }},
         {"red and blue crossed",

@@ -2,6 +2,7 @@
 #include "ServiceTest.h"
 
 #include "LegacyYKDHandler.h"
+#include "UserNotification.h"
 
 #include <QDBusArgument>
 #include <QDBusConnection>
@@ -45,6 +46,7 @@ public:
 
     QString address;
     QString userAtTheScreen;
+    QString button; // the title of the one that he presses on a notice, before it closes
     QMap<QString, QList<QVariantList>> calls;
 
 private:
@@ -54,11 +56,24 @@ private:
         QDBusMessage reply = message.createReply();
         if (message.member() == "GetCapabilities")
             reply << QStringList{"body", "body-markup"};
+        else if (message.member() == "Notify")
+            reply << answerNotice(message.arguments().at(5).toStringList());
         else if (message.member() == "EntryGroupNew")
             reply << QVariant::fromValue(QDBusObjectPath("/group"));
         else if (message.member() == "Get")
             reply << QVariant::fromValue(QDBusVariant(property(message.arguments().at(1).toString())));
         return bus.send(reply);
+    }
+    uint answerNotice(const QStringList& actions) {
+        const auto signal = [](const char* name) {
+            return QDBusMessage::createSignal("/org/freedesktop/Notifications", "org.freedesktop.Notifications", name);
+        };
+        const uint notice = calls["Notify"].size(), another = 1000, dismissed = 2;
+        _bus.send(signal("ActionInvoked") << another << actions.value(0));
+        if (actions.contains(button))
+            _bus.send(signal("ActionInvoked") << notice << actions[actions.indexOf(button) - 1]);
+        _bus.send(signal("NotificationClosed") << notice << dismissed);
+        return notice;
     }
     QVariant property(const QString& name) const {
         if (name != "ActiveSession")
@@ -107,6 +122,19 @@ TEST_F(Desktop, TellsOfAnInstrumentWhateverItCallsItself) {
     QFile::remove(home + "/usb/1-1");
     ASSERT_TRUE(services->wasCalled("Notify", 2));
     EXPECT_EQ(services->calls["Notify"][1][4], name + "\nDevice Disconnected");
+}
+
+TEST_F(Desktop, AnAlertIsAgreedToByItsDefaultButtonOnly) {
+    start();
+    const QString name = "asking";
+    UserNotification alert;
+    for (const char* button : {"OK", "Cancel", "none"}) {
+        services->button = button;
+        EXPECT_EQ(alert.run(QDBusConnection::connectToBus(services->address, name)), services->button == "OK")
+            << button;
+    }
+    QDBusConnection::disconnectFromBus(name);
+    EXPECT_FALSE(alert.run(QDBusConnection(name)));
 }
 
 TEST_F(Desktop, ClosesTheInstrumentsWhileTheMachineSleeps) {

@@ -6,6 +6,8 @@
 #include <QProcess>
 #include <QRandomGenerator>
 
+#include <csignal>
+
 namespace {
 
 class Relay : public ServiceTest {
@@ -154,6 +156,39 @@ TEST_F(Relay, ServesOnInAFloodAndLetsGoOfAPeerThatNeverReads) {
     }
     EXPECT_TRUE(isLogged("Disconnecting deaf"));
     EXPECT_EQ(std::ranges::count(user.notices, YKDeviceGone, &Client::Notice::kind), 0);
+    EXPECT_LT(peakMegabytes(), 150);
+}
+
+TEST_F(Relay, OneLongPacketCostsNobodyHisConnection) {
+    start("[pdl]\n");
+    User user("pdl");
+    ASSERT_TRUE(user.isServed());
+    Peer sender;
+    QObject::connect(&sender.socket, &QTcpSocket::readyRead,
+                     [&] { sender.socket.skip(sender.socket.bytesAvailable()); });
+    sender.write(Peer::packet(3, Peer::Relay, Peer::Message, QByteArray(66 << 20, 'x')) +
+                 Peer::packet(3, Peer::Relay, Peer::Status, "and a damaged one behind it"));
+    ASSERT_TRUE(waitFor([&] { return sender.socket.bytesToWrite() < 33 << 20; }));
+    ASSERT_TRUE(waitFor([&] { return sender.socket.bytesToWrite() == 0; }));
+    EXPECT_TRUE(isLogged("damaged packet"));
+    EXPECT_EQ(user.codeOf("Measure"), 0);
+    EXPECT_FALSE(service.logs().contains("Disconnecting"));
+}
+
+// A host reads nothing while it is inside its SDK, which may be loading firmware.
+TEST_F(Relay, AFloodDoesNotEndABusyHost) {
+    start("[pdl]\n");
+    User user("pdl");
+    ASSERT_TRUE(user.isServed());
+    const int host = user.host();
+    Peer flood;
+    kill(host, SIGSTOP);
+    for (int megabytes = 0; megabytes < 80 && flood.hears(QByteArray(1 << 20, 'x'));)
+        ++megabytes;
+    kill(host, SIGCONT);
+    ASSERT_FALSE(service.logs().contains("Disconnecting"));
+    EXPECT_EQ(user.codeOf("Measure"), 0);
+    EXPECT_EQ(user.host(), host);
     EXPECT_LT(peakMegabytes(), 150);
 }
 

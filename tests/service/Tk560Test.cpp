@@ -136,6 +136,30 @@ TEST_F(Tk560, CalibratesAndMeasuresByCommandAndByButton) {
     EXPECT_TRUE(waitFor([&] { return service.hosts().isEmpty(); }));
 }
 
+TEST_F(Tk560, AReadingThatNeverComesIsNotAnsweredWithTheOneBefore) {
+    start("[tk560]\n");
+    Owner owner;
+    ASSERT_EQ(owner.ask("Calibrate") + owner.ask("Measure"), 0);
+    operate("tk560", "fail 7835 3301"); // it agrees, and does nothing
+    owner.record().sendCommand(Command("Measure"));
+    EXPECT_EQ(owner.ask("Measure"), 6);
+
+    operate("tk560", "press"); // whatever reading comes next is the first command's
+    owner.responses.clear();
+    ASSERT_EQ(owner.await("Measure"), 0);
+    EXPECT_EQ(owner.match(0), "Magenta");
+}
+
+TEST_F(Tk560, AReadingThatNeverComesIsGivenUp) {
+    service.setWaits("reading=0.05");
+    start("[tk560]\n");
+    Owner owner;
+    ASSERT_EQ(owner.ask("Calibrate"), 0);
+    operate("tk560", "fail 7835 3301\nfail 7835 3302");
+    EXPECT_EQ(owner.ask("Measure"), 6);
+    EXPECT_EQ(owner.ask("Measure"), 21); // the instrument is asked again
+}
+
 TEST_F(Tk560, KeepsSettingsAndItsSyncMode) {
     start("[tk560]\n");
     Owner owner;
@@ -205,6 +229,37 @@ TEST_F(Tk560, TwoInstrumentsHaveAPluginEach) {
         ASSERT_EQ(owner->ask("Calibrate") + owner->ask("Measure"), 0);
         EXPECT_EQ(owner->match(0), "Cyan");
     }
+}
+
+TEST_F(Tk560, LosesNothingToAMistakenCommand) {
+    start("[tk560]\n");
+    Owner owner;
+    for (const char* index : {"", "last", "65536", "4294967296", "-65536"})
+        EXPECT_EQ(owner.ask("DeleteMeasurementAtIndex", {{"index", index}}), 13) << index;
+    EXPECT_EQ(owner.ask("Upload", {{"FileType", "Firmware"}}, ""), 13);
+    ASSERT_EQ(owner.ask("GetMeasurements"), 0); // which the boot loader would refuse
+    EXPECT_THAT(owner.readings(), SizeIs(1));
+
+    operate("tk560", "fail 7820 33FF"); // no answer: the client must not take the list for all there is
+    EXPECT_EQ(owner.ask("GetMeasurements"), 3);
+}
+
+// The one that is left takes the other's place in the SDK, and nobody has it open.
+TEST_F(Tk560, APluginDoesNotGoOnWithAnotherInstrument) {
+    service.setWaits("restart=1000");
+    start("[tk560]\nSerial=5601\n[tk560]\nSerial=5602\n");
+    {
+        const Owner first(1), second(2);
+        second.record().sendCommand(Command("DieAQuickDeath"));
+        ASSERT_TRUE(waitFor([&] { return service.hosts().size() == 1; }));
+    }
+    Owner first(1);
+    operate("tk560", "unplug");
+    ASSERT_TRUE(waitFor([&] { return first.ask("GetPreferredFandeck") != 0 || service.logs().contains("flag = 1"); }));
+    for (const char* command : {"DeleteAllMeasurements", "Calibrate"})
+        EXPECT_NE(first.ask(command), 0) << command;
+    service.simulate("[tk560]\nSerial=5601\nAttached=false\n[tk560]\nSerial=5602\n");
+    EXPECT_TRUE(waitFor([&] { return service.hosts().isEmpty(); }));
 }
 
 TEST_F(Tk560, APluginLetsGoOfTheInstrumentThatIsNotItsOwn) {

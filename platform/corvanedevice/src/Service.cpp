@@ -36,6 +36,7 @@ constexpr std::array usualWaits{
     NamedWait{Wait::Busy, "busy", 5},
     NamedWait{Wait::Poll, "poll", 3},
     NamedWait{Wait::LockFile, "lockfile", 1},
+    NamedWait{Wait::Reading, "reading", 15},
 };
 
 auto readWaits() {

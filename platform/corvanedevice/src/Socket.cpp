@@ -233,7 +233,7 @@ void Socket::flush(std::chrono::milliseconds patience) {
 Socket::Backlog Socket::backlog() const {
     State& state = *_state;
     const std::lock_guard lock(state.mutex);
-    return {state.waiting.size(), state.waiting.empty() ? 0 : state.waitingBytes - state.waiting.front().bytes.size()};
+    return {state.waiting.size(), state.waitingBytes};
 }
 
 } // namespace Networking

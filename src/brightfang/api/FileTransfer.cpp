@@ -22,8 +22,31 @@ constexpr std::uint32_t messageOverhead = 20;
 constexpr std::uint32_t largestBuffer = 16 << 20; // callers allocate it; no instrument has more
 
 // The instrument has one file open at a time, and so has the SDK.
-std::string FandeckCxfText;           // what has been written of a fandeck's document
-BQ_ResultType lastChunk = BQ_Success; // a file with a gap must not be closed as if it were whole
+std::string FandeckCxfText; // what has been written of a fandeck's document
+std::string fandeckName;    // of the instrument's file that it is to become
+BQ_FileHandle latest{};     // the transfer that was opened last, as it stands
+
+// What failed to be written. A file with a gap must not be closed as if it were whole.
+struct Gap {
+    BQ_ResultType cause = BQ_Success;
+    ByteVector bytes; // that must come next; none, with a cause, when others have come in their place
+
+    void Opens(BQ_ResultType failure, ByteSpan chunk) {
+        if (cause == BQ_Success && !chunk.empty())
+            *this = {failure, {chunk.begin(), chunk.end()}};
+    }
+    void Fill(ByteSpan written) {
+        const auto [missing, rest] = std::ranges::mismatch(bytes, written);
+        if (!bytes.empty() && missing == bytes.end())
+            cause = BQ_Success;
+        bytes.erase(bytes.begin(), rest == written.end() ? missing : bytes.end());
+    }
+} gap;
+
+// An earlier transfer's bytes would go into the later one's file.
+bool IsLatest(const BQ_FileHandle& transfer) {
+    return transfer.fileType == latest.fileType && transfer.mode == latest.mode && transfer.total == latest.total;
+}
 
 std::string_view ExtensionOf(std::string_view name) {
     return name.size() < extensionLength ? "" : name.substr(name.size() - extensionLength);
@@ -81,12 +104,12 @@ bool IsAllowed(const FileKind& kind, BQ_FileMode mode) {
 BQ_ResultType OpenOnInstrument(const FileKind& kind, std::string name, const BQ_FileHandle& transfer) {
     if (transfer.mode == BQ_FileModeRead)
         return ActiveDevice()->Send(Commands::OpenFile, LowLevel::ForReading, name).FileResult();
-    lastChunk = BQ_Success;
     if (kind.writing == Writing::BootLoader)
         return EnterBootLoader(transfer);
-    if (kind.writing == Writing::Converted) {
+    if (kind.writing == Writing::Converted) { // opened only when there is something to take the earlier one's place
         FandeckCxfText.clear();
-        name.replace(name.size() - extensionLength, extensionLength, "fdk");
+        fandeckName = name.replace(name.size() - extensionLength, extensionLength, "fdk");
+        return BQ_Success;
     }
     return ActiveDevice()->Send(Commands::OpenFile, LowLevel::ForWriting, name).FileResult();
 }
@@ -101,13 +124,22 @@ BQ_ResultType WriteChunk(Writing writing, std::uint32_t offset, ByteSpan chunk) 
     return ActiveDevice()->WriteFileBlock(chunk).FileResult();
 }
 
-BQ_ResultType UploadFandeck(const BQ_FileHandle& transfer) {
-    const ByteVector file =
-        ConvertFandeckToDeviceFormat(std::exchange(FandeckCxfText, {}), TextOf(transfer.metaData.SKU));
+// The document is gone afterwards, so the caller can't try a failed opening again as he does with other files.
+BQ_ResultType ConvertAndOpenFandeck(const BQ_FileHandle& transfer, ByteVector& file) {
+    file = ConvertFandeckToDeviceFormat(std::exchange(FandeckCxfText, {}), TextOf(transfer.metaData.SKU));
     if (file.empty() || transfer.bufferSize == 0)
         return BQ_InvalidArgument;
-    for (ByteSpan rest = file; !rest.empty();) {
-        const ByteSpan chunk = rest.first(std::min<std::size_t>(rest.size(), transfer.bufferSize));
+    if (const BQ_ResultType failure = Select(transfer.deviceHandle))
+        return failure;
+    const auto open = [device = ActiveDevice()] {
+        return device->Send(Commands::OpenFile, LowLevel::ForWriting, fandeckName).FileResult();
+    };
+    return open() == BQ_Success ? BQ_Success : open();
+}
+
+BQ_ResultType WriteInChunks(ByteSpan rest, std::size_t chunkSize) {
+    while (!rest.empty()) {
+        const ByteSpan chunk = rest.first(std::min(rest.size(), chunkSize));
         if (const BQ_ResultType failure = ActiveDevice()->WriteFileBlock(chunk).FileResult())
             return failure;
         rest = rest.subspan(chunk.size());
@@ -120,23 +152,33 @@ BQ_ResultType CloseOnInstrument(const BQ_FileHandle& transfer) {
     return ActiveDevice()->Send(Commands::CloseFile).FileResult();
 }
 
-// The instrument's file is closed whatever happens; it is recorded only when all of it has arrived.
+// The instrument's file, once open, is closed whatever happens; it is recorded only when all of it has arrived.
 BQ_ResultType FinishWriting(const BQ_FileHandle& transfer, Writing writing) {
-    if (writing == Writing::BootLoader)
-        return lastChunk ? lastChunk
-                         : ActiveDevice()->Send(Commands::CommitFile, transfer.fileType, transfer.total).FileResult();
+    if (writing == Writing::BootLoader) {
+        if (gap.cause != BQ_Success || transfer.total == 0)
+            return gap.cause != BQ_Success ? gap.cause : BQ_InvalidArgument;
+        return ActiveDevice()->Send(Commands::CommitFile, transfer.fileType, transfer.total).FileResult();
+    }
+
+    ByteVector fandeck;
+    if (writing == Writing::Converted) {
+        if (gap.cause == BQ_Success)
+            gap.cause = ConvertAndOpenFandeck(transfer, fandeck);
+        if (gap.cause != BQ_Success)
+            return gap.cause;
+    }
 
     const auto giveUp = [&] { IgnoringExceptions([&] { CloseOnInstrument(transfer); }); };
     try {
-        if (writing == Writing::Converted && lastChunk == BQ_Success)
-            lastChunk = UploadFandeck(transfer);
+        if (gap.cause == BQ_Success)
+            gap.cause = WriteInChunks(fandeck, transfer.bufferSize);
     } catch (...) {
         giveUp();
         throw;
     }
-    if (lastChunk != BQ_Success) {
+    if (gap.cause != BQ_Success) {
         giveUp();
-        return lastChunk;
+        return gap.cause;
     }
     if (const BQ_ResultType failure = CloseOnInstrument(transfer); failure || transfer.fileType == BQ_FileSyncImage)
         return failure;
@@ -170,6 +212,10 @@ BQ_ResultType BQ_FileOpen(BQ_deviceHandleType devHandle, const char* xName, BQ_F
             else if (const BQ_ResultType refusal = OpenOnInstrument(*kind, std::string(name), transfer))
                 return refusal;
             *handle = transfer;
+            if (transfer.openResult == BQ_Success) {
+                latest = transfer;
+                gap = {};
+            }
             return transfer.openResult;
         });
 }
@@ -183,11 +229,14 @@ BQ_ResultType BQ_FileRead(BQ_FileHandle* handle, void* buffer, std::uint32_t* xB
             return BQ_UnsupportedFile;
         if (!IsHandle(transfer.deviceHandle))
             return BQ_InvalidHandle;
+        if (!IsLatest(transfer))
+            return BQ_NoTransfer;
 
         const Answer block = ActiveDevice()->ReadFileBlock(*xBytes);
         if (block.FileResult() == BQ_Success) {
             std::ranges::copy(block.data, static_cast<std::uint8_t*>(buffer));
-            transfer.total += * xBytes = std::uint32_t(block.data.size());
+            *xBytes = std::uint32_t(block.data.size());
+            latest.total = transfer.total += *xBytes;
         }
         return block.FileResult();
     });
@@ -205,12 +254,22 @@ BQ_ResultType BQ_FileWrite(BQ_FileHandle* handle, const void* data, std::uint32_
             return BQ_UnsupportedFile;
         if (!IsHandle(transfer.deviceHandle))
             return BQ_InvalidHandle;
+        if (!IsLatest(transfer))
+            return BQ_NoTransfer;
 
-        lastChunk = BQ_CommunicationError; // stays when the write throws
-        lastChunk = WriteChunk(writing, transfer.total, BytesOf(data, *xBytes));
-        if (lastChunk == BQ_Success)
-            transfer.total += *xBytes;
-        return lastChunk;
+        const ByteSpan chunk = BytesOf(data, *xBytes);
+        try {
+            if (const BQ_ResultType failure = WriteChunk(writing, transfer.total, chunk)) {
+                gap.Opens(failure, chunk);
+                return failure;
+            }
+        } catch (...) {
+            gap.Opens(BQ_CommunicationError, chunk);
+            throw;
+        }
+        gap.Fill(chunk);
+        latest.total = transfer.total += *xBytes;
+        return BQ_Success;
     });
 }
 
@@ -222,6 +281,8 @@ BQ_ResultType BQ_FileClose(BQ_FileHandle* handle) {
             return BQ_NoTransfer;
         if (!IsHandle(transfer.deviceHandle))
             return BQ_InvalidHandle;
+        if (!IsLatest(transfer))
+            return BQ_NoTransfer;
 
         const BQ_ResultType result =
             transfer.mode == BQ_FileModeWrite ? FinishWriting(transfer, kind.writing) : CloseOnInstrument(transfer);

@@ -2,6 +2,8 @@
 
 #include "Call.h"
 
+#include <cmath>
+
 using namespace OstwickPellam::DeviceDriver::Brightfang;
 using namespace SDK;
 
@@ -22,7 +24,8 @@ Reading DecodeReading(ByteReader& reader) {
     Reading reading{};
     for (auto* lab : {&reading.labA, &reading.labD65})
         for (float& value : *lab)
-            value = reader.ReadFloat();
+            if (!std::isfinite(value = reader.ReadFloat()))
+                throw std::range_error("The instrument's reading is no number");
     reading.aperture = reader.ReadUInt8();
     return reading;
 }
@@ -136,6 +139,8 @@ BQ_ResultType BQ_DeleteRecordData(BQ_deviceHandleType deviceHandle, std::uint32_
                                   std::uint16_t* value) {
     return Call(__func__, {{"Index", index}}).OnSelected(deviceHandle, [&](BrightfangDevice& device) {
         RequireArgument(value, "value");
+        if (!all && index > UINT16_MAX) // cut to the command's 16 bits, it would name another record
+            throw BrightfangException(BadArgument, "index is too large");
         const Answer answer = all ? device.Send(Commands::DeleteRecordData, 0, LowLevel::deleteAllConfirmation)
                                   : device.Send(Commands::DeleteRecordData, index, 0);
         if (answer.arrived)

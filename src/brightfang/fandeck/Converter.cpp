@@ -297,7 +297,9 @@ ByteVector ConvertFandeckToDeviceFormat(const std::string& document, std::string
     std::string extension;
     if (const cc::CustomResources& resources = cxf.get_CustomResources(); resources.size_inner_CustomResources() > 0)
         resources.get_inner_CustomResources(0).get_any(nullptr, nullptr, &extension);
-    const fandeck::Fandeck fandeck(extension, &error);
+    const fandeck::Fandeck fandeck(extension, &error, fandeck::Fandeck::Unknown::IsPassedOver);
+    if (error)
+        return {};
 
     const Converter converter(cxf.get_Resources().get_ObjectCollection(), fandeck);
     return File(converter.IdentificationBlock(sku), converter.HarmonyMethodBlock(), converter.ColourTable());

@@ -87,10 +87,12 @@ FD_DEFINE(CustomColorNotes, Sequence)
 FD_DEFINE(Supplements, All)
 FD_DEFINE(Fandeck, All)
 
-fandeck::Fandeck::Fandeck(const std::string& xml, lmx::elmx_error* error) : Fandeck() {
+fandeck::Fandeck::Fandeck(const std::string& xml, lmx::elmx_error* error, Unknown unknown) : Fandeck() {
     // clang-format on
     *error = lmx::undefined_error;
-    lmx::c_xml_reader reader(xml.data(), xml.size());
+    DocumentReader reader(xml.data(), xml.size());
+    if (unknown == Unknown::IsPassedOver)
+        reader.skip_unknown_elements();
     reader.know_by_ending(xml_namespace);
     const lmx::elmx_error noRoot = lmx::find_root(reader, xml_namespace, "Fandeck");
     *error = noRoot ? noRoot : unmarshal(reader, reader.name());

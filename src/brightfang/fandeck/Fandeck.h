@@ -215,8 +215,10 @@ class Supplements { LMX_CLASS(Supplements, FD_Supplements) };
 class Fandeck {
     LMX_CLASS(Fandeck, FD_Fandeck)
 public:
+    enum class Unknown { IsAnError, IsPassedOver }; // an element or attribute that the schema doesn't have
+
     // The first error ends reading; what was read until then stays.
-    Fandeck(const std::string& xml, lmx::elmx_error* error);
+    Fandeck(const std::string& xml, lmx::elmx_error* error, Unknown unknown = Unknown::IsAnError);
 };
 
 } // namespace fandeck

@@ -10,6 +10,16 @@ namespace fandeck {
 
 enum class Content { Text, Sequence, All };
 
+// When it skips unknown elements, it forgives unknown attributes too.
+class DocumentReader : public lmx::c_xml_reader {
+public:
+    using c_xml_reader::c_xml_reader;
+
+    lmx::elmx_error user_handle_error(lmx::elmx_error error, const std::string&, const char*, int) override {
+        return error == lmx::unexpected_attribute && skips_unknown() ? lmx::no_error : error;
+    }
+};
+
 template<class T>
 class SequenceReader : public lmx::c_content_reader<T> {
 public:

@@ -8,7 +8,6 @@ using namespace CorvaneDevice;
 
 namespace {
 
-constexpr short units = 1;
 constexpr int noCalibration = 99999;
 
 } // namespace

@@ -13,6 +13,8 @@ public:
     static CorvaneDevice::Measurement measurementOf(const std::string& mode, const std::array<double, 3>& Yxy);
 
 protected:
+    static constexpr short units = 1, measurementType = 1;
+
     virtual std::string readSerialNumber() = 0;
     virtual std::vector<std::string> readModes() = 0;
 

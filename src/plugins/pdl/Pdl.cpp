@@ -12,6 +12,11 @@ private:
     std::string displayName() override { return "ColorPindle Tavimo"; }
     std::vector<std::string> readModes() override { return {CorvaneDevice::DeviceModeSingleEmission}; }
 
+    CorvaneDevice::Error measure(CorvaneDevice::MutableMeasurementSet& set) override {
+        YKLogInfo("Measuring with units: %d and type: %d\n", units, measurementType);
+        return ColorimeterPlugin::measure(set);
+    }
+
     std::string readSerialNumber() override {
         char text[1024] = {};
         quibGetCustomerSerialNumber(text);

@@ -2,6 +2,8 @@
 
 #include "framework/RemoteObjectPerformer.h"
 
+#include <corvanedevice/service.h>
+
 #include <map>
 
 using namespace CorvaneDevice;
@@ -101,6 +103,17 @@ bool tk560::openOwnInstrument() {
     return false;
 }
 
+// When an instrument leaves, the SDK goes on with the next one under the same handle. That one is given up at once.
+bool tk560::isDisplaced() {
+    char text[BQ_LONG_TEXT_SIZE] = "";
+    if (BQ_GetInfo(_deviceHandle, "KestrelDeviceIdentifier", text) != BQ_Success || isOwnInstrument(text))
+        return false;
+    YKLogInfo("Another instrument has taken this one's place: %s\n", text);
+    BQ_GetOption("DeviceType", text);
+    BQ_SetOption("Reset", text);
+    return true;
+}
+
 DevicePluginConnectResult tk560::connect() {
     YKLogInfo("BrightfangDeviceService::connect\n");
     if (!openOwnInstrument())
@@ -134,11 +147,11 @@ DevicePluginConnectResult tk560::connect() {
 
 bool tk560::disconnect() {
     YKLogInfo("BrightfangDeviceService::disconnect\n");
-    _pendingMeasureCommand.reset();
+    giveUpMeasurement();
     BQ_DeviceMode mode = BQ_ModeUndefined;
     const BQ_ResultType result = BQ_GetDeviceMode(_deviceHandle, &mode);
     YKLogDebug("BQ_GetDeviceMode mode: %d, err: %d\n", mode, result);
-    if (result == BQ_Success && _shouldHoldDeviceHandle)
+    if (result == BQ_Success && _shouldHoldDeviceHandle && !isDisplaced())
         return false; // it has only restarted
 
     YKLogInfo("tk560 Device is now quitting\n");
@@ -211,6 +224,8 @@ void tk560::updateDeltaEInDevice() {
 Error tk560::calibrate() {
     if (_isInSync)
         return ErrorCalibrationFailed;
+    if (isDisplaced())
+        return BQ_NotConnected;
     _ignoreCalibrationMessages = _skipCalibrationMessage = true;
     device().setCalibrationStatus(Calibrating);
     announceStatus();
@@ -256,14 +271,17 @@ Error tk560::measure(MutableMeasurementSet& set) {
     return ErrorNone;
 }
 
-// A client's command comes here twice: first it makes the instrument measure, then it fetches the result.
+// A client's command comes here twice: first it makes the instrument measure, then it fetches the result. One that
+// comes in between is refused: all it could fetch is the reading before.
 void tk560::advancedMeasure(const Command& command) {
     const std::string source = command.argumentForKey(DevicePluginCommandArgumentSource);
     YKLogInfo("BrightfangDeviceService::advancedMeasure, source: %s\n", source.c_str());
     if (_isInSync)
         return respond(command, ErrorCalibrationFailed);
+    if (isDisplaced())
+        return respond(command, BQ_NotConnected);
 
-    if (source == DevicePluginCommandArgumentHardware || _pendingMeasureCommand) {
+    if (source == DevicePluginCommandArgumentHardware || _hasMeasured) {
         MutableResponse response(command);
         MutableMeasurementSet set;
         response.setCode(measure(set));
@@ -271,19 +289,33 @@ void tk560::advancedMeasure(const Command& command) {
             response.setMeasurementSet(set);
         return response.send();
     }
+    if (_pendingMeasureCommand)
+        return respond(command, ErrorMeasurementFailed);
 
     BQ_ApertureType aperture = 0;
     SDK_CALL(BQ_GetAperture, _deviceHandle, &aperture);
     if (const Error failure = SDK_CALL(BQ_TriggerMeasurement, _deviceHandle, aperture))
         return respond(command, failure);
     _pendingMeasureCommand = command.copy();
+    _patience = std::make_unique<QTimer>();
+    _patience->setSingleShot(true);
+    _patience->callOnTimeout([this] { giveUpMeasurement(); });
+    _patience->start(GetWait(Wait::Reading));
 }
 
 void tk560::processMeasurementCallback() {
     if (!_pendingMeasureCommand)
         return hardwareInitiatedMeasurementCommand();
-    softwareInitiatedMeasurementCommand(Command(*_pendingMeasureCommand));
-    _pendingMeasureCommand.reset();
+    _hasMeasured = true;
+    softwareInitiatedMeasurementCommand(*std::exchange(_pendingMeasureCommand, std::nullopt));
+    _hasMeasured = false;
+}
+
+void tk560::giveUpMeasurement() {
+    if (const auto command = std::exchange(_pendingMeasureCommand, std::nullopt)) {
+        YKLogError("The instrument has not completed its measurement\n");
+        respond(*command, ErrorMeasurementFailed);
+    }
 }
 
 // --- The instrument's messages

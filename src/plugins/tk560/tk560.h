@@ -4,6 +4,8 @@
 
 #include <brightfang/brightfang.h>
 
+#include <QTimer>
+
 #include <atomic>
 #include <optional>
 
@@ -36,6 +38,7 @@ private:
     BQ_ResultType readInfo(const char* key, std::string& value, BQ_deviceHandleType handle);
     std::string info(const char* key);
     bool openOwnInstrument();
+    bool isDisplaced();
     void setShouldHoldDeviceHandle(bool hold);
     void setFlag(const char* attribute, bool value);
     void setCalibration(YKCalibrationStatus status);
@@ -50,6 +53,7 @@ private:
     void messageCallback(BQ_DeviceMessage message);
     void calibrationMessage(BQ_DeviceMessage message);
     void processMeasurementCallback();
+    void giveUpMeasurement();
 
     // --- Its own commands (tk560Commands.cpp). Each gives its response's code.
     struct OwnCommand;
@@ -85,6 +89,8 @@ private:
 
     bool _isInSync = false;
     std::optional<Command> _pendingMeasureCommand; // a client's, until the instrument has measured
+    bool _hasMeasured = false;                     // while that command fetches its result
+    std::unique_ptr<QTimer> _patience;             // an instrument that gives a reading up may say nothing
 
     // The SDK's thread uses these too.
     std::atomic<BQ_deviceHandleType> _deviceHandle = 0;

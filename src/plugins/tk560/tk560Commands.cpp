@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <ranges>
+#include <utility>
 
 using namespace CorvaneDevice;
 
@@ -91,7 +92,7 @@ bool tk560::processCommand(const Command& command, MutableResponse& response) {
     const auto own = std::ranges::find(ownCommands(), name, &OwnCommand::name);
     if (own == ownCommands().end())
         return false;
-    response.setCode((this->*own->serve)(command, response));
+    response.setCode(isDisplaced() ? BQ_NotConnected : (this->*own->serve)(command, response));
     return true;
 }
 
@@ -164,7 +165,7 @@ Error tk560::countRecords(long& count) {
     return result;
 }
 
-// A record that can't be read is left out.
+// A record that can't be read is left out; but what was read before the instrument went is not all that it has.
 Error tk560::getMeasurements(const Command&, MutableResponse& response) {
     long count = 0;
     if (const Error failure = countRecords(count))
@@ -172,8 +173,10 @@ Error tk560::getMeasurements(const Command&, MutableResponse& response) {
     MutableMeasurementSet set;
     BQ_RecordData record;
     for (long index = 0; index < count; ++index)
-        if (SDK_CALL(BQ_GetRecordData, _deviceHandle, index, &record) == BQ_Success)
+        if (const Error result = SDK_CALL(BQ_GetRecordData, _deviceHandle, index, &record); result == BQ_Success)
             set.addMeasurement(measurementOf(record));
+        else if (result == BQ_NotConnected || result == BQ_CommunicationError)
+            return result;
     response.setMeasurementSet(set);
     return ErrorNone;
 }
@@ -194,5 +197,10 @@ Error tk560::getMeasurementImage(const Command& command, MutableResponse& respon
 Error tk560::deleteMeasurements(const Command& command, MutableResponse&) {
     std::uint16_t unused = 0;
     const bool all = command.name() == "DeleteAllMeasurements";
-    return SDK_CALL(BQ_DeleteRecordData, _deviceHandle, numberOf(command, "index"), all, &unused);
+    const std::string text = command.argumentForKey("index");
+    char* end = nullptr;
+    const long index = std::strtol(text.c_str(), &end, 10);
+    if (!all && (end == text.c_str() || !std::in_range<std::uint16_t>(index))) // or another record would go
+        return BQ_InvalidArgument;
+    return SDK_CALL(BQ_DeleteRecordData, _deviceHandle, index, all, &unused);
 }

@@ -98,7 +98,7 @@ BQ_ResultType tk560::writeAndClose(BQ_FileHandle& transfer, const Data& data) {
 
 BQ_ResultType tk560::writeFile(const sFileMetaData& about, const Data& data) {
     std::string name(findFileType(&FileType::type, about.FileType).uploadedAs);
-    if (name.empty())
+    if (name.empty() || (goesToBootLoader(about.FileType) && data.length() == 0))
         return BQ_InvalidArgument;
     if (about.FileType == BQ_FileFandeck)
         name.insert(0, about.SKU);
@@ -109,7 +109,7 @@ BQ_ResultType tk560::writeFile(const sFileMetaData& about, const Data& data) {
     const auto open = [&] {
         return SDK_CALL(BQ_FileOpen, _deviceHandle, name.c_str(), BQ_FileModeWrite, &chunk, &transfer);
     };
-    if (const BQ_ResultType failure = open() == BQ_Success ? BQ_Success : open())
+    if (const BQ_ResultType failure = open() == BQ_Success ? BQ_Success : isDisplaced() ? BQ_NotConnected : open())
         return failure;
     return writeAndClose(transfer, data);
 }

@@ -82,6 +82,17 @@ void CreateProfileThread::startBuildingDisplayProfile(_YKDisplayProfileObject* o
            build);
 }
 
+void CreateProfileThread::startBuildingScannerProfile(std::function<bool(int& status)> createScannerProfile) {
+    const auto build = [=, this](int& status) {
+        const bool made = createScannerProfile(status);
+        if (!made)
+            _error = status == YK_TARGET_DATA_INVALID ? tr("Too few patches of the scan have a usable color.")
+                                                      : tr("The log file tells the reason.");
+        return made;
+    };
+    launch({WorkflowType_ScannerProfile, WorkflowType_ScannerProfileSecond}, build);
+}
+
 // --- The thread
 
 void CreateProfileThread::launch(std::initializer_list<eWorkflowType> types, Build build) {

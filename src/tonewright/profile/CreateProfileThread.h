@@ -33,6 +33,8 @@ public:
     // The text is the CxF3 document that the profile carries. An object that was built before is only saved.
     void startBuildingDisplayProfile(_YKDisplayProfileObject* object, const QString& text, const QString& path,
                                      bool alreadyBuilt);
+    // The scanner's workflow builds by itself, and answers whether there is a profile.
+    void startBuildingScannerProfile(std::function<bool(int& status)> createScannerProfile);
 
     // For the user, after the finished signal; may be empty.
     const QString& getLastError() const { return _error; }

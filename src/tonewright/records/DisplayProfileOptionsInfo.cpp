@@ -127,9 +127,9 @@ bool DisplayProfileOptionsInfo::isGamma(double gamma) {
     return gamma >= MINIMUM_GAMMA && gamma <= MAXIMUM_GAMMA;
 }
 
-// Other editions go further than this one may, but none beyond the brightest displays.
+// Wider than the slider: what was measured in a dim room may have become the chosen one, and other editions go higher.
 bool DisplayProfileOptionsInfo::isChosenLuminance(double luminance) {
-    return luminance >= MINIMUM_LUMINANCE && luminance <= 10000;
+    return luminance >= 5 && luminance <= 10000;
 }
 
 bool DisplayProfileOptionsInfo::isWithinRanges() const {

@@ -10,6 +10,7 @@
 #include "printer/measurement/MeasureReferenceChartWorkflow.h"
 #include "records/DisplayProfileOptionsInfo.h"
 #include "records/DisplaySelector.h"
+#include "scanner/ScannerProfileWorkflow.h"
 #include "shell/Program.h"
 #include "workflow/WorkFlow.h"
 
@@ -33,15 +34,20 @@ public:
     }
 
     WorkFlow* makeWorkFlow(WorkflowClass which, eWorkflowType type) const override {
-        if (which == WorkflowClass::LinkProfileWorkflow)
+        switch (which) {
+        case WorkflowClass::LinkProfileWorkflow:
             return new LinkProfileWorkflow(type);
-        if (which == WorkflowClass::AdvancedEditorWorkflow)
+        case WorkflowClass::AdvancedEditorWorkflow:
             return new AdvancedEditorWorkflow(type);
-        if (which == WorkflowClass::MeasurePrintChartWorkflow)
+        case WorkflowClass::MeasurePrintChartWorkflow:
             return new MeasurePrintChartWorkflow(type);
-        if (which == WorkflowClass::MeasureReferenceChartWorkflow)
+        case WorkflowClass::MeasureReferenceChartWorkflow:
             return new MeasureReferenceChartWorkflow(type);
-        return WorkFlow::make(which, type).release();
+        case WorkflowClass::ScannerProfileWorkflow:
+            return new ScannerProfileWorkflow(type);
+        default:
+            return WorkFlow::make(which, type).release();
+        }
     }
     DeviceMatrixSelector* makeMatrixSelector() const override { return new DeviceMatrixSelector; }
     DeviceMatrixSelector* makeRGPhosphorMatrixSelector() const override { return new RGPhosphorMatrixSelector; }

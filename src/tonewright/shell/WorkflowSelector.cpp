@@ -108,8 +108,10 @@ void WorkflowSelector::initLaunchers() {
     for (const Launcher& launcher : _launchers) {
         static_cast<DemoWorkflowButton*>(launcher.button)
             ->setButtonText(QCoreApplication::translate("MainFrame", launcher.caption));
-        connect(launcher.button, &QPushButton::clicked, this,
-                [this, type = launcher.type] { emit sgStartWorkflow(type, WorkflowModel::getColorSpace()); });
+        connect(launcher.button, &QPushButton::clicked, this, [this, type = launcher.type] {
+            const bool isScanner = type == WorkflowType_ScannerProfile; // whatever is chosen for printers
+            emit sgStartWorkflow(type, isScanner ? TestChartColorSpace_RGB : WorkflowModel::getColorSpace());
+        });
     }
     _form.btnLighting->hide(); // light is measured on the pages that need it
 }

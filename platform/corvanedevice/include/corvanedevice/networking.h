@@ -53,7 +53,7 @@ public:
     void holdWrites();                               // until the next flush, so that they leave together
     void flush(std::chrono::milliseconds patience = {});
     struct Backlog {
-        std::size_t pieces, bytes; // the bytes without those of the piece that is on its way
+        std::size_t pieces, bytes;
     };
     Backlog backlog() const;
 

@@ -29,6 +29,7 @@ enum class Wait {
     Busy,      // before a plug-in tries a busy instrument again
     Poll,      // between a plug-in's looks at its instrument
     LockFile,  // between tries to open a lock's file
+    Reading,   // how long an instrument may take to report a reading that it has begun
 };
 std::chrono::milliseconds GetWait(Wait wait);
 

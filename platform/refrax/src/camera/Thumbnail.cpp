@@ -61,11 +61,13 @@ Thumbnail Thumbnail::read(const std::string& path) {
             const std::uint32_t* from = &band[std::size_t(row) * image.width];
             Triple* const line = &small.pixels[std::size_t((top + row) / step) * small.width];
             for (int x = 0; x < small.width; ++x) {
+                std::uint32_t red = 0, green = 0, blue = 0;
                 for (int i = 0; i < step; ++i, ++from) {
-                    line[x][0] += share * TIFFGetR(*from);
-                    line[x][1] += share * TIFFGetG(*from);
-                    line[x][2] += share * TIFFGetB(*from);
+                    red += TIFFGetR(*from);
+                    green += TIFFGetG(*from);
+                    blue += TIFFGetB(*from);
                 }
+                line[x] = {line[x][0] + share * red, line[x][1] + share * green, line[x][2] + share * blue};
             }
         }
     }

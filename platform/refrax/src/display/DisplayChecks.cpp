@@ -52,7 +52,9 @@ void requireEnough(const DisplayReadings& readings) {
 
 void requireSteady(const LightChange& change) {
     constexpr double warmingUp = 0.045, unseen = 0.002;
-    require(std::abs(change.backlight) < warmingUp && std::abs(change.stray) < unseen, YK_TARGET_DATA_INVALID);
+    const auto [x, y, z] = change.backlight;
+    const bool keepsItsColour = std::abs(x - y) < warmingUp / 2 && std::abs(z - y) < warmingUp;
+    require(std::abs(y) < warmingUp && keepsItsColour && std::abs(change.stray) < unseen, YK_TARGET_DATA_INVALID);
 }
 
 void requireAgreement(const DisplayModel& model, const DisplayReadings& readings) {

@@ -11,8 +11,8 @@ constexpr std::size_t mostMisread(std::size_t readings) {
 }
 
 struct LightChange {
-    double backlight = 0; // as a share of what it was
-    double stray = 0;     // light from elsewhere, as a share of white
+    Triple backlight{}; // of X, Y and Z, as shares of what they were
+    double stray = 0;   // light from elsewhere, as a share of white
 };
 
 double median(std::vector<double> values);

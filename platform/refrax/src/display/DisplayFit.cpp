@@ -128,13 +128,12 @@ VectorXd leastSquares(VectorXd numbers, const Errors& errorsOf) {
     return numbers;
 }
 
-// With a usual tone curve, black and the channels follow from linear equations: iteratively reweighted least squares.
-DisplayModel firstGuess(const Samples& samples, const Triple& white) {
+// With a given tone curve, black and the channels follow from linear equations: iteratively reweighted least squares.
+DisplayModel firstGuess(DisplayModel model, double gamma, const Samples& samples, const Triple& white) {
     constexpr int rounds = 8;
     constexpr double reach = 0.2, leastShare = 1e-12; // below it, patches repeat what others tell
-    DisplayModel model;
     for (DisplayModel::Channel& channel : model.light.channels)
-        channel.exponent[0] = usualGamma;
+        channel.exponent[0] = gamma;
     for (int round = 0; round < rounds; ++round) {
         MatrixXd influences = MatrixXd::Zero(4, 4);
         std::array<VectorXd, 3> products;
@@ -142,10 +141,11 @@ DisplayModel firstGuess(const Samples& samples, const Triple& white) {
         for (const Sample& sample : samples) {
             VectorXd amounts = VectorXd::Ones(4);
             for (int channel = 0; channel < 3; ++channel)
-                amounts[1 + channel] = model.amount(sample.drive, channel);
+                amounts[1 + channel] = model.amount(model.levelOf(sample.drive), channel);
             // Errors count against the light that is due: a reading that is wrongly dark would outweigh all others.
             const double due = std::hypot(amounts.tail(3).mean(), littleLight) * white[1];
-            const double doubt = round == 0 ? 0 : length(errorOf(sample, model.sum(sample.drive))) / reach;
+            const double doubt =
+                round == 0 ? 0 : length(errorOf(sample, model.sum(model.levelOf(sample.drive)))) / reach;
             const double weight = 1 / (std::max(sample.xyz[1], due) * std::hypot(1, doubt));
             amounts *= weight;
             influences += amounts * amounts.transpose();
@@ -213,9 +213,9 @@ VectorXd LightFit::errors(const Samples& samples, const Triple& white, double re
     std::vector<double> errors;
     for (const Sample& sample : samples) {
         const double changed = since == gradually ? sample.time : since && sample.time >= *since;
-        Triple expected = (1 + changed * change.backlight) * model.sum(model.levelOf(sample.drive));
+        Triple expected = model.sum(model.levelOf(sample.drive));
         for (int axis = 0; axis < 3; ++axis)
-            expected[axis] += changed * change.stray * white[axis];
+            expected[axis] += changed * (change.backlight[axis] * expected[axis] + change.stray * white[axis]);
         std::ranges::copy(softened(errorOf(sample, expected), reach), std::back_inserter(errors));
     }
     for (const DisplayModel::Channel& channel : model.light.channels) {
@@ -245,6 +245,15 @@ void LightFit::improve(const Samples& samples, const Triple& white, double reach
 // From far to near (graduated non-convexity): first the picture as a whole, then without what doesn't belong to it.
 constexpr double reaches[] = {0.5, 0.15, 0.05};
 
+// From a tone curve that is far off, all dark readings would look like bad ones.
+DisplayModel bestGuess(const DisplayModel& shaped, const Samples& samples, const Triple& white) {
+    std::vector<LightFit> guesses;
+    for (const double gamma : {1.4, 1.8, 2.0, 2.2, 2.4, 2.8})
+        guesses.push_back({firstGuess(shaped, gamma, samples, white)});
+    const auto cost = [&](const LightFit& guess) { return guess.errors(samples, white, reaches[1]).squaredNorm(); };
+    return std::ranges::min_element(guesses, {}, cost)->model;
+}
+
 // Tone curves are powers from 0 on or begin with a line like that of sRGB, and the panel may clip. A search doesn't
 // find from one of these shapes to another, so each gets its own.
 LightFit fitLight(const Samples& samples, const Triple& white) {
@@ -254,15 +263,15 @@ LightFit fitLight(const Samples& samples, const Triple& white) {
         double below, above, handicap;
     } shapes[] = {{0, 0, 1}, {0, videoWhite / 2, 1.15}, {0, 1.1 * videoWhite, 1.15}, {videoBlack, videoWhite, 1.25}};
     constexpr double noiseAtLeast = 1e-6; // what a reading costs: of two perfect fits the simpler one counts
-    const DisplayModel guess = firstGuess(samples, white);
-    LightFit best{guess};
+    LightFit best{};
     double least = std::numeric_limits<double>::max();
     for (const auto& shape : shapes)
         for (const double toe : {0.0, srgbToe}) {
-            LightFit fit{guess, shape.above > 0};
-            fit.model.toe = toe;
-            fit.model.below = shape.below;
-            fit.model.light.above.fill(shape.above);
+            DisplayModel shaped;
+            shaped.toe = toe;
+            shaped.below = shape.below;
+            shaped.light.above.fill(shape.above);
+            LightFit fit{bestGuess(shaped, samples, white), shape.above > 0};
             for (const double reach : reaches)
                 fit.improve(samples, white, reach);
             const double cost = shape.handicap * (fit.cost + noiseAtLeast * double(samples.size()));

@@ -22,6 +22,7 @@ void CalibrateThread::begin(eOperation operation, IMeasureObserver* observer, do
     _operation = operation;
     _observer = observer;
     _targetLuminance = luminance;
+    _applied = false;
     {
         const std::lock_guard lock(_mutex);
         _cancelCode.reset();
@@ -68,7 +69,7 @@ bool CalibrateThread::achievedLuminance(double& candelas) const {
 void CalibrateThread::run() {
     int code = runOperation();
     // A cancel that comes when all is done has stopped nothing, and the application must know what the monitor holds.
-    if (const std::lock_guard lock(_mutex); code != Code::SUCCESS)
+    if (const std::lock_guard lock(_mutex); code != Code::SUCCESS && !_applied)
         code = _cancelCode.value_or(code);
     if (const int closing = calibrationClose(); code == Code::SUCCESS)
         code = closing;
@@ -87,7 +88,7 @@ int CalibrateThread::runOperation() {
             runCalibration();
             break;
         case LUMINANCE:
-            runLuminance(_targetLuminance);
+            step(runLuminance(_targetLuminance, {}), Code::SET_LUMINANCE_FAILED);
             break;
         case CONTRAST:
             runContrast();
@@ -168,6 +169,17 @@ int CalibrateThread::calibrationClose() {
     return code;
 }
 
+void CalibrateThread::ask(void (CalibrateThread::*question)(), Code otherwise) {
+    std::unique_lock lock(_mutex);
+    step(!_cancelCode, otherwise);
+    _waiting = true; // before the question, so that no answer can come too early
+    lock.unlock();
+    emit(this->*question)();
+    lock.lock();
+    _wake.wait(lock, [this] { return !_waiting || _cancelCode; });
+    step(!_cancelCode, otherwise);
+}
+
 CVAL::YxyColorValue CalibrateThread::measure(const CVAL::RgbColorValue& target, Code otherwise) {
     CVAL::CalibrationPatch patch{target, CVAL::YxyColorValue()};
     {
@@ -176,15 +188,7 @@ CVAL::YxyColorValue CalibrateThread::measure(const CVAL::RgbColorValue& target, 
         const auto noTarget = qScopeGuard([this] { _observer->setTarget(nullptr); });
         emit sgDisplay();
         pause(screenSettles);
-
-        std::unique_lock lock(_mutex);
-        step(!_cancelCode, otherwise);
-        _waiting = true; // before the question, so that no answer can come too early
-        lock.unlock();
-        emit sgMeasure();
-        lock.lock();
-        _wake.wait(lock, [this] { return !_waiting || _cancelCode; });
-        step(!_cancelCode, otherwise);
+        ask(&CalibrateThread::sgMeasure, otherwise);
     }
     const CVAL::YxyColorValue& measured = patch.measurement;
     step(std::isfinite(measured.Y() + measured.x() + measured.y()), Code::INSTRUMENT_BAD_READING);

@@ -25,7 +25,7 @@ public:
 
     void begin(eOperation operation, IMeasureObserver* observer, double luminance);
     bool isWorking() const { return _working; } // until it reports
-    void proceed();                             // the measurement that it waits for is there
+    void proceed();                             // the answer that it waits for is there
     void cancel(int code);
     bool canceled() const;
     void stop(); // cancels, and waits for the end
@@ -37,12 +37,24 @@ public:
 signals:
     void sgDisplay();
     void sgMeasure();
+    void sgLuminanceMissed();
     void sgComplete(int code);
     void sgEnableMonitor(bool enable); // the controller's watchdog
 
 private:
     using Code = IMeasureObserver::eCompletion;
     using Phase = IMessageObserver::ePhase;
+
+    // What a search for a luminance measures.
+    struct White {
+        std::array<double, 3> drive{255, 255, 255}; // need not be whole numbers
+        double uncertainty = 0;                     // cd/m2, where it only stands in for the white to come
+        double blackShare = 1;                      // the most that black can be of it
+    };
+    struct Backlight {
+        int brightness;
+        double luminance;
+    };
 
     void run() override;
     int runOperation();
@@ -51,20 +63,25 @@ private:
     static void step(bool succeeded, Code otherwise);
     void checkCanceled(const char* where);
     void watch(bool enable);
+    void ask(void (CalibrateThread::*question)(), Code otherwise);
     CVAL::YxyColorValue measure(const CVAL::RgbColorValue& target, Code otherwise);
     void sendTables(eLut stage, const ChannelTables& tables);
 
     void runCalibration();
     void setBacklight(const char* name, const char* action, const std::function<bool()>& send, Code otherwise);
-    void measurePatches(Matching& matching);
+    double measurePatches(Matching& matching);
     void loadResults(const Matching& matching);
 
     void runSendCalibration();
 
-    void setDesiredLuminance();
-    void runLuminance(double candelas);
+    bool setDesiredLuminance(const White& white);
+    bool runLuminance(double candelas, const White& white); // false: the monitor isn't that bright
+    Backlight findBrightness(double candelas, const White& white);
+    void setBrightness(int brightness);
+    bool seesOnlyTheScreen(const White& white, double luminance);
     void runContrast();
     int findMaxContrast(const CVAL::RgbColorValue& color, int start);
+    std::optional<int> searchContrast(const CVAL::RgbColorValue& color, int start);
     double luminanceAt(int contrast, const CVAL::RgbColorValue& color);
 
     DisplayController& _controller;
@@ -72,6 +89,7 @@ private:
     IMeasureObserver* _observer = nullptr;
     double _targetLuminance = 0;
     bool _watched = false;
+    bool _applied = false;                                    // the new tables are in force
     std::optional<double> _formerBrightness, _formerContrast; // until the new tables are in force
     std::atomic<bool> _working = false;
 

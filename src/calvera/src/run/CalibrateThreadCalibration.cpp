@@ -13,7 +13,9 @@ constexpr int iterations = 2;
 } // namespace
 
 // The contrast is found at medium brightness, the patches are measured at the greatest, where the instrument sees the
-// dark ones best; the backlight is turned down to the target when the tables are in force.
+// dark ones best; the backlight is then turned down to the target. That is done on the bare panel, with the drives that
+// the new tables will give for white: former tables cannot be read out of a monitor, so nothing that may fail is left
+// for the time after they have been replaced.
 void CalibrateThread::runCalibration() {
     calibrationOpen();
     Matching matching;
@@ -29,22 +31,28 @@ void CalibrateThread::runCalibration() {
     setBacklight(
         "Max", "Setting Max Luminance.", [this] { return _controller.sendMaxLuminance(); }, Code::MAX_LUMINANCE_FAILED);
 
+    White white{.uncertainty = 0.3}; // the monitor rounds the matrix
     if (_controller.demoPatches.isEmpty())
-        measurePatches(matching);
+        white.blackShare = measurePatches(matching);
     else
         step(matching.setMeasuredPatches(_controller.demoPatches) || logError("Error setting demo patches on"),
              Code::SET_PATCHES_FAILED);
 
     logPhase(Phase::CAL_BUILD_COLOR_TRANSFORM);
     step(matching.buildColorTransform(), Code::BUILD_TRANSFORM_FAILED);
-    loadResults(matching);
+    step(matching.getDriveOfWhite(_controller.lutCount(POST_LUT), white.drive), Code::GET_POSTLUT_FAILED);
 
-    checkCanceled("before apply");
-    step(_controller.sendApplyColorState(), Code::APPLY_COLOR_STATE_FAILED);
     // Until a search has found better, a stored calibration holds the brightness that it was measured with.
     _controller.target()->brightness = _controller.constantBrightness ? _formerBrightness.value_or(100) : 100;
-    if (!_controller.target()->nativeLuminance)
-        setDesiredLuminance();
+    const bool isBrightEnough = _controller.target()->nativeLuminance || setDesiredLuminance(white);
+    if (!isBrightEnough)
+        ask(&CalibrateThread::sgLuminanceMissed, Code::LUMINANCE_CANCELED);
+
+    loadResults(matching);
+    checkCanceled("before apply");
+    step(_controller.sendApplyColorState(), Code::APPLY_COLOR_STATE_FAILED);
+    _applied = true;
+    step(isBrightEnough, Code::SET_LUMINANCE_FAILED);
 }
 
 void CalibrateThread::setBacklight(const char* name, const char* action, const std::function<bool()>& send,
@@ -60,7 +68,9 @@ void CalibrateThread::setBacklight(const char* name, const char* action, const s
 }
 
 // The second round measures the first one's patches again, and those that the engine asks for after seeing them.
-void CalibrateThread::measurePatches(Matching& matching) {
+// The last one is the wanted white; the answer is how bright black is, as a share of that.
+double CalibrateThread::measurePatches(Matching& matching) {
+    double black = 0;
     QList<CVAL::CalibrationPatch> patches;
     for (int iteration = 0; iteration < iterations; ++iteration) {
         step(matching.getTargetPatches(patches) || logError("Error getting target colors to measure."),
@@ -75,12 +85,15 @@ void CalibrateThread::measurePatches(Matching& matching) {
             _observer->setTargetNumber(number++);
             logPhase(iteration == 0 ? Phase::CAL_MEASURE_PATCHES_1 : Phase::CAL_MEASURE_PATCHES_2);
             patch.measurement = measure(patch.target, Code::MEASURE_PATCHES_FAILED);
+            if (patch.target.R() + patch.target.G() + patch.target.B() == 0)
+                black = std::max(black, patch.measurement.Y());
         }
         watch(false);
         step(matching.setMeasuredPatches(patches) ||
                  logError(text("Error setting patches on iteration %1.", iteration)),
              Code::SET_PATCHES_FAILED);
     }
+    return black / std::max(patches.last().measurement.Y(), 1.);
 }
 
 void CalibrateThread::loadResults(const Matching& matching) {

@@ -1,4 +1,5 @@
-// Brightness and contrast, found by bisection with an instrument on the screen.
+// Brightness and contrast, found by bisection with an instrument on the screen. One wrong reading leads a bisection
+// astray for good, so each result is checked, and searched for again when it is in doubt.
 #include "run/CalibrateThread.h"
 
 #include "Pause.h"
@@ -12,6 +13,7 @@ namespace {
 constexpr int fullScale = 100;           // of both controls
 constexpr double luminanceTolerance = 1; // cd/m2
 constexpr int luminanceAttempts = 15;
+constexpr int mostSearches = 4;
 // A colour is no longer clipped when it is this much darker than at full contrast, in thousandths of a cd/m2.
 constexpr double contrastClippingThreshold = 1500;
 constexpr int lastContrastTrial = 14;
@@ -20,55 +22,99 @@ CVAL::RgbColorValue rgb(double red, double green, double blue) {
     return CVAL::RgbColorValue(std::vector{red, green, blue});
 }
 
-} // namespace
-
-void CalibrateThread::setDesiredLuminance() {
-    if (_controller.luminanceCalibrationEnabled)
-        runLuminance(_controller.target()->luminance);
-    else
-        logMessage("[LUMINANCE] *** ignoring setDesiredLuminance() ***");
+// A screen shows whole numbers only. How much brighter the drives themselves are, on a usual panel.
+double lostByRounding(const std::array<double, 3>& drive) {
+    constexpr double shares[] = {0.23, 0.70, 0.07}, gamma = 2.2;
+    double factor = 1;
+    for (const eChannel channel : channels)
+        factor += shares[channel] * (std::pow(drive[channel] / std::max(std::round(drive[channel]), 1.), gamma) - 1);
+    return factor;
 }
 
-void CalibrateThread::runLuminance(double candelas) {
+} // namespace
+
+bool CalibrateThread::setDesiredLuminance(const White& white) {
+    if (_controller.luminanceCalibrationEnabled)
+        return runLuminance(_controller.target()->luminance, white);
+    logMessage("[LUMINANCE] *** ignoring setDesiredLuminance() ***");
+    return true;
+}
+
+// A result that misses the target is believed when the next search ends there too.
+bool CalibrateThread::runLuminance(double candelas, const White& white) {
     watch(true);
     logPhase(Phase::CAL_SET_LUMINANCE);
     logMessage(text("[LUMINANCE] Target luminance = %1.", candelas));
-    int brightness = fullScale, previous = 0, low = 0, high = fullScale;
-    for (int attempt = 0; attempt < luminanceAttempts; ++attempt) {
-        // Not the code of a luminance that was missed: that one offers the user to go on with what was reached.
-        step(_controller.sendBrightnessAndVerify(brightness), Code::DEFAULT_LUMINANCE_FAILED);
-        if (auto& target = _controller.state.colorSpace)
-            target->brightness = brightness;
+    const auto isMet = [&](const Backlight& found) {
+        return std::abs(found.luminance - candelas) <= luminanceTolerance;
+    };
+    std::optional<Backlight> found;
+    for (int search = 0;; ++search) {
+        step(search < mostSearches || logError("[LUMINANCE] The readings contradict each other."),
+             Code::INSTRUMENT_BAD_READING);
+        const auto before = std::exchange(found, findBrightness(candelas, white));
+        if (!seesOnlyTheScreen(white, found->luminance))
+            found.reset();
+        else if (isMet(*found) || (before && std::abs(before->luminance / found->luminance - 1) < 0.02))
+            break;
+    }
+    watch(false);
+    {
+        const std::lock_guard lock(_mutex);
+        _desiredLuminance = candelas;
+        _achievedLuminance = found->luminance;
+    }
+    if (isMet(*found)) {
+        logMessage("[LUMINANCE] Luminance achieved is within tolerance.");
+    } else if (found->brightness == fullScale && found->luminance < candelas) {
+        return logError("[LUMINANCE] Maximum brightness could not achieve desired luminance.");
+    } else {
+        logPhase(Phase::CAL_WARN_LUMINANCE_ACCURACY);
+        logMessage("[LUMINANCE] Warning: Target luminance was not achieved with desired accuracy.");
+        pause(2000);
+    }
+    return true;
+}
 
-        const double luminance = measure(rgb(255, 255, 255), Code::SET_LUMINANCE_FAILED).Y();
+// Leaves the monitor at the brightness that came nearest.
+CalibrateThread::Backlight CalibrateThread::findBrightness(double candelas, const White& white) {
+    const auto color = rgb(std::round(white.drive[RED]), std::round(white.drive[GREEN]), std::round(white.drive[BLUE]));
+    Backlight nearest{fullScale, INFINITY};
+    int brightness = fullScale, low = 0, high = fullScale;
+    for (int attempt = 0; attempt < luminanceAttempts; ++attempt) {
+        setBrightness(brightness);
+        const double luminance = lostByRounding(white.drive) * measure(color, Code::LUMINANCE_CANCELED).Y();
         const double excess = luminance - candelas;
-        {
-            const std::lock_guard lock(_mutex);
-            _desiredLuminance = candelas;
-            _achievedLuminance = luminance;
-        }
         logMessage(text("[LUMINANCE] Brightness %1: Luminance = %2 (Difference from Target = %3).", brightness,
                         luminance, excess));
-        if (std::abs(excess) <= luminanceTolerance)
-            return logMessage("[LUMINANCE] Luminance achieved is within tolerance.");
-        if (brightness == previous) {
-            logPhase(Phase::CAL_WARN_LUMINANCE_ACCURACY);
-            logMessage("[LUMINANCE] Warning: Target luminance was not achieved with desired accuracy.");
-            return pause(2000);
-        }
-        previous = brightness;
-        if (excess > 0) {
-            high = brightness;
-            brightness -= (brightness - low) / 2;
+        if (std::abs(excess) < std::abs(nearest.luminance - candelas))
+            nearest = {brightness, luminance};
+        (excess > 0 ? high : low) = brightness;
+        if (std::abs(excess) <= luminanceTolerance - white.uncertainty || high - low <= 1) {
+            if (nearest.brightness == brightness)
+                return nearest;
+            // Measured once more: it may have been a wrong reading that came nearest.
+            brightness = low = high = std::exchange(nearest, {fullScale, INFINITY}).brightness;
         } else {
-            step(brightness < high || logError("[LUMINANCE] Maximum brightness could not achieve desired luminance."),
-                 Code::SET_LUMINANCE_FAILED);
-            low = brightness;
-            brightness += (high - brightness) / 2;
+            brightness += (excess > 0 ? -1 : 1) * (high - low) / 2;
         }
     }
-    step(logError(text("[LUMINANCE] Could not set luminance after %1 attempts.", luminanceAttempts)),
-         Code::SET_LUMINANCE_FAILED);
+    logError(text("[LUMINANCE] Could not set luminance after %1 attempts.", luminanceAttempts));
+    throw MeasureException(Code::DEFAULT_LUMINANCE_FAILED);
+}
+
+// Not the code of a luminance that was missed: that one offers the user to go on with what was reached.
+void CalibrateThread::setBrightness(int brightness) {
+    step(_controller.sendBrightnessAndVerify(brightness), Code::DEFAULT_LUMINANCE_FAILED);
+    if (auto& target = _controller.state.colorSpace)
+        target->brightness = brightness;
+}
+
+// An instrument that was lifted, or that a lamp shines into, reads a black that doesn't follow the backlight.
+bool CalibrateThread::seesOnlyTheScreen(const White& white, double luminance) {
+    constexpr double leastContrast = 5;
+    const double black = measure(rgb(0, 0, 0), Code::LUMINANCE_CANCELED).Y();
+    return leastContrast * black < luminance && black < white.blackShare * luminance + luminanceTolerance / 2;
 }
 
 // The highest contrast at which neither white nor a primary is clipped. Each colour begins where the last one ended.
@@ -96,9 +142,20 @@ double CalibrateThread::luminanceAt(int contrast, const CVAL::RgbColorValue& col
 }
 
 int CalibrateThread::findMaxContrast(const CVAL::RgbColorValue& color, int start) {
+    for (int search = 0; search < mostSearches; ++search)
+        if (const auto contrast = searchContrast(color, start))
+            return *contrast;
+    logError("[CONTRAST] The readings contradict each other.");
+    throw MeasureException(Code::INSTRUMENT_BAD_READING);
+}
+
+// Nothing, when the colour differs more at the result than one step below clipping can make it.
+std::optional<int> CalibrateThread::searchContrast(const CVAL::RgbColorValue& color, int start) {
+    constexpr double oneStepAtMost = 0.1;
     const double clipped = luminanceAt(fullScale, color);
+    double luminance = 0;
     const auto clips = [&](int contrast) {
-        const double luminance = luminanceAt(contrast, color);
+        luminance = luminanceAt(contrast, color);
         const double difference = std::trunc(std::abs(luminance - clipped) * 1000);
         logMessage(text("[CONTRAST] DeltaY = %1 (%2 - %3). ---------------------", difference, luminance, clipped));
         return difference < contrastClippingThreshold;
@@ -120,6 +177,8 @@ int CalibrateThread::findMaxContrast(const CVAL::RgbColorValue& color, int start
         logMessage(text("[CONTRAST] [%1] Set contrast = %2.", trial, contrast));
         down = clips(contrast);
         if (!down && std::abs(contrast - low) <= 1) {
+            if (std::abs(luminance - clipped) > oneStepAtMost * clipped + contrastClippingThreshold / 1000)
+                return std::nullopt;
             logMessage(text("[CONTRAST] [%1] Optimum contrast = %2.", trial, contrast));
             return contrast;
         }

@@ -5,6 +5,7 @@
 
 #include <QScopeGuard>
 #include <algorithm>
+#include <cmath>
 
 namespace calvera {
 namespace {
@@ -177,6 +178,20 @@ bool Matching::getLuts(eLut stage, int count, ChannelTables& tables) const {
 bool Matching::getColorMatrix(std::vector<double>& matrix) const {
     matrix.assign(9, 0);
     return succeeded(YKDisplayMatchingGetMatrix(_object.get(), matrix.data()), "YKDisplayMatchingGetMatrix");
+}
+
+bool Matching::getDriveOfWhite(int postLutCount, std::array<double, 3>& drive) const {
+    std::vector<double> matrix;
+    ChannelTables post;
+    if (!getColorMatrix(matrix) || !getLuts(POST_LUT, postLutCount, post))
+        return false;
+    for (const eChannel channel : channels) {
+        const double mixed = matrix[3 * channel] + matrix[3 * channel + 1] + matrix[3 * channel + 2];
+        const double place = std::clamp(mixed, 0., 1.) * (postLutCount - 1);
+        const int below = std::min(int(place), postLutCount - 2);
+        drive[channel] = std::lerp(post[channel][below], post[channel][below + 1], place - below) / 257;
+    }
+    return true;
 }
 
 } // namespace calvera

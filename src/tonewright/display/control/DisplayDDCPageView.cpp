@@ -102,13 +102,13 @@ void DisplayDDCPageView::onCalibrationDone(eCalibrationResult result, int code) 
     if (QMessageBox* const question = findChild<QMessageBox*>()) // whether to stop what has just ended
         question->done(QMessageBox::No);
     if (_isStopping) {
-        tellOfNewTables();
+        tellOfNewTables(code);
         return DisplayStepView::stop();
     }
     bool goesOn = result == CalibrationResult_Succeeded;
     if (result == CalibrationResult_Failed) {
         goesOn = !_model->controller()->handleCalibrationFailure(this, code);
-        goesOn ? _model->acceptResult() : tellOfNewTables();
+        goesOn ? _model->acceptResult() : tellOfNewTables(code);
     } else if (!goesOn) {
         Customization* const edition = Customization::instance();
         Customization::eConnectStatus status{};
@@ -119,9 +119,11 @@ void DisplayDDCPageView::onCalibrationDone(eCalibrationResult result, int code) 
     emit sgChangePage(goesOn ? PageAction_Forward : PageAction_Back);
 }
 
-// The luminance can only be set through the new tables, and the former ones can't be read out of a monitor.
-void DisplayDDCPageView::tellOfNewTables() {
-    if (_steps.contains(Phase::CAL_LOAD_POSTLUT_DATA) && _steps.last() == Phase::CAL_SET_LUMINANCE)
+// After a run that got through, though the user doesn't go on with it: former tables can't be read out of a monitor.
+void DisplayDDCPageView::tellOfNewTables(int code) {
+    using Code = IMeasureObserver::eCompletion;
+    if (_steps.contains(Phase::CAL_LOAD_POSTLUT_DATA) &&
+        (code == Code::SUCCESS || code == Code::SET_LUMINANCE_FAILED || code == Code::ENABLE_CONTROLS_FAILED))
         showBox(QMessageBox::Information,
                 tr("The display already holds its new tables, so its former profile no longer "
                    "fits. Please calibrate it again, or load a stored calibration."));

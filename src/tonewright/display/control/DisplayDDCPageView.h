@@ -31,7 +31,7 @@ private:
     QString purpose() const;
     void onCalibrationDone(eCalibrationResult result, int code);
     void onDDCError(int code);
-    void tellOfNewTables();
+    void tellOfNewTables(int code);
 
     DisplayDDCPageModel* const _model;
     QProgressBar* const _progress;

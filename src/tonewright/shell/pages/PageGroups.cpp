@@ -6,6 +6,7 @@
 #include "shell/pages/LinkPages.h"
 #include "shell/pages/MonitorPages.h"
 #include "shell/pages/PrinterPages.h"
+#include "shell/pages/ScannerPages.h"
 #include "shell/pages/PrinterProfilePages.h"
 #include "shell/pages/PrinterQualityPages.h"
 #include "shell/pages/UniformityPages.h"
@@ -20,6 +21,8 @@ std::vector<std::unique_ptr<PageGroup>> makePageGroups(const WindowParts& parts)
     groups.push_back(std::make_unique<UniformityPages>());
     groups.push_back(std::make_unique<MonitorPages>());
     groups.push_back(std::make_unique<LinkPages>());
+    groups.push_back(std::make_unique<PrinterPages>(parts));
+    groups.push_back(std::make_unique<ScannerPages>());
     auto charts = std::make_unique<PrinterPages>(parts);
     auto profiles = std::make_unique<PrinterProfilePages>(parts, *charts);
     // First, since its rows take the place of the printer's own.

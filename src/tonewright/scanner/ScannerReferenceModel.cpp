@@ -1,0 +1,115 @@
+#include "scanner/ScannerReferenceModel.h"
+
+#include "files/ZipStream.h"
+#include "files/cgats/CGATSFile.h"
+#include "foundation/FileUtility.h"
+#include "foundation/Logger.h"
+#include "foundation/OverrideCursor.h"
+#include "scanner/HCTImage.h"
+#include "scanner/ScannerProfileWorkflow.h"
+
+#include <QFileInfo>
+
+using YKCT::Patch;
+
+namespace {
+
+// References of these makers' film don't tell its size.
+bool agrees(eScannerTargetType reference, eScannerTargetType loaded) {
+    return reference == loaded ||
+           (reference == ScannerTargetType_LaserSoft35mmTransmissive &&
+            loaded == ScannerTargetType_LaserSoft4x5Transmissive) ||
+           (reference == ScannerTargetType_HarloVenn35mmTransmissive &&
+            loaded == ScannerTargetType_HarloVenn4x5Transmissive);
+}
+
+// Leaves in both lists the patches that the reference names, in its order.
+void extractValidHCTPatches(QList<Patch>& scanned, QList<Patch>& reference) {
+    if (reference.size() > scanned.size())
+        return;
+    QList<Patch> validScanned, validReference;
+    for (const Patch& patch : std::as_const(reference)) {
+        const int row = patch.location().row - 1, column = patch.location().column - 1;
+        YKCT::MeasuredColorValue* color = nullptr;
+        if (row < 0 || column < 0 || column >= HCTImage::Columns ||
+            row * HCTImage::Columns + column >= scanned.size() || !patch.measuredColorByIndex(0, color))
+            continue;
+        validScanned += scanned.at(row * HCTImage::Columns + column);
+        validScanned.last().setLocation(patch.location());
+        validReference += patch;
+    }
+    if (validReference.isEmpty())
+        return;
+    scanned = validScanned;
+    reference = validReference;
+}
+
+} // namespace
+
+void ScannerReferenceModel::reset() {
+    _fileName.clear();
+    _productionDate.clear();
+}
+
+bool ScannerReferenceModel::setReferenceFile(const QString& path, QString& error) {
+    Logger::scanner().message(QStringLiteral("loading reference file for scanner %1").arg(path));
+    error.clear();
+    QString text = path;
+    if (QFileInfo(path).suffix() == QLatin1String("mrf") && !decompressMrfFile(path, text)) {
+        error = tr("Failed to decompress the reference file: %1").arg(path);
+        return false;
+    }
+    return extractLabsFromReference(text, error);
+}
+
+bool ScannerReferenceModel::decompressMrfFile(const QString& path, QString& unpacked) {
+    QString text;
+    unpacked = FileUtility::getTemporaryPath() + QFileInfo(path).baseName() + ".tmp";
+    return ZipStream::UnCompressFile(path, text) &&
+           FileUtility::replaceFile(unpacked, text.toUtf8()) == FileUtility::Replaced;
+}
+
+bool ScannerReferenceModel::extractLabsFromReference(const QString& path, QString& error) {
+    const auto refuse = [&](const QString& text) {
+        error = text;
+        return false;
+    };
+    if (!QFileInfo::exists(path))
+        return refuse(tr("Error finding reference file: \n\n%1").arg(path));
+    CGATSOptionsInfo options;
+    const std::unique_ptr<CGATSFile> reader = CGATSFile::readFactory(path, &options);
+    if (!reader)
+        return refuse(tr("Error opening reference file: \n\n%1.").arg(path));
+
+    const OverrideCursor wait(Qt::WaitCursor);
+    QList<Patch> reference;
+    CGATSLoadResult result = reader->loadCGATSFile(path, reference);
+    if (result == CGATSLoad_LegacyLineEndings)
+        result = reader->loadCGATSFile(CGATSFile::upgrade2_CRLF_LineEndings(path), reference);
+    if (result != CGATSLoad_Loaded || reference.isEmpty())
+        return refuse(tr("Error reading from reference file: \n\n%1").arg(path));
+
+    const eScannerTargetType type = CGATSVersionTypes::scannerTargetType(reader->format());
+    const eScannerTargetType loaded = _workflow.targetImage()->target().type;
+    if (!agrees(type, loaded))
+        return refuse(tr("Target type of the reference must agree with the target type that is loaded.\n\n"
+                         "Reference target type: %1\n   Loaded target type: %2")
+                          .arg(type)
+                          .arg(loaded));
+    if (!apply(reference))
+        return false;
+    _fileName = path;
+    _productionDate = reader->productionDate();
+    return true;
+}
+
+// Every reference starts from the patches as they were scanned.
+bool ScannerReferenceModel::apply(QList<Patch> reference) {
+    QList<Patch> scanned = _workflow.scannedPatches();
+    const ScannerTarget::Family family = _workflow.targetImage()->target().family;
+    if (family == ScannerTarget::IT8 && reference.size() == 264 && scanned.size() == 288)
+        TargetImage::pruneList(scanned); // older references leave the maker's own patches out
+    if (family == ScannerTarget::HCT)
+        extractValidHCTPatches(scanned, reference);
+    return _workflow.setMeasurements(scanned, reference);
+}

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "colour/Patch.h"
+#include "records/ChartEnums.h"
+
+#include <QCoreApplication>
+
+class ScannerProfileWorkflow;
+
+// The file that tells the true colours of the scanned target.
+class ScannerReferenceModel {
+    Q_DECLARE_TR_FUNCTIONS(ScannerReferenceModel)
+
+public:
+    explicit ScannerReferenceModel(ScannerProfileWorkflow& workflow)
+        : _workflow(workflow) {}
+
+    // Gives the workflow's patches their colours. A failure changes nothing; without a text the user knows already.
+    bool setReferenceFile(const QString& path, QString& error);
+    void reset();
+
+    bool isLoaded() const { return !_fileName.isEmpty(); }
+    const QString& referenceFileName() const { return _fileName; } // of a packed file: its unpacked copy
+    const QString& productionDate() const { return _productionDate; }
+
+private:
+    static bool decompressMrfFile(const QString& path, QString& unpacked);
+    bool extractLabsFromReference(const QString& path, QString& error);
+    bool apply(QList<YKCT::Patch> reference);
+
+    ScannerProfileWorkflow& _workflow;
+    QString _fileName;
+    QString _productionDate;
+};

@@ -1,0 +1,97 @@
+#include "scanner/ScannerReferenceView.h"
+
+#include "foundation/ChromaforgeSettings.h"
+#include "scanner/ImageViewerScene.h"
+#include "scanner/ScannerProfileWorkflow.h"
+#include "scanner/TargetImage.h"
+#include "ui_ScannerReferenceForm.h"
+#include "widgets/PageFiles.h"
+#include "workflow/WorkspaceUtilities.h"
+
+#include <QFileInfo>
+
+ScannerReferenceView::ScannerReferenceView(ImageViewerScene& scene)
+    : TargetView(scene)
+    , ui(std::make_unique<Ui::ScannerReferenceForm>()) {
+    ui->setupUi(this);
+    ui->imgGraphicsView->setScene(&scene);
+    ui->imgGraphicsView->setZoomSlider(ui->zoomSlider);
+    connect(ui->imgGraphicsView, &ScanTargetGraphicsView::sgResizeImage, this, &ScannerReferenceView::onResizeImage);
+}
+
+ScannerReferenceView::~ScannerReferenceView() = default;
+
+void ScannerReferenceView::showEvent(QShowEvent*) {
+    ui->stackedWidget->setCurrentWidget(_scene.hasImage() ? ui->imagePage : ui->loadImagePage);
+    _scene.setSceneAvatar(ImageViewerScene::SceneAvatar_Reference);
+    ui->imgGraphicsView->resetZoom();
+    onUpdateView();
+}
+
+void ScannerReferenceView::on_btnSelectReference_clicked() {
+    const TargetImage* const image = ScannerProfileWorkflow::currentImage();
+    if (!image) {
+        WorkFlow::msgError(QStringLiteral("You must first load a scanned target image on the Load Target page."));
+        return;
+    }
+    const eScannerTargetType type = image->target().type;
+    const QString path =
+        PageFiles::askToOpen(this, tr("Select reference file"), WorkspaceUtilities::getScannerReferenceFilesPath(type),
+                             WorkspaceUtilities::getScannerReferenceFilesExtension(type));
+    if (!path.isEmpty())
+        loadReference(path);
+}
+
+void ScannerReferenceView::loadReference(const QString& path) {
+    const TargetImage* const image = ScannerProfileWorkflow::currentImage();
+    if (!image)
+        return;
+    QString error;
+    const bool isLoaded = WorkFlow::getScannerProfileInstance()->referenceModel().setReferenceFile(path, error);
+    if (isLoaded && image->target().family != ScannerTarget::Swatchbay)
+        ChromaforgeSettings::getInstance()->setValue(image->target().referenceKey, path);
+    if (!error.isEmpty())
+        WorkFlow::msgWarning(error);
+    onUpdateView();
+    emit sgWorkflowStepSetGreen(WorkflowStep_ScannerReference, isLoaded);
+}
+
+void ScannerReferenceView::onUpdateView() {
+    ScannerProfileWorkflow* const workflow = WorkFlow::getScannerProfileInstance();
+    const bool isLoaded = workflow && workflow->referenceModel().isLoaded();
+    if (isLoaded) {
+        const ScannerReferenceModel& reference = workflow->referenceModel();
+        const ScannerTarget& target = workflow->targetImage()->target();
+        ui->lblReferenceFileName->setText(QFileInfo(reference.referenceFileName()).fileName());
+        ui->lblReferenceTargetType->setText(target.targetTypeName());
+        ui->lblReferenceTargetName->setText(target.targetName());
+        ui->lblReferenceFileDate->setText(reference.productionDate());
+    } else {
+        for (QLabel* const label : {ui->lblReferenceFileName, ui->lblReferenceTargetType, ui->lblReferenceFileDate})
+            label->setText(QStringLiteral("?"));
+        ui->lblReferenceTargetName->clear();
+    }
+    // The charts have one reference for all batches.
+    ui->btnSelectReference->setHidden(isLoaded && workflow->targetImage()->target().family == ScannerTarget::Swatchbay);
+    emit sgWorkflowStepSetGreen(WorkflowStep_ScannerReference, isLoaded);
+}
+
+void ScannerReferenceView::onResizeImage() {
+    const TargetImage* const image = ScannerProfileWorkflow::currentImage();
+    if (!image)
+        return;
+    ScanTargetGraphicsView* const view = ui->imgGraphicsView;
+    const ScannerTarget& target = image->target();
+    const bool isCropped = !image->cropPoints().isEmpty();
+    if (isCropped && target.batchOffset.isNull()) {
+        view->fitScene();
+        return;
+    }
+    QPoint origin(0, image->pixmap().height());
+    if (isCropped) {
+        origin = image->cropPoints()[target.batchCorner] + target.batchOffset;
+        _scene.addRectangle(origin);
+    }
+    view->resetTransform();
+    view->centerOn(origin);
+}

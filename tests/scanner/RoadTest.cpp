@@ -1,0 +1,327 @@
+// From a simulated scan to a saved profile, through the real window.
+
+#include "shell/Window.h"
+#include "support/ScannerJudge.h"
+
+#include "colour/ColorValue.h"
+#include "colour/MeasuredColorValue.h"
+#include "engine/RefraxSDKWrapper.h"
+#include "foundation/ChromaforgeSettings.h"
+#include "foundation/MessageBox.h"
+#include "scanner/ScannerIccProfileView.h"
+#include "scanner/ScannerLoadTargetView.h"
+#include "scanner/ScannerProfileWorkflow.h"
+#include "scanner/ScannerReferenceView.h"
+#include "scanner/TargetImage.h"
+#include "workflow/WorkflowModel.h"
+
+#include <QComboBox>
+#include <QGraphicsView>
+#include <QMimeData>
+#include <QSlider>
+#include <QTemporaryDir>
+
+namespace {
+
+using simulation::Placement;
+using simulation::Scanner;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using Target = simulation::ScannerTarget;
+
+constexpr eScannerTargetType types[] = {ScannerTargetType_CorvaneReflective, ScannerTargetType_QuintColorReflective,
+                                        ScannerTargetType_Swatchbay24, ScannerTargetType_SwatchbaySG};
+
+class ScannerRoad : public WindowTest {
+protected:
+    ScannerRoad() {
+        for (const ScannerTarget& target : ScannerTarget::allTargetTypes())
+            ChromaforgeSettings::getInstance()->remove(target.referenceKey);
+        QSettings().setValue("ShowScannerGuiHint", false);
+        WorkflowSettings::getInstance()->setSaveToUserFodler(true);
+        WorkflowSettings::getInstance()->setSaveToSystemFodler(false);
+        WorkflowModel::setWorkflowType(WorkflowType_PrinterProfilePro, TestChartColorSpace_CMYK);
+        click("btnScannerProfiling");
+    }
+
+    template<class Page>
+    Page* pageAt(eWorkflowStep step) {
+        window->onWorkflowButtonPressed(step);
+        QCoreApplication::processEvents();
+        return window->findChild<Page*>();
+    }
+    static ScannerProfileWorkflow& workflow() { return *WorkFlow::getScannerProfileInstance(); }
+    bool isCropped() { return workflow().hasTargetColor() && !isShown("messageWidget"); }
+    std::vector<std::string> told() { return std::exchange(_messages, {}); }
+
+    void load(const simulation::Scan& scan, eScannerTargetType type) {
+        auto* const page = pageAt<ScannerLoadTargetView>(WorkflowStep_ScannerLoadTarget);
+        auto* const chooser = part<QComboBox>("cbTargetType");
+        emit chooser->activated(chooser->findData(int(type)));
+        told();
+        ASSERT_TRUE(scan.saveTiff(scanPath.toStdString()));
+        page->loadImage(scanPath);
+        QCoreApplication::processEvents();
+    }
+
+    void cropByHand(const simulation::Scan& scan) {
+        click("btnEraseCrop");
+        click("btnManualCrop");
+        auto* const view = part<QGraphicsView>("imgGraphicsView");
+        for (const int corner : {2, 0, 3, 1})
+            QTest::mouseClick(view->viewport(), Qt::LeftButton, {},
+                              view->mapFromScene(scan.corners[corner][0], scan.corners[corner][1]));
+        EXPECT_EQ(QGuiApplication::overrideCursor(), nullptr);
+    }
+
+    void refer(const Target& target, const QString& name = "reference.txt") {
+        QFile file(folder.filePath(name));
+        ASSERT_TRUE(file.open(QIODevice::WriteOnly));
+        file.write(target.reference().c_str());
+        file.close();
+        pageAt<ScannerReferenceView>(WorkflowStep_ScannerReference)->loadReference(file.fileName());
+    }
+
+    // The saved profile
+    std::string build() {
+        IccProfileModel* const model = pageAt<ScannerIccProfileView>(WorkflowStep_IccScannerProfile)->profileModel();
+        click("createProfileButton");
+        EXPECT_TRUE(QTest::qWaitFor([&] { return !model->isProfileCreationInProgress(); }, 120000));
+        std::erase_if(_messages, [](const std::string& text) { return text.find("already exists") != text.npos; });
+        return model->getLastProfileCreatedFileName().toStdString();
+    }
+
+    const QTemporaryDir folder;
+    const QString scanPath = folder.filePath("scan.tif");
+
+private:
+    std::vector<std::string> _messages;
+    const MessageBox::ScopedAnswer _answer{[this](QMessageBox& box) {
+        _messages.push_back(box.text().toStdString());
+        return box.standardButtons() & QMessageBox::Yes ? QMessageBox::Yes : QMessageBox::Ok;
+    }};
+};
+
+TEST_F(ScannerRoad, LeadsFromEveryKindOfScanToATrueProfile) {
+    EXPECT_EQ(WorkflowModel::getColorSpace(), TestChartColorSpace_RGB);
+    const struct {
+        Target::Kind kind;
+        Placement placement;
+        int bits;
+        bool byHand;
+    } cases[] = {
+        {Target::IT8, {.degrees = 0.3, .dust = 100}, 8, false},
+        {Target::IT8, {.scale = 0.6}, 16, true},
+        {Target::HCT, {.degrees = -0.3, .dust = 100}, 16, false},
+        {Target::HCT, {.scale = 0.6}, 8, true},
+        {Target::Chart24, {.scale = 0.5, .degrees = 93, .dust = 100}, 8, false},
+        {Target::Chart24, {.scale = 0.5, .degrees = -4}, 16, true},
+        {Target::Chart140, {.scale = 0.5, .degrees = 177, .dust = 100}, 16, false},
+        {Target::Chart140, {.scale = 0.5, .degrees = 270}, 8, true},
+    };
+    for (const auto& [kind, placement, bits, byHand] : cases) {
+        SCOPED_TRACE(testing::Message() << kind << (byHand ? " by hand" : ""));
+        const Scanner scanner{.bits = bits};
+        const Target target(kind);
+        const simulation::Scan scan = scanner.scan(target, placement);
+        load(scan, types[kind]);
+        if (byHand) {
+            told();
+            cropByHand(scan);
+        }
+        ASSERT_TRUE(isCropped());
+        // IT8 and HCT references are remembered.
+        EXPECT_EQ(workflow().referenceModel().isLoaded(), byHand && kind <= Target::HCT);
+        if (!workflow().referenceModel().isLoaded())
+            refer(target);
+        const std::string profile = build();
+        ASSERT_THAT(told(), IsEmpty());
+        EXPECT_TRUE(isShown("lblDeltaEAll") && !isShown("scanResultsWidget"));
+        EXPECT_EQ(text("lblInGamut"), "100.00%");
+        EXPECT_TRUE(RefraxSDKWrapper::isProfileCreatedByChromaforge(QString::fromStdString(profile)));
+
+        const ScannerJudge judge(profile);
+        const double onChart = judge.meanDeltaE2000(scanner, target);
+        const double unseen = judge.meanDeltaE2000(scanner, Target(Target::HCT, 1));
+        RecordProperty(std::to_string(kind) + '_' + std::to_string(bits),
+                       std::to_string(onChart) + ' ' + std::to_string(unseen));
+        EXPECT_LE(onChart, 1);
+        EXPECT_LE(unseen, kind == Target::Chart24 ? 2.5 : 1.5);
+        EXPECT_EQ(judge.version, 4);
+    }
+
+    WorkFlow::newWorkFlow(WorkflowType_DisplayProfile); // while the profile's page is shown
+    auto* const page = window->findChild<ScannerIccProfileView*>();
+    EXPECT_FALSE(page->isDataComplete());
+    page->hide();
+}
+
+TEST_F(ScannerRoad, SaysWhatIsWrongWithAScan) {
+    const Target it8(Target::IT8);
+    const struct {
+        Target::Kind kind;
+        Scanner scanner;
+        Placement placement;
+        const char* message;
+    } cases[] = {
+        {Target::IT8, {}, {.isMirrored = true}, "may be reversed"},
+        {Target::IT8, {}, {.degrees = 180}, "upside down"},
+        {Target::IT8, {.exposure = 0.4}, {}, "gamma"},
+        {Target::HCT, {}, {.degrees = 180}, "Please rotate"},
+        {Target::Chart24, {}, {.scale = 0.4, .degrees = 90, .isMirrored = true}, "Please rotate"},
+        {Target::Chart24, {}, {.scale = 0.4, .isMirrored = true}, "Please rotate"},
+        {Target::Chart140, {}, {.scale = 0.4, .degrees = 180, .isMirrored = true}, "Please rotate"},
+    };
+    for (const auto& [kind, scanner, placement, message] : cases) {
+        SCOPED_TRACE(message);
+        const simulation::Scan scan = scanner.scan(Target(kind), placement);
+        load(scan, types[kind]);
+        EXPECT_TRUE(isShown("messageWidget"));
+        told();
+        cropByHand(scan);
+        EXPECT_FALSE(workflow().hasTargetColor());
+        EXPECT_THAT(told(), ElementsAre(HasSubstr(message)));
+    }
+
+    load(Scanner().scan(Target(Target::Chart140), {.scale = 0.4}), ScannerTargetType_Swatchbay24);
+    EXPECT_TRUE(isShown("messageWidget"));
+    load(Scanner().scan(Target(Target::Chart24), {.scale = 0.4}), types[Target::IT8]);
+    EXPECT_TRUE(isShown("messageWidget"));
+    EXPECT_THAT(told(), testing::Contains(HasSubstr("resolution of 80 ppi")));
+
+    load(Scanner().scan(it8, {.degrees = 90}), types[Target::IT8]);
+    EXPECT_FALSE(isCropped());
+    click("btnRotateAntiClockwise");
+    EXPECT_TRUE(isCropped());
+    told();
+
+    QFile::resize(scanPath, 9000);
+    window->findChild<ScannerLoadTargetView*>()->loadImage(scanPath);
+    EXPECT_THAT(told(), ElementsAre(HasSubstr("Failed to create target image")));
+    EXPECT_TRUE(isShown("btnLoadImage1"));
+}
+
+TEST_F(ScannerRoad, RefusesAGridThatIsOffThePatches) {
+    constexpr double pitches[] = {50, 36, 140, 60}, scale = 0.6;
+    // In patches: how far the left, top, right and bottom marks are moved
+    constexpr std::array<double, 4> slips[] = {{1, 0, 1, 0}, {-1, 0, -1, 0}, {0, 1, 0, 1}, {0, -1, 0, -1},
+                                               {1, 0, 0, 0}, {0, -1, 0, 0},  {0, 0, 1, 0}, {0.5, 0, 0.5, 0}};
+    for (const Target::Kind kind : {Target::IT8, Target::HCT, Target::Chart24, Target::Chart140}) {
+        const simulation::Scan scan =
+            Scanner{.noise = 6}.scan(Target(kind), {.scale = scale, .border = 100, .dust = 1000, .unevenness = 0.1});
+        load(scan, types[kind]);
+        const auto isTaken = [&](const std::array<double, 4>& slip) {
+            simulation::Scan marked = scan;
+            for (int corner = 0; corner < 4; ++corner) {
+                marked.corners[corner][0] += scale * pitches[kind] * slip[corner % 2 * 2];
+                marked.corners[corner][1] += scale * pitches[kind] * slip[corner / 2 * 2 + 1];
+            }
+            told();
+            cropByHand(marked);
+            EXPECT_EQ(told().empty(), isCropped());
+            return isCropped();
+        };
+        EXPECT_TRUE(isTaken({0.1, -0.1, 0.1, 0.1})) << kind;
+        for (const auto& slip : slips)
+            EXPECT_FALSE(isTaken(slip)) << kind << testing::PrintToString(slip);
+    }
+}
+
+TEST_F(ScannerRoad, AdvisesOnClippingAndOnAnotherBatchsReference) {
+    const Target target(Target::IT8);
+    const simulation::Scan bright = Scanner{.exposure = 2.2}.scan(target);
+    load(bright, types[Target::IT8]);
+    cropByHand(bright);
+    refer(target);
+    EXPECT_NE(build(), "");
+    EXPECT_THAT(text("lblScanResults"), HasSubstr("highlight areas"));
+
+    load(Scanner().scan(target), types[Target::IT8]);
+    refer(Target(Target::IT8, 1));
+    told();
+    EXPECT_EQ(build(), "");
+    EXPECT_THAT(told(), ElementsAre(HasSubstr("don't match the reference file")));
+    refer(target);
+    EXPECT_NE(build(), "");
+    EXPECT_FALSE(isShown("lblScanResults"));
+}
+
+TEST_F(ScannerRoad, TakesADroppedScanAndLetsAMarkBeDraggedWhileZoomed) {
+    load(Scanner().scan(Target(Target::Chart24), {.scale = 0.4, .border = 80}), types[Target::Chart24]);
+    const QString capitals = folder.filePath("Scan ü.TIF");
+    ASSERT_TRUE(QFile::rename(scanPath, capitals));
+    QMimeData data;
+    data.setUrls({QUrl::fromLocalFile(capitals)});
+    QDragEnterEvent enter({}, Qt::CopyAction, &data, Qt::LeftButton, {});
+    QDropEvent drop({}, Qt::CopyAction, &data, Qt::LeftButton, {});
+    for (QEvent* const event : std::initializer_list<QEvent*>{&enter, &drop})
+        QCoreApplication::sendEvent(window->findChild<ScannerLoadTargetView*>(), event);
+    EXPECT_EQ(text("lblFilename"), "Scan ü.TIF");
+    ASSERT_TRUE(isCropped());
+
+    auto* const view = part<QGraphicsView>("imgGraphicsView");
+    const double fitted = view->transform().m11();
+    part<QSlider>("zoomSlider")->setValue(3);
+    EXPECT_NEAR(view->transform().m11() / fitted, 1.05 * 1.05 * 1.05, 1e-6);
+
+    const QPoint before = workflow().targetImage()->cropPoints()[0];
+    const QPoint from = view->mapFromScene(before), to = view->mapFromScene(before + QPoint(3, 0));
+    QTest::mousePress(view->viewport(), Qt::LeftButton, {}, from);
+    QMouseEvent move(QEvent::MouseMove, to, view->viewport()->mapToGlobal(to), Qt::NoButton, Qt::LeftButton, {});
+    QCoreApplication::sendEvent(view->viewport(), &move);
+    QTest::mouseRelease(view->viewport(), Qt::LeftButton, {}, to);
+    ASSERT_TRUE(isCropped());
+    EXPECT_NEAR(workflow().targetImage()->cropPoints()[0].x(), before.x() + 3, 2);
+}
+
+// Scanned green and reference lightness of each patch
+QList<QPointF> pairsOf(const QList<YKCT::Patch>& patches) {
+    QList<QPointF> pairs;
+    for (const YKCT::Patch& patch : patches) {
+        YKCT::ColorValue *rgb = nullptr, *lab = nullptr;
+        YKCT::MeasuredColorValue* measured = nullptr;
+        if (patch.targetColor(rgb) && patch.measuredColorByIndex(0, measured) && measured->colorValue(YK_LAB, lab))
+            pairs += {rgb->coordinates()[1], lab->coordinates()[0]};
+    }
+    return pairs;
+}
+
+TEST_F(ScannerRoad, MeetsEveryReferenceWithThePatchesAsScanned) {
+    const Target hct(Target::HCT), it8(Target::IT8);
+    load(Scanner().scan(hct), types[Target::HCT]);
+    refer(hct);
+    const QList<QPointF> first = pairsOf(workflow().patches());
+    EXPECT_EQ(first.size(), 540);
+    refer(hct);
+    EXPECT_EQ(pairsOf(workflow().patches()), first);
+
+    load(Scanner().scan(it8), types[Target::IT8]);
+    Target older = it8, tooShort = it8;
+    for (int row = 7; row >= 0; --row)
+        older.patches.erase(older.patches.begin() + 22 * row + 19, older.patches.begin() + 22 * (row + 1));
+    tooShort.patches.resize(240);
+    refer(older);
+    const QList<QPointF> few = pairsOf(workflow().patches());
+    refer(it8, "A.txt");
+    const QList<QPointF> all = pairsOf(workflow().patches());
+    ASSERT_EQ(few.size(), 264);
+    ASSERT_EQ(all.size(), 288);
+    EXPECT_TRUE(std::ranges::all_of(few, [&](const QPointF& pair) { return all.contains(pair); }));
+    EXPECT_THAT(told(), IsEmpty());
+
+    refer(tooShort, "B.txt");
+    EXPECT_THAT(told(), ElementsAre(HasSubstr("240 colors.\nTarget scan specifies 288")));
+    refer(hct, "C.txt");
+    EXPECT_THAT(told(), ElementsAre(HasSubstr("must agree with the target type")));
+    EXPECT_EQ(text("lblReferenceFileName"), "A.txt");
+    EXPECT_EQ(pairsOf(workflow().patches()), all);
+    EXPECT_EQ(ChromaforgeSettings::getInstance()->getYKReflectiveReference({}), folder.filePath("A.txt"));
+
+    refer(it8, "batch.2009.mrf");
+    EXPECT_EQ(text("lblReferenceFileName"), "batch.tmp");
+    load(Scanner().scan(it8), ScannerTargetType_KodakReflective);
+    EXPECT_EQ(workflow().patches().size(), 264);
+}
+
+} // namespace
