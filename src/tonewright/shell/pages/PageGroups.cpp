@@ -6,9 +6,9 @@
 #include "shell/pages/LinkPages.h"
 #include "shell/pages/MonitorPages.h"
 #include "shell/pages/PrinterPages.h"
-#include "shell/pages/ScannerPages.h"
 #include "shell/pages/PrinterProfilePages.h"
 #include "shell/pages/PrinterQualityPages.h"
+#include "shell/pages/ScannerPages.h"
 #include "shell/pages/UniformityPages.h"
 
 // Every group of pages has its line here, in the order in which they are made and wired.
@@ -21,7 +21,6 @@ std::vector<std::unique_ptr<PageGroup>> makePageGroups(const WindowParts& parts)
     groups.push_back(std::make_unique<UniformityPages>());
     groups.push_back(std::make_unique<MonitorPages>());
     groups.push_back(std::make_unique<LinkPages>());
-    groups.push_back(std::make_unique<PrinterPages>(parts));
     groups.push_back(std::make_unique<ScannerPages>());
     auto charts = std::make_unique<PrinterPages>(parts);
     auto profiles = std::make_unique<PrinterProfilePages>(parts, *charts);
