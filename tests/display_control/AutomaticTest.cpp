@@ -188,11 +188,13 @@ TEST_F(Automatic, ALuminanceOutOfReachMayBeAccepted) {
     options._luminance = 400;
     const auto accept = std::exchange(answer, [](const QMessageBox&) { return QMessageBox::Cancel; });
     start();
-    ASSERT_TRUE(patiently([&] { return goOn([&] { return boxes.size() > 1; }); }));
-    EXPECT_THAT(said(), HasSubstr("its former profile no longer fits"));
+    ASSERT_TRUE(patiently([&] { return goOn([&] { return !boxes.isEmpty(); }); }));
+    ASSERT_TRUE(isBackAtTheInstructions());
+    expectAsBefore();
     answer = accept;
     ASSERT_TRUE(patiently([] { return goOn(); }));
     EXPECT_THAT(said(), HasSubstr("Target Luminance:\t 400\nLuminance Achieved:\t 1"));
+    EXPECT_EQ(boxes.size(), 2) << "one question in each run";
     saveProfile();
     expectProfileToAgree();
 }

@@ -44,6 +44,11 @@ void IMeasureObserver::cancel(unsigned int code) {
     logError("No thread connection.");
 }
 
+void IMeasureObserver::acceptLuminance() {
+    if (const std::lock_guard lock(_mutex); _thread)
+        _thread->proceed();
+}
+
 bool IMeasureObserver::setTarget(CVAL::RgbColorValue* target) {
     const std::lock_guard lock(_mutex);
     _target = target;

@@ -94,6 +94,7 @@ public:
     virtual bool target(CVAL::RgbColorValue& value);
     virtual bool done(CVAL::YxyColorValue& measured);
     virtual void cancel(unsigned int code);
+    void acceptLuminance();
 
     // For the library.
     bool setTarget(CVAL::RgbColorValue* target);
@@ -109,6 +110,9 @@ signals:
 public slots:
     virtual void display() = 0;
     virtual void measure() = 0;
+    // The monitor isn't as bright as wanted. Before it replaces the tables, the run waits for acceptLuminance() or
+    // cancel().
+    virtual void luminanceMissed() { acceptLuminance(); }
     virtual void complete(int statusCode) = 0; // once for each run, when the monitor is free again
 
 private:

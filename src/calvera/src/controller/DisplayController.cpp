@@ -102,6 +102,7 @@ bool DisplayController::attach(IMeasureObserver* observer) {
     observer->setThread(&_calibrateThread);
     connect(&_calibrateThread, &CalibrateThread::sgDisplay, observer, &IMeasureObserver::display);
     connect(&_calibrateThread, &CalibrateThread::sgMeasure, observer, &IMeasureObserver::measure);
+    connect(&_calibrateThread, &CalibrateThread::sgLuminanceMissed, observer, &IMeasureObserver::luminanceMissed);
     connect(&_calibrateThread, &CalibrateThread::sgComplete, observer, &IMeasureObserver::complete);
     connect(observer, &IMeasureObserver::sgRefreshMonitor, this, &DisplayController::onRefreshMonitor);
     return true;

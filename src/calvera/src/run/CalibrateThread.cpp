@@ -169,6 +169,17 @@ int CalibrateThread::calibrationClose() {
     return code;
 }
 
+void CalibrateThread::ask(void (CalibrateThread::*question)(), Code otherwise) {
+    std::unique_lock lock(_mutex);
+    step(!_cancelCode, otherwise);
+    _waiting = true; // before the question, so that no answer can come too early
+    lock.unlock();
+    emit(this->*question)();
+    lock.lock();
+    _wake.wait(lock, [this] { return !_waiting || _cancelCode; });
+    step(!_cancelCode, otherwise);
+}
+
 CVAL::YxyColorValue CalibrateThread::measure(const CVAL::RgbColorValue& target, Code otherwise) {
     CVAL::CalibrationPatch patch{target, CVAL::YxyColorValue()};
     {
@@ -177,15 +188,7 @@ CVAL::YxyColorValue CalibrateThread::measure(const CVAL::RgbColorValue& target, 
         const auto noTarget = qScopeGuard([this] { _observer->setTarget(nullptr); });
         emit sgDisplay();
         pause(screenSettles);
-
-        std::unique_lock lock(_mutex);
-        step(!_cancelCode, otherwise);
-        _waiting = true; // before the question, so that no answer can come too early
-        lock.unlock();
-        emit sgMeasure();
-        lock.lock();
-        _wake.wait(lock, [this] { return !_waiting || _cancelCode; });
-        step(!_cancelCode, otherwise);
+        ask(&CalibrateThread::sgMeasure, otherwise);
     }
     const CVAL::YxyColorValue& measured = patch.measurement;
     step(std::isfinite(measured.Y() + measured.x() + measured.y()), Code::INSTRUMENT_BAD_READING);

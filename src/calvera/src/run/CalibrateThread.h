@@ -25,7 +25,7 @@ public:
 
     void begin(eOperation operation, IMeasureObserver* observer, double luminance);
     bool isWorking() const { return _working; } // until it reports
-    void proceed();                             // the measurement that it waits for is there
+    void proceed();                             // the answer that it waits for is there
     void cancel(int code);
     bool canceled() const;
     void stop(); // cancels, and waits for the end
@@ -37,6 +37,7 @@ public:
 signals:
     void sgDisplay();
     void sgMeasure();
+    void sgLuminanceMissed();
     void sgComplete(int code);
     void sgEnableMonitor(bool enable); // the controller's watchdog
 
@@ -62,6 +63,7 @@ private:
     static void step(bool succeeded, Code otherwise);
     void checkCanceled(const char* where);
     void watch(bool enable);
+    void ask(void (CalibrateThread::*question)(), Code otherwise);
     CVAL::YxyColorValue measure(const CVAL::RgbColorValue& target, Code otherwise);
     void sendTables(eLut stage, const ChannelTables& tables);
 

@@ -45,12 +45,14 @@ void CalibrateThread::runCalibration() {
     // Until a search has found better, a stored calibration holds the brightness that it was measured with.
     _controller.target()->brightness = _controller.constantBrightness ? _formerBrightness.value_or(100) : 100;
     const bool isBrightEnough = _controller.target()->nativeLuminance || setDesiredLuminance(white);
+    if (!isBrightEnough)
+        ask(&CalibrateThread::sgLuminanceMissed, Code::LUMINANCE_CANCELED);
 
     loadResults(matching);
     checkCanceled("before apply");
     step(_controller.sendApplyColorState(), Code::APPLY_COLOR_STATE_FAILED);
     _applied = true;
-    step(isBrightEnough, Code::SET_LUMINANCE_FAILED); // the user may accept what was reached
+    step(isBrightEnough, Code::SET_LUMINANCE_FAILED);
 }
 
 void CalibrateThread::setBacklight(const char* name, const char* action, const std::function<bool()>& send,

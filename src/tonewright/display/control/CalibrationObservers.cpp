@@ -21,6 +21,10 @@ void PrecalMessageObserver::setView(DisplayDDCPageView* view) {
     _blocks = 0;
 }
 
+DisplayDDCPageView* PrecalMessageObserver::view() const {
+    return _view;
+}
+
 void PrecalMessageObserver::statusUpdate(int phase) {
     if (!_view)
         return;

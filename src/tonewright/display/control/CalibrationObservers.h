@@ -21,11 +21,13 @@ class ColorCalibratorMeasureObserver : public IMeasureObserver {
 public:
     void display() override;
     void measure() override { emit sgMeasure(); }
+    void luminanceMissed() override { emit sgLuminanceMissed(); }
     void complete(int statusCode) override { emit sgCalibrationComplete(statusCode); }
 
 signals:
     void sgDisplayColor(YKCT::RgbColorValue& color);
     void sgMeasure();
+    void sgLuminanceMissed();
     void sgCalibrationComplete(int statusCode);
 };
 
@@ -35,6 +37,7 @@ public:
         : _measuring(measuring) {}
 
     void setView(DisplayDDCPageView* view);
+    DisplayDDCPageView* view() const;
     void update(const std::string&) override {}
     void statusUpdate(int phase) override;
 

@@ -65,6 +65,7 @@ DisplayController::DisplayController(Options& options, const std::string& instru
     , _calibrator(preparedCalibrator()) {
     using Observer = ColorCalibratorMeasureObserver;
     connect(&_measureObserver, &Observer::sgMeasure, this, &DisplayController::onTakeMeasurement);
+    connect(&_measureObserver, &Observer::sgLuminanceMissed, this, &DisplayController::onLuminanceMissed);
     connect(&_measureObserver, &Observer::sgDisplayColor, this, &DisplayController::sgDisplayColor);
     connect(&_measureObserver, &Observer::sgCalibrationComplete, this, &DisplayController::onCalibrationComplete);
     connect(&_loadCalMeasureObserver, &LoadCalibrationMeasureObserver::sgSendComplete, this,
@@ -173,6 +174,7 @@ bool DisplayController::initializeCalibration() {
 
 // Whoever starts it waits for its end, so one that can't begin ends too.
 void DisplayController::startCalibration() {
+    _isLuminanceRefused.reset();
     if (!setTargets())
         onCalibrationComplete(Code::INIT_MATCHING_FAILED);
     else if (!_calibrator.start())
@@ -180,6 +182,7 @@ void DisplayController::startCalibration() {
 }
 
 void DisplayController::calibrateLuminance(double luminance) {
+    _isLuminanceRefused.reset();
     if (!_calibrator.attach(&_measureObserver) || !_calibrator.startLuminanceCalibration(luminance))
         QMetaObject::invokeMethod(
             this, [this] { onCalibrationComplete(Code::NO_OBSERVER); }, Qt::QueuedConnection);

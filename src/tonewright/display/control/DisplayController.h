@@ -5,6 +5,8 @@
 
 #include <calvera/calibrator.h>
 
+#include <optional>
+
 // The controller of the edition firm's monitors. The calibration library does the work; this gives it the user's
 // targets and the instrument's readings, and puts what it reports into words.
 class DisplayController : public BaseDisplayController {
@@ -92,6 +94,7 @@ private:
     bool setTargets();
     bool setWhitePoint();
     void onCalibrationComplete(int code);
+    void onLuminanceMissed();
     void onTakeMeasurement();
     void instrumentStateChanged(DisplayInstrument::eState state) override;
     void measureWhenReady();
@@ -103,6 +106,7 @@ private:
     LoadCalibrationMeasureObserver _loadCalMeasureObserver;
     LoadCalibrationMessageObserver _loadCalMessageObserver{*this};
     Reading _reading = Reading::None;
-    float _progressTotal = 0; // percent
+    std::optional<bool> _isLuminanceRefused; // once the user has been asked in this run
+    float _progressTotal = 0;                // percent
     bool _constantBrightness = false;
 };

@@ -75,6 +75,8 @@ bool DisplayController::handleCalibrationFailure(QWidget* parent, int statusCode
             tell(parent, QMessageBox::Critical, errorMessage(statusCode), QMessageBox::Ok);
         return true;
     }
+    if (_isLuminanceRefused)
+        return *_isLuminanceRefused;
     double desired = 0, achieved = 0;
     const bool isKnown = _calibrator.desiredLuminance(desired) && _calibrator.achievedLuminance(achieved);
     const QString text = tr("Could not achieve the desired luminance.\n\n") +
@@ -84,6 +86,15 @@ bool DisplayController::handleCalibrationFailure(QWidget* parent, int statusCode
                             "Cancel to cancel the "
                             "calibration process \n(Use the Display Settings page to set a new target luminance).");
     return tell(parent, QMessageBox::Warning, text, QMessageBox::Ok | QMessageBox::Cancel) != QMessageBox::Ok;
+}
+
+// Asked while the monitor still has its former tables. Either way the run ends with the code of a missed luminance.
+void DisplayController::onLuminanceMissed() {
+    _isLuminanceRefused = handleCalibrationFailure(_precalMessageObserver.view(), Code::SET_LUMINANCE_FAILED);
+    if (*_isLuminanceRefused)
+        _measureObserver.cancel(Code::SET_LUMINANCE_FAILED);
+    else
+        _measureObserver.acceptLuminance();
 }
 
 void DisplayController::updateMessage(int phase) {

@@ -122,7 +122,8 @@ void DisplayDDCPageView::onCalibrationDone(eCalibrationResult result, int code) 
 // After a run that got through, though the user doesn't go on with it: former tables can't be read out of a monitor.
 void DisplayDDCPageView::tellOfNewTables(int code) {
     using Code = IMeasureObserver::eCompletion;
-    if (code == Code::SUCCESS || code == Code::SET_LUMINANCE_FAILED || code == Code::ENABLE_CONTROLS_FAILED)
+    if (_steps.contains(Phase::CAL_LOAD_POSTLUT_DATA) &&
+        (code == Code::SUCCESS || code == Code::SET_LUMINANCE_FAILED || code == Code::ENABLE_CONTROLS_FAILED))
         showBox(QMessageBox::Information,
                 tr("The display already holds its new tables, so its former profile no longer "
                    "fits. Please calibrate it again, or load a stored calibration."));
