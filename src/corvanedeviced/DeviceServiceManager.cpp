@@ -55,9 +55,10 @@ void DeviceServiceManager::start() {
     YKLogInfo("[DeviceServiceManager] - start\n");
     load();
     _powerWatcher.StartWatching();
-    prepareForResume();
+    // First, since a client asks for a host only once, and as soon as it hears of the instrument.
     center().registerCommandObserver(this);
     center().registerDeviceObserver(this);
+    prepareForResume();
 }
 
 void DeviceServiceManager::stop() {

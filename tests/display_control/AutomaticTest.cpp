@@ -183,6 +183,16 @@ TEST_F(Automatic, StoppingLeavesMonitorAndProfileAsTheyWere) {
     EXPECT_EQ(said(), "Stop measuring?\nStop measuring?");
 }
 
+TEST_F(Automatic, StoppingBetweenCalibrationAndProfileSaysWhatIsLeft) {
+    goToMeasurement("btnDisplayProfiling");
+    start();
+    ASSERT_TRUE(
+        patiently([] { return goOn([] { return page() && page()->inherits("DisplayMeasureTestPatchesView"); }); }));
+    press(Qt::Key_Escape);
+    ASSERT_TRUE(waitFor([] { return !page(); }));
+    EXPECT_THAT(said(), HasSubstr("calibrated but not profiled"));
+}
+
 TEST_F(Automatic, ALuminanceOutOfReachMayBeAccepted) {
     goToMeasurement("btnDisplayProfiling");
     options._luminance = 400;

@@ -1,11 +1,19 @@
 #include "Run.h"
 
 #include "colour/RgbColorValue.h"
+#include "display/measurement/DisplayMeasurementModel.h"
+#include "foundation/FileUtility.h"
+#include "patches/SpotColorPatchSet.h"
 
+#include <refrax/colour.h>
 #include <refrax/display.h>
 #include <simulation/world.h>
 
+#include <QDir>
 #include <QLabel>
+#include <QScrollArea>
+#include <QScrollBar>
+#include <QTemporaryDir>
 #include <lcms2.h>
 
 // From the start page to an installed profile, as somebody goes who has never profiled a display.
@@ -140,6 +148,15 @@ TEST_P(Newcomer, GetsATrueProfile) {
     EXPECT_LT(total / count, 0.5);
     EXPECT_LT(largest, 1.5);
 
+    // Whatever it shows, the page fits the window's first size.
+    window->showNormal();
+    window->resize(1085, 828);
+    for (const char* const view : {"gamutButton", "lutsButton", "baButton", "resultsButton"}) {
+        click(view);
+        QCoreApplication::processEvents();
+        EXPECT_EQ(part<QScrollArea>("_scrollArea")->horizontalScrollBar()->maximum(), 0) << view;
+    }
+
     // It stays when another workflow begins.
     const QString made = profile();
     window->onHomeButtonClicked();
@@ -227,6 +244,40 @@ TEST_F(RunTest, MeasuresAPatchSetOfTheUsersOwn) {
     YKCT::ColorValue* target = nullptr;
     ASSERT_TRUE(patches.last().targetColor(YK_RGB, target));
     EXPECT_EQ(target->coordinates(), QVector<double>({11, 22, 33}));
+}
+
+TEST_F(RunTest, KeepsTheLooksOfSpotColorsAndLogsNoError) {
+    QDir logs(FileUtility::getInstance()->getLoggerPath(), "*.txt");
+    const auto errors = [&] {
+        QStringList lines;
+        logs.refresh();
+        for (const QFileInfo& log : logs.entryInfoList())
+            if (QFile file(log.filePath()); file.open(QFile::ReadOnly))
+                lines += QString(file.readAll()).split('\n').filter(".cpp");
+        return lines.join('\n').toStdString();
+    };
+    const std::string before = errors();
+    goToMeasurement("btnDisplayProfiling");
+    const double skin[] = {66, 18, 18};
+    const EngineHandle<_YKColor> color(YKColorCreate(skin, 3, YK_LAB, 0));
+    SpotColorPatchSetModel spots;
+    spots.setTargetColorProfilePath(profile());
+    ASSERT_TRUE(spots.appendSpotColors({color.get()}));
+    DisplayMeasurementInfo& measurements = services->displayMeasurements;
+    measurements.setDisplayPatches(DisplayPatchType_SpotColor, spots.getPatches());
+    start();
+    ASSERT_TRUE(goOn());
+
+    const QTemporaryDir folder;
+    const std::unique_ptr<DisplayMeasurementModel> model(services->displayModels.createDisplayMeasurePatchesModel());
+    ASSERT_TRUE(model->saveMeasurementsToFile(folder.filePath("Skin.dmxf")));
+    ASSERT_TRUE(model->loadMeasurements(folder.filePath("Skin.dmxf")));
+    YKCT::ColorValue* target = nullptr;
+    ASSERT_EQ(measurements.getDisplayPatches(DisplayPatchType_SpotColor).size(), 1);
+    ASSERT_TRUE(measurements.getDisplayPatches(DisplayPatchType_SpotColor).first().targetColor(target));
+    const QColor shown = target->displayRGB(0);
+    EXPECT_NEAR(shown.green(), 148, 5);
+    EXPECT_EQ(errors(), before);
 }
 
 INSTANTIATE_TEST_SUITE_P(

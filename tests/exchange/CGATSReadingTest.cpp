@@ -68,6 +68,8 @@ TEST_F(CGATSReading, WhatDoesNotFitLeavesTheChartAsItWas) {
         {with(plain, "SETS 2", "SETS 1"), inBody},
         {with(cgats(known, "SAMPLE_ID", {"1"}), "SETS 1", "SETS 2"), inBody},
         {with(plain, "FIELDS 8", "FIELDS 7"), inBody},
+        {with(plain, "Rot 255", "Rot 65535"), inBody},
+        {cgats(known, "CMYK_C CMYK_M CMYK_Y CMYK_K", {"0 255 0 0"}), inBody},
         {with(plain, "Rot", "Rot 2"), inBody},
         {with(plain, "Rot ", ""), inBody},
         {with(plain, "50.5", "NaN"), inBody},
@@ -127,6 +129,10 @@ TEST_F(CGATSReading, PercentIsRecognisedByLineAndThenKept) {
     ASSERT_EQ(loadText(cgats("DEVCALSTD YKGA", "XYZ_X XYZ_Y XYZ_Z", {"96.42 100 82.52", "0.9642 1 0.8252"})), 0);
     EXPECT_THAT(measured(patch(0), IlluminationMode_M1, YK_LAB), isNear({100, 0, 0}, 0.05));
     EXPECT_THAT(measured(patch(1), IlluminationMode_M1, YK_LAB), isNear({8.99, 0, 0}, 0.05));
+    ASSERT_EQ(loadText(cgats("DEVCALSTD YKGA", "XYZ_X XYZ_Y XYZ_Z", {"0.9642 1 0.8252", "96.42 100 82.52"})), 0);
+    EXPECT_THAT(measured(patch(0), IlluminationMode_M1, YK_LAB), isNear({8.99, 0, 0}, 0.05));
+    ASSERT_EQ(loadText(cgats("DEVCALSTD YKGA", "XYZ_X XYZ_Y XYZ_Z", {"0.9643 1.0001 0.8253"})), 0);
+    EXPECT_THAT(measured(patch(0), IlluminationMode_M1, YK_LAB), isNear({100, 0, 0}, 0.05));
 }
 
 TEST_F(CGATSReading, TheDialectsDifferInWhatTheyKeep) {

@@ -73,6 +73,16 @@ TEST(GamutDescription, PutsTheFarthestFaceFirst) {
     EXPECT_FLOAT_EQ(gamut->faces[0].center.z, 0);
 }
 
+TEST(GamutDescription, MovesItsFacesWithItsVertices) {
+    Pyramid pyramid(true);
+    const auto gamut = pyramid.describe();
+    const double turnedAndRaised[16] = {0, 1, 0, 0, -1, 0, 0, 0, 0, 0, 1, 0, 0, 0, 50, 1};
+    gamut->TransformGamutForDebugging(turnedAndRaised);
+    const auto [x, y, z] = gamut->vertices[1];
+    EXPECT_THAT((std::array{x, y, z}), ElementsAre(0, 10, 50));
+    EXPECT_FLOAT_EQ(gamut->faces[0].center.x, -10 / 3.0f);
+}
+
 TEST(GamutFile, HoldsVerticesEdgesAndFaces) {
     const Reading reading = read("Vertices\n0,0,50,10,20\r\n1,0,60,-5,3\nEdges\n0,1\nFaces\n0,0,0,0,1,1\n");
     EXPECT_TRUE(reading.result);

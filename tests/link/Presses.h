@@ -44,16 +44,20 @@ struct Press {
                      : print({100 * v[0], 100 * v[1], 100 * v[2], 100 * v[3]});
     }
 
-    // A CMYK profile that was measured under these lights, the last of them selected.
+    // A profile that was measured under these lights, the last of them selected.
     void writeOwnProfile(const QString& path, const QList<eIlluminationMode>& conditions) const {
         TestChartInfo chart;
-        chart.colorSpace = TestChartColorSpace_CMYK;
+        chart.colorSpace = isRGB ? TestChartColorSpace_RGB : TestChartColorSpace_CMYK;
         QList<YKCT::Patch> patches;
-        for (int i = 0; i < 625; ++i) {
+        for (int i = 0; i < (isRGB ? 125 : 625); ++i) {
             const Inks inks{25.0 * (i % 5), 25.0 * (i / 5 % 5), 25.0 * (i / 25 % 5), 25.0 * (i / 125)};
             const cmsCIELab lab = print(inks);
             YKCT::Patch patch;
-            patch.addTargetColor(YKCT::CmykColorValue(inks.data(), inks.size()));
+            const auto level = [&](int ink) { return 255 * (1 - inks[ink] / 100); };
+            if (isRGB)
+                patch.addTargetColor(YKCT::RgbColorValue(level(0), level(1), level(2)));
+            else
+                patch.addTargetColor(YKCT::CmykColorValue(inks.data(), inks.size()));
             for (const eIlluminationMode condition : conditions)
                 patch.addMeasuredColor(condition, new YKCT::LabColorValue(lab.L, lab.a, lab.b));
             patches += patch;
@@ -63,7 +67,7 @@ struct Press {
         chart.printerName = "Sheetfed press";
         chart.paper = "Gloss 135";
         ProfileSettingsInfo settings;
-        settings.setColorSpace(TestChartColorSpace_CMYK);
+        settings.setColorSpace(chart.colorSpace);
         settings.setAToBTableSize(AtoBTableSize_Small);
         settings.setBToATableSize(BtoATableSize_Small);
         LightingInfo lighting;

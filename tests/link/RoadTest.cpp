@@ -51,6 +51,8 @@ protected:
             first.writeOwnProfile(path, {IlluminationMode_M0, IlluminationMode_M2});
         else if (name == "Second")
             second.writeOwnProfile(path, {IlluminationMode_M1, IlluminationMode_M2});
+        else if (name == "OwnPhoto")
+            photo.writeOwnProfile(path, {IlluminationMode_M2});
         else
             (name == "Photo" ? photo : second).writeForeignProfile(path);
         return path;
@@ -124,7 +126,7 @@ TEST_F(Linking, EveryTypePrintsTheColorsOfTheSource) {
     EXPECT_GT(blackOfGray["Save Ink"], blackOfGray["Custom"] + 5);
     EXPECT_TRUE(isShown("linkResultsPage"));
     EXPECT_EQ(text("lblDestinationProfile"), "Destination Profile: Second.icc");
-    EXPECT_THAT(messages, IsEmpty());
+    EXPECT_THAT(messages, ElementsAre(HasSubstr("matches colors only"))); // these charts have no spectra
 }
 
 TEST_F(Linking, ToAForeignProfileTakesTheTypeShownAndKeepsInksPure) {
@@ -143,6 +145,10 @@ TEST_F(Linking, ToAForeignProfileTakesTheTypeShownAndKeepsInksPure) {
     EXPECT_THAT(link({0, 0, 50, 0}), ElementsAre(none, none, testing::Gt(30), none));
     EXPECT_THAT(link({0, 0, 0, 50}), ElementsAre(none, none, none, testing::Gt(30)));
     EXPECT_LT(total(link({100, 100, 100, 100})), 260.5);
+
+    workflow().info().updateFromAttributeMap({{"TotalInkCoverage", "damaged"}});
+    create();
+    EXPECT_LT(total(AppliedLink(linkPath)({100, 100, 100, 100})), 140.5);
 }
 
 TEST_F(Linking, FromRgbFollowsTheBlackAndTheLimitThatThePageShows) {
@@ -159,6 +165,43 @@ TEST_F(Linking, FromRgbFollowsTheBlackAndTheLimitThatThePageShows) {
     const AppliedLink link(linkPath, true);
     EXPECT_LT(link({0.5, 0.5, 0.5})[3], savingBlack - 5);
     EXPECT_LT(total(link({0, 0, 0})), 200.5);
+}
+
+TEST_F(Linking, FromOurOwnRgbProfileIntoAHotFolder) {
+    load(profile("OwnPhoto"), profile("Second"));
+    ASSERT_EQ(part<QComboBox>("cbLinkType")->count(), 4);
+    choose("cbColorMapping", 3);
+    workflow().linkProfileModel().addNewHotFolder(folder.path());
+    for (const char* const type : {"Destination", "Spectral"}) {
+        goTo(WorkflowStep_DeviceLinkProfileSettings);
+        chooseType(type);
+        const QString hot = folder.filePath("DeviceLinkProfile.icc");
+        create();
+        const AppliedLink link(hot, true);
+        for (const Inks rgb : {Inks{0.7, 0.4, 0.5}, {0.5, 0.5, 0.5}, {0.45, 0.7, 0.8}}) {
+            const cmsCIELab meant = photo.printDevice(rgb.data()), printed = second.print(link(rgb));
+            EXPECT_LT(cmsCIE2000DeltaE(&meant, &printed, 1, 1, 1), 1.0) << type;
+        }
+        QFile::remove(hot);
+    }
+    workflow().linkProfileModel().removeNewHotFolder(folder.path());
+    EXPECT_THAT(messages, IsEmpty());
+}
+
+// The two destinations describe one press, and ours was made with the usual saturation and contrast.
+TEST_F(Linking, GivesPicturesTheSameLookThroughAForeignProfile) {
+    const auto printedThrough = [&](const QString& destination) {
+        load(profile("First"), profile(destination));
+        chooseType("Save Ink");
+        choose("cbColorMapping", 1);
+        create();
+        const AppliedLink link(linkPath);
+        return std::array{second.print(link({15, 55, 55, 0})), second.print(link({20, 15, 15, 0})),
+                          second.print(link({70, 45, 45, 40}))};
+    };
+    const auto ours = printedThrough("Second"), foreign = printedThrough("Foreign");
+    for (size_t i = 0; i < ours.size(); ++i)
+        EXPECT_LT(cmsCIE2000DeltaE(&ours[i], &foreign[i], 1, 1, 1), 1.0) << i;
 }
 
 TEST_F(Linking, ToRgbHasNoBlackToChoose) {
@@ -268,6 +311,14 @@ TEST_F(Linking, RefusesWhatIsUnfitAndLeavesNoFile) {
     messages.clear();
     emit step("_btnLinkProfileSettings").sgDeviceLinkProfileSettingsDropped(write("bad.lsxf", "<no/>"));
     EXPECT_THAT(messages, testing::Contains("Error loading device link settings file"));
+
+    workflow().info().blackStart = 9;
+    for (const QString& noLink : {copy, folder.filePath("cut.icc")}) {
+        messages.clear();
+        emit step("_btnICCLinkProfile").sgIccProfileDropped(noLink);
+        EXPECT_THAT(messages, ElementsAre(HasSubstr("no device link")));
+        EXPECT_EQ(workflow().info().blackStart, 9);
+    }
 
     const auto leftNoFile = [&] {
         return !QFile::exists(linkPath) && !QFile::exists(workflow().linkProfileModel().profileTempOutputPath()) &&

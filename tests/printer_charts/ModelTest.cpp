@@ -1,4 +1,5 @@
 #include "Charts.h"
+#include "engine/CxfWrapper.h"
 #include "support/PrintedPage.h"
 
 #include "colour/SpectralColorValue.h"
@@ -126,8 +127,13 @@ TEST_F(ChartModel, WhatIsNotSavedChangesNothing) {
     const QString old = write("old.txf", "old");
     EXPECT_FALSE(model.saveTestChart(old, "All files (*)"));
     EXPECT_FALSE(model.saveTestChart(folder.filePath("absent/c.txf"), chartFilter));
+    const auto runDialog = std::exchange(CxfWrapper::runDialog, [](QDialog&) { return 0; });
+    EXPECT_FALSE(model.saveTestChart(old, "Custom CGATS(*.txt)"));
+    EXPECT_TRUE(model.wasSaveGivenUp());
+    CxfWrapper::runDialog = runDialog;
     model.setPrintMargins(100, 100, 100, 100);
     EXPECT_FALSE(model.saveTestChart(old, chartFilter));
+    EXPECT_FALSE(model.wasSaveGivenUp());
     EXPECT_EQ(read(old), "old");
     EXPECT_EQ(chart.getTitleString(), "before");
     EXPECT_FALSE(model.testChartSaved);

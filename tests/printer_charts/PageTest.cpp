@@ -122,6 +122,16 @@ TEST_F(ChartPage, ABarcodeChartIsSavedBeforeItIsPrinted) {
     page.onSaveButtonPressed(WorkflowStep_TestChart);
     EXPECT_TRUE(ui._btnPrint->isEnabled());
 
+    // The reader would measure another chart by that file.
+    chart.getTestChartPatches().swapItemsAt(0, 1);
+    page.onUpdateView();
+    EXPECT_FALSE(ui._btnPrint->isEnabled());
+    chart.getTestChartPatches().swapItemsAt(0, 1);
+    page.onUpdateView();
+    EXPECT_TRUE(ui._btnPrint->isEnabled());
+    slide(ui._patchWidthSlider, 12);
+    EXPECT_FALSE(ui._btnPrint->isEnabled() || ui._btnSaveAs->isEnabled());
+
     start(TestChartColorSpace_CMYK, 60);
     green.clear();
     drop(write("x.txf", "abc"));

@@ -12,8 +12,9 @@
 namespace {
 
 const QByteArray generation = qEnvironmentVariableIsSet("TW_FIRST_GENERATION") ? "Generation=1\n" : "";
+const QByteArray person = qEnvironmentVariableIsSet("TW_SIMULATED_OPERATOR") ? "Operator=auto\nSpeed=0.02\n" : "";
 const auto* const instruments =
-    SimulatedInstruments::install("Sheet=$XDG_DATA_HOME/Corvane\n[Sondor]\nSerial=1000001\n" + generation +
+    SimulatedInstruments::install(person + "Sheet=$XDG_DATA_HOME/Corvane\n[Sondor]\nSerial=1000001\n" + generation +
                                   "[Gantrel]\nSerial=2000001\n" + generation + "[Feedra]\nSerial=3000001\n");
 
 // Without it every later step would wait in vain.
@@ -54,7 +55,7 @@ MeasuringTest::MeasuringTest(bool isEasy)
         return int(box.standardButtons() & QMessageBox::No ? QMessageBox::No : QMessageBox::Ok);
     }) {
     window->showNormal();
-    window->resize(1280, 860);
+    window->resize(1085, 860);
 }
 
 MeasuringTest::~MeasuringTest() {
@@ -154,7 +155,8 @@ void MeasuringTest::stroke(const QByteArray& where) {
     QCoreApplication::processEvents(); // what the page has told the instrument since the last one
     QSignalSpy measuring(view(), &MeasurementViewBase::sgMeasurementInProgress);
     operate("Sondor", "press " + where);
-    need(waitFor([&] { return measuring.contains({true}) && measuring.last() == QVariantList{false}; }), where.toStdString());
+    need(waitFor([&] { return measuring.contains({true}) && measuring.last() == QVariantList{false}; }),
+         where.toStdString());
 }
 
 void MeasuringTest::showCorners(const QByteArray& missed) {

@@ -2,6 +2,7 @@
 
 #include "colour/LabColorValue.h"
 #include "colour/SpectralColorValue.h"
+#include "engine/CxfWrapper.h"
 #include "engine/RefraxSDKWrapper.h"
 #include "foundation/FullDisk.h"
 #include "patches/DropAreaWidget.h"
@@ -217,7 +218,32 @@ TEST_F(PatchSetPage, ASaveThatFailsSaysSo) {
         EXPECT_EQ(QFileInfo(old).size(), 3);
     }
     EXPECT_FALSE(model.savePatchSet(folder.filePath("Set.doc"), "Documents (*.doc)"));
+    const auto runDialog = std::exchange(CxfWrapper::runDialog, [](QDialog&) { return 0; });
+    EXPECT_FALSE(model.savePatchSet(old, "Custom CGATS(*.txt)"));
+    EXPECT_TRUE(model.wasSaveGivenUp());
+    CxfWrapper::runDialog = runDialog;
     EXPECT_EQ(chart().getTitleString(), "Chart 2033 Patches");
+}
+
+TEST_F(PatchSetPage, OnlyALoadedSetBringsItsInks) {
+    const auto defaultInk = [] { return PlusNColorInfo().getPlusNColor(1).getName(); };
+    start(WorkflowType_PrinterProfilePro, TestChartColorSpace_CMYKPlus2);
+    const PlusNColor usual = chart().getPlusNColor(1);
+    chart().setPlusNColor(1, {1, "Violet", 30, 40, -60});
+    pressAndName("_saveButton", folder.filePath("violet.pxf"));
+    pressAndName("_saveButton", folder.filePath("violet.txt"), "Chromaforge");
+    chart().setPlusNColor(1, usual);
+
+    start(WorkflowType_PrinterProfilePro, TestChartColorSpace_CMYK);
+    for (const char* name : {"violet.pxf", "violet.txt"}) {
+        page().onPatchSetDropped(folder.filePath(name));
+        EXPECT_EQ(defaultInk(), usual.getName()) << name;
+    }
+    start(WorkflowType_PrinterProfilePro, TestChartColorSpace_CMYKPlus2);
+    page().onPatchSetDropped(folder.filePath("violet.pxf"));
+    EXPECT_EQ(defaultInk(), "Violet");
+    EXPECT_EQ(services->printerModels.profileSettings().getPlusNColor(1).getName(), "Violet");
+    chart().setPlusNColor(1, usual);
 }
 
 TEST_F(PatchSetPage, RefusesALinearizationThatIsNone) {

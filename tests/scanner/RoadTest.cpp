@@ -170,6 +170,8 @@ TEST_F(ScannerRoad, SaysWhatIsWrongWithAScan) {
         {Target::IT8, {.exposure = 0.4}, {}, "gamma"},
         {Target::HCT, {}, {.degrees = 180}, "Please rotate"},
         {Target::Chart24, {}, {.scale = 0.4, .degrees = 90, .isMirrored = true}, "Please rotate"},
+        {Target::Chart24, {}, {.scale = 0.4, .isMirrored = true}, "Please rotate"},
+        {Target::Chart140, {}, {.scale = 0.4, .degrees = 180, .isMirrored = true}, "Please rotate"},
     };
     for (const auto& [kind, scanner, placement, message] : cases) {
         SCOPED_TRACE(message);
@@ -200,6 +202,32 @@ TEST_F(ScannerRoad, SaysWhatIsWrongWithAScan) {
     EXPECT_TRUE(isShown("btnLoadImage1"));
 }
 
+TEST_F(ScannerRoad, RefusesAGridThatIsOffThePatches) {
+    constexpr double pitches[] = {50, 36, 140, 60}, scale = 0.6;
+    // In patches: how far the left, top, right and bottom marks are moved
+    constexpr std::array<double, 4> slips[] = {{1, 0, 1, 0}, {-1, 0, -1, 0}, {0, 1, 0, 1}, {0, -1, 0, -1},
+                                               {1, 0, 0, 0}, {0, -1, 0, 0},  {0, 0, 1, 0}, {0.5, 0, 0.5, 0}};
+    for (const Target::Kind kind : {Target::IT8, Target::HCT, Target::Chart24, Target::Chart140}) {
+        const simulation::Scan scan =
+            Scanner{.noise = 6}.scan(Target(kind), {.scale = scale, .border = 100, .dust = 1000, .unevenness = 0.1});
+        load(scan, types[kind]);
+        const auto isTaken = [&](const std::array<double, 4>& slip) {
+            simulation::Scan marked = scan;
+            for (int corner = 0; corner < 4; ++corner) {
+                marked.corners[corner][0] += scale * pitches[kind] * slip[corner % 2 * 2];
+                marked.corners[corner][1] += scale * pitches[kind] * slip[corner / 2 * 2 + 1];
+            }
+            told();
+            cropByHand(marked);
+            EXPECT_EQ(told().empty(), isCropped());
+            return isCropped();
+        };
+        EXPECT_TRUE(isTaken({0.1, -0.1, 0.1, 0.1})) << kind;
+        for (const auto& slip : slips)
+            EXPECT_FALSE(isTaken(slip)) << kind << testing::PrintToString(slip);
+    }
+}
+
 TEST_F(ScannerRoad, AdvisesOnClippingAndOnAnotherBatchsReference) {
     const Target target(Target::IT8);
     const simulation::Scan bright = Scanner{.exposure = 2.2}.scan(target);
@@ -211,11 +239,11 @@ TEST_F(ScannerRoad, AdvisesOnClippingAndOnAnotherBatchsReference) {
 
     load(Scanner().scan(target), types[Target::IT8]);
     refer(Target(Target::IT8, 1));
-    build();
-    EXPECT_TRUE(isShown("lblScanResults"));
-    EXPECT_THAT(text("lblScanResults"), HasSubstr("has detected a problem"));
+    told();
+    EXPECT_EQ(build(), "");
+    EXPECT_THAT(told(), ElementsAre(HasSubstr("don't match the reference file")));
     refer(target);
-    build();
+    EXPECT_NE(build(), "");
     EXPECT_FALSE(isShown("lblScanResults"));
 }
 

@@ -14,9 +14,6 @@ TEST_F(Providing, NothingThatIsAskedForIsLeftEmpty) {
                                           "DisplayQAResults",       // display verification
                                           "UniformityColorSources", // display verification
 
-                                          "OBCProfileDocuments", // printer profile settings
-                                          "PrinterProfilePage",  // printer profile settings
-
                                           "ReferenceDocumentModel", // printer quality
                                           "WedgeReference",         // printer quality
                                       }));

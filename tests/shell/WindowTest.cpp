@@ -3,6 +3,7 @@
 #include "colour/ColorToolsLogger.h"
 #include "foundation/FileUtility.h"
 #include "foundation/LogStream.h"
+#include "foundation/MessageBox.h"
 
 #include <QScrollArea>
 #include <QScrollBar>
@@ -153,14 +154,35 @@ TEST(Window, CopiesLogChannelsToFilesWhileItIsThere) {
     EXPECT_FALSE(logText("DisplayLogger.txt").contains("heard by nobody"));
 }
 
-TEST_F(WindowTest, NoDisplayPageIsWiderThanTheWindowAtFirst) {
+namespace {
+
+// In the basic mode, or in the advanced one.
+struct FirstSize : WindowTest, testing::WithParamInterface<bool> {
+    FirstSize()
+        : WindowTest(GetParam()) {}
+};
+
+} // namespace
+
+INSTANTIATE_TEST_SUITE_P(, FirstSize, testing::Bool());
+
+TEST_P(FirstSize, NoDisplayPageIsWiderThanTheWindow) {
     window->showNormal();
     window->resize(1085, 828); // as on a screen that is large enough
-    click("btnDisplayProfiling");
-    for (int page = 0; page < 5; ++page) {
-        QCoreApplication::processEvents();
-        EXPECT_EQ(part<QScrollArea>("_scrollArea")->horizontalScrollBar()->maximum(), 0) << text("_titleLabel");
-        if (isShown("_nextButton"))
+    const MessageBox::ScopedAnswer advice([](QMessageBox&) { return QMessageBox::Ok; }); // for projectors
+    using Buttons = std::vector<const char*>;
+    for (const char* const workflow : GetParam() ? Buttons{"_displayProfilingButton", "_projectorProfilingButton"}
+                                                 : Buttons{"btnDisplayProfiling", "btnProjectorProfiling",
+                                                           "btnLoadCalibration", "btnAdvancedEditor"}) {
+        click(workflow);
+        for (bool goesOn = true; goesOn;) {
+            QCoreApplication::processEvents();
+            ASSERT_TRUE(isShown("_titleLabel")) << workflow;
+            EXPECT_EQ(part<QScrollArea>("_scrollArea")->horizontalScrollBar()->maximum(), 0)
+                << workflow << ": " << text("_titleLabel");
+            goesOn = text("_nextLabel") == "Next";
             click("_nextButton");
+        }
+        window->onHomeButtonClicked();
     }
 }

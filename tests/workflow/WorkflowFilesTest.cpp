@@ -182,6 +182,3 @@ TEST_F(WorkflowFilesDeathTest, ThatCantBeWrittenAreNotSaved) {
     model.onSaveWorkFlow(folder.filePath("a.lwxf"));
     EXPECT_FALSE(saved);
 }
-
-@ @
-}

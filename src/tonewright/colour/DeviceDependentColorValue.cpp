@@ -4,6 +4,7 @@
 #include "colour/RgbColorValue.h"
 
 #include "colour/ProfilesDirectory.h"
+#include "colour/RecentTransform.h"
 
 #include <refrax/profile.h>
 
@@ -13,8 +14,9 @@ bool DeviceDependentColorValue::convertToSrgb(RgbColorValue& rgb) {
     rgb.setCoordinates({0.0, 0.0, 0.0});
 
     RFStatus status = YK_OK;
-    const EngineTransform transform(
-        createHandleFromTwoProfiles(inputProfile(), ProfilesDirectory::getInstance()->getRGBProfilePath(), status));
+    thread_local RecentTransform recent;
+    const EngineTransform& transform =
+        recent.between(inputProfile(), ProfilesDirectory::getInstance()->getRGBProfilePath(), status);
     if (!transform || status != YK_OK) {
         logError(QStringLiteral("DeviceDependentColorValue::convertToSrgb(): YKTransformCreateHandleFromTwoProfiles() "
                                 "failed. Error=%1.")

@@ -2,6 +2,7 @@
 
 #include "colour/LabColorValue.h"
 #include "colour/ProfilesDirectory.h"
+#include "colour/RecentTransform.h"
 #include "engine/RefraxSDKWrapper.h"
 #include "engine/RefraxUtilities.h"
 #include "foundation/Logger.h"
@@ -181,7 +182,8 @@ bool RefraxSDKWrapper::convertTargetColorToEstimatedLab(const QVector<double>& v
             QStringLiteral("Error calling YKColorCreate() in RefraxSDKWrapper::convertTargetColorToEstimatedLab()"));
 
     const QString labProfile = ProfilesDirectory::getInstance()->getLabProfilePath();
-    const EngineTransform transform(YKCT::ColorValue::createHandleFromTwoProfiles(profile, labProfile, status));
+    thread_local RecentTransform recent;
+    const EngineTransform& transform = recent.between(profile, labProfile, status);
     if (!transform || status != YK_OK)
         return fail(QStringLiteral("Error getting the handle for Lab profile : %2 and device profile : %1")
                         .arg(profile, labProfile));

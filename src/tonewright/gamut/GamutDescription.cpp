@@ -95,6 +95,14 @@ void GamutDescription::SortFaces(const float* modelView) {
     maxDepth = faces[triangleCount - 1].depth;
 }
 
+void GamutDescription::TransformGamutForDebugging(const double* m) {
+    for (UT::FLOAT_XYZ* p = vertices; p != vertices + vertexCount; ++p) {
+        const auto along = [&](int i) { return float(m[i] * p->x + m[4 + i] * p->y + m[8 + i] * p->z + m[12 + i]); };
+        *p = {along(0), along(1), along(2)};
+    }
+    InitSortedFaceList();
+}
+
 bool GamutDescription::ReadGamutFromFile(const QString& path) {
     auto newVertices = std::make_unique<UT::FLOAT_XYZ[]>(maxVertices);
     auto newTriangles = std::make_unique<UT::tagTRIANGLE[]>(maxTriangles);

@@ -45,6 +45,9 @@ public:
     // Puts the farthest face first. The matrix is OpenGL's, column by column.
     void SortFaces(const float* modelView);
 
+    // Moves the vertices by such a matrix, without perspective. The normals stay as they are.
+    void TransformGamutForDebugging(const double* matrix);
+
     // Reads a text file into buffers of the description's own. PreprocessFaces() makes it ready for drawing.
     bool ReadGamutFromFile(const QString& path);
     bool PreprocessFaces();

@@ -81,9 +81,10 @@ EngineHandle<_YKProfileParams> Cxf3LinkProfileFile::linkParams() const {
     ENGINE_CALL(YKLinkProfileParamsSetSourcePerceptualContrast, params, _profiles[LinkInput_Destination].contrast);
     ENGINE_CALL(YKLinkProfileParamsSetSourceSmoothing, params, destination.smoothing);
 
-    if (_info.hasBlack(LinkInput_Destination))
+    if (_info.hasBlack(LinkInput_Destination)) // as the page shows it: to the engine, 0 is no limit at all
         ENGINE_CALL(YKLinkProfileParamsSetInkLimit, params,
-                    std::min(_info.totalInkCoverage, _info.maximumCoverage(LinkInput_Destination)));
+                    std::clamp(_info.totalInkCoverage, LinkProfileInfo::leastCoverage,
+                               _info.maximumCoverage(LinkInput_Destination)));
     setPreservedColors(params);
     setBlackGeneration(params);
     return owner;

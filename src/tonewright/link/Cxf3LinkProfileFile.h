@@ -8,9 +8,9 @@
 struct LinkedProfile {
     TestChartInfo chart; // its selected condition is the one that is linked
     bool isCorvaneProfile = false;
-    QString cxfText; // of such a profile: the settings that it was made with
-    double contrast = 0.0;
-    double saturation = 0.0;
+    QString cxfText;        // of such a profile: the settings that it was made with
+    double contrast = 50.0; // neutral, unless those settings say otherwise
+    double saturation = 50.0;
 };
 
 // Turns the settings of a link and the charts of its profiles into the colour engine's parameters, and builds it. It

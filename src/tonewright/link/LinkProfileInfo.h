@@ -62,6 +62,7 @@ struct LinkProfileInfo {
 
     bool isRGB(eLinkInput input) const { return inputs[input].colorSpace == YK_RGB; }
     bool hasBlack(eLinkInput input) const;
+    static constexpr int leastCoverage = 140;
     int maximumCoverage(eLinkInput input) const; // percent of all its inks together; 400 at least
     int totalInkCoverageLimit() const;           // of whichever input has more
     int tableDimensions() const;                 // grid points of an axis; 0 when no link can be built

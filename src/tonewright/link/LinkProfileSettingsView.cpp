@@ -48,7 +48,7 @@ LinkProfileSettingsView::LinkProfileSettingsView(QWidget* parent)
     , ui(std::make_unique<Ui::LinkProfileSettingsForm>()) {
     ui->setupUi(this);
     ui->_tableSizeWarningIcon->setPixmap(Pictures::load(":/z5g2style/LandingPage/Update-27x27 Kopie.png"));
-    ui->sliderTotalInkCoverage->setLowerLimit(140);
+    ui->sliderTotalInkCoverage->setLowerLimit(Info::leastCoverage);
     ui->sliderBlackStart->setUpperLimit(90);
     ui->blackCurvePlot->initialize();
     ui->blackCurvePlot->updateColorGradients(Qt::black, Qt::white);

@@ -1,5 +1,6 @@
 #include "link/LinkProfileView.h"
 
+#include "colour/PatchVec.h"
 #include "engine/RefraxSDKWrapper.h"
 #include "link/LinkProfileWorkflow.h"
 #include "profile/ui_IccProfileForm.h"
@@ -126,6 +127,16 @@ void LinkProfileView::onLinkFinished(bool result, const QString&, int status) {
     ui->profileViewStackedWidget->setCurrentWidget(ui->linkResultsPage);
     emit sgWorkflowStepSetGreen(WorkflowStep_DeviceLinkProfile, true);
     emit sgRebuildAssetView(WorkflowType_DeviceLinkProfile);
+
+    const auto hasSpectra = [this](eLinkInput input) {
+        TestChartInfo& chart = workflow()->testChartInfo(input);
+        return YKCT::PatchVec(chart.getTestChartPatches())
+            .hasMeasuredColor(YKCT::ByFirstColorSpace(YK_SPECTRAL), chart.selectedMeasurementCondition);
+    };
+    if (workflow()->shownLinkType() == LinkType_Spectral &&
+        !(hasSpectra(LinkInput_Source) && hasSpectra(LinkInput_Destination)))
+        WorkFlow::msgWarning(tr("The link matches colors only: a spectral link needs two profiles that were made from "
+                                "spectral measurements."));
 }
 
 // --- Opening a link
@@ -135,6 +146,10 @@ void LinkProfileView::onProfileDropped(const QString& path) {
         return;
     AttributeMap metadata;
     RefraxSDKWrapper::getAttachedMetadata(path, metadata);
+    if (!metadata.contains("LinkBlackGenerationType")) {
+        WorkFlow::msgWarning(tr("This file is damaged, or it is no device link made by this program:\n%1").arg(path));
+        return;
+    }
     const struct {
         const char* key;
         QString notThere;

@@ -190,7 +190,8 @@ int IccProfileModel::keepProfile(int status) {
     if (isKept)
         QFile::remove(_temporaryPath);
 
-    if (isLastKept && (isScannerWorkflow(WorkflowModel::getWorkflowType()) || saveCalibration())) {
+    const eWorkflowType type = WorkflowModel::getWorkflowType();
+    if (isLastKept && (isScannerWorkflow(type) || type == WorkflowType_DeviceLinkProfile || saveCalibration())) {
         Utilities::XSysBeep(1);
     } else {
         Utilities::XSysBeepError();

@@ -131,6 +131,11 @@ bool IccProfileView::isDataComplete() const {
     return _model->isDataComplete();
 }
 
+// Pictures take what room there is. Asked for the height they would like, the window would scroll.
+int IccProfileView::heightForWidth(int) const {
+    return layout()->totalMinimumSize().height();
+}
+
 void IccProfileView::showEvent(QShowEvent* event) {
     QWidget::showEvent(event);
     if (event->spontaneous())

@@ -36,6 +36,7 @@ public:
 
     IccProfileModel* profileModel() const override { return _model; }
     virtual void setProfileModel(IccProfileModel* model); // another one from now on
+    int heightForWidth(int width) const override;
 
     // --- For whoever leaves the workflow
     bool isDataComplete() const override;

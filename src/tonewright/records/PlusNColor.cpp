@@ -3,6 +3,7 @@
 #include "foundation/Customization.h"
 #include "foundation/SettingsFormat.h"
 #include "records/AttributeText.h"
+#include "records/InksOnTrial.h"
 
 #include <QMutex>
 #include <QStringList>
@@ -144,7 +145,8 @@ void PlusNColorInfo::setPlusNColor(int slot, const PlusNColor& ink) {
     if (!isSlot(slot))
         return;
     _plusNColors[slot - 1] = ink;
-    serializeColor(slot - 1);
+    if (!InksOnTrial::isOn())
+        serializeColor(slot - 1);
 }
 
 bool PlusNColorInfo::isOriginal(int slot, const PlusNColor& ink) const {

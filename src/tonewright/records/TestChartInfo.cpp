@@ -63,7 +63,7 @@ void TestChartInfo::copyFromAnotherInstance(const TestChartInfo& other) {
     _patchCollection = other._patchCollection;
     _baseSpotCollection = other._baseSpotCollection;
     _testChartPatches = other._testChartPatches;
-    _plusNColorInfo.copy(other.plusNColorInfo());
+    _plusNColorInfo->copyPlusNColorInfo(other.plusNColorInfo()); // in place: the profile settings may share them
 }
 
 void TestChartInfo::reset() {

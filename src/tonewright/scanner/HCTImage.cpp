@@ -24,6 +24,8 @@ TargetImage::Reading HCTImage::readPatches() {
     Reading reading{imageColorExtraction(sample), {}};
     if (reading.colors.isEmpty())
         return {};
+    if (hasBlankEdge(reading.colors, Columns))
+        return refuseAsMisplaced();
     if (reading.colors.first().lightness() <= reading.colors.last().lightness())
         return refuseAsTurned();
     for (int place = 0; place < Rows * Columns; ++place) {

@@ -59,7 +59,6 @@ void ScannerIccProfileView::on_createProfileButton_clicked() {
 void ScannerIccProfileView::onBuildFinished(bool result, const QString& lastError, int status) {
     const QFileInfo saved(profileModel()->getLastProfileCreatedFileName());
     const bool isSaved = !saved.filePath().isEmpty();
-    emit sgWorkflowStepSetGreen(WorkflowStep_IccScannerProfile, isSaved);
     emit sgRunProgressTimer(false);
     emit sgUpdateProgressValue(-1);
     showProfileResults();
@@ -67,6 +66,7 @@ void ScannerIccProfileView::onBuildFinished(bool result, const QString& lastErro
 
     const ScannerProfileWorkflow* const workflow = WorkFlow::getScannerProfileInstance();
     const QString advice = workflow ? workflow->showScanResults() : QString();
+    emit sgWorkflowStepSetGreen(WorkflowStep_IccScannerProfile, isSaved && advice.isEmpty());
     ui->lblScanResults->setText(advice);
     ui->scanResultsWidget->setVisible(!advice.isEmpty());
     if (isSaved) {

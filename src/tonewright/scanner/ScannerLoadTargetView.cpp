@@ -242,6 +242,8 @@ void ScannerLoadTargetView::showAutoCropFailure(bool failed) {
     ui->messageWidget->setVisible(failed);
     emit sgWorkflowStepSetGreen(WorkflowStep_ScannerLoadTarget, !failed);
     const TargetImage* const image = ScannerProfileWorkflow::currentImage();
+    if (image && !WorkFlow::getScannerProfileInstance()->referenceModel().isLoaded()) // a new crop may have dropped it
+        emit sgWorkflowStepSetGreen(WorkflowStep_ScannerReference, false);
     if (double x = 0, y = 0; failed && image && image->hasUnsuitableResolution() && image->imageResolution(&x, &y))
         confirm(tr("The loaded scan has a resolution of %1 ppi.\n\n").arg(x),
                 tr("For best results with Auto Crop, a resolution of %1 ppi is recommended. If Auto Crop does not find "

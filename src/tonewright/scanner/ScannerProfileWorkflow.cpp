@@ -12,6 +12,8 @@
 #include <refrax/colour.h>
 #include <refrax/scanner.h>
 
+#include <QFile>
+
 using YKCT::Patch;
 
 namespace {
@@ -46,6 +48,14 @@ constexpr struct {
                        "that the scan was done with color management and automatic color correction turned off.  Also, "
                        "examine your IT8 target for scratches, fingerprints, or damage.")},
 };
+
+// No scanner is so far from curves and a matrix: these patches are not the ones that the reference describes.
+constexpr double mismatchDeltaE = 15;
+constexpr const char* mismatchAdvice =
+    QT_TRANSLATE_NOOP("ScannerProfileWorkflow",
+                      "%1 has detected that the scanned patches don't match the reference file. Please check the crop "
+                      "marks, that the scan is neither mirrored nor upside down, and that the reference file is the "
+                      "one for your target.");
 
 const char* adviceFor(_YKProfileInputParams* params) {
     const auto found =
@@ -205,6 +215,12 @@ bool ScannerProfileWorkflow::createScannerProfile(const QString& path, int& stat
         _advice = adviceFor(params.get());
         if (!profile || (status != YK_OK && status != YK_SCAN_OVEREXPOSED))
             throw EngineFailure(QStringLiteral("Failed to create profile. Error = %1").arg(status));
+        if (const double error = YKProfileInputParamsGetInitialDeltaE(params.get(), nullptr); error > mismatchDeltaE) {
+            QFile::remove(path);
+            _advice = mismatchAdvice;
+            status = YK_TARGET_DATA_INVALID;
+            throw EngineFailure(QStringLiteral("Scan and reference differ by %1 delta E.").arg(error));
+        }
         _isOverexposed = status == YK_SCAN_OVEREXPOSED;
         _statistics = statisticsOf(profile.get());
     };

@@ -7,6 +7,8 @@
 
 #include <QLineF>
 
+#include <cmath>
+
 namespace {
 
 using Coordinates = std::unique_ptr<_YKCropMarkCoordinates, decltype(&YKCoordinatesRelease)>;
@@ -14,6 +16,33 @@ using Coordinates = std::unique_ptr<_YKCropMarkCoordinates, decltype(&YKCoordina
 // Width over height, of the chart's own corners in the order of crop points.
 double aspectOf(const QList<QPoint>& corners) {
     return QLineF(corners[0], corners[1]).length() / QLineF(corners[0], corners[2]).length();
+}
+
+// Both charts have blue, green, red, yellow, magenta and cyan above greys from white to black. Are they there when
+// the columns and the rows are counted in these directions, 1 or -1?
+bool hasKey(const QList<QColor>& colors, int columns, int across, int down) {
+    constexpr int hues[] = {240, 120, 0, 60, 300, 180}, length = std::size(hues);
+    const QRect chart(0, 0, columns, colors.size() / columns);
+    const auto beginsAt = [&](int column, int row) {
+        if (!chart.contains(column + across * (length - 1), row + down))
+            return false;
+        for (int i = 0, greyBefore = 256; i < length; ++i) {
+            const int place = row * columns + column + across * i, grey = colors[place + down * columns].green();
+            if (std::abs(std::remainder(colors[place].hue() - hues[i], 360)) > 50 || grey >= greyBefore)
+                return false;
+            greyBefore = grey;
+        }
+        return true;
+    };
+    for (int place = 0; place < colors.size(); ++place)
+        if (beginsAt(place % columns, place / columns))
+            return true;
+    return false;
+}
+
+bool isFlipped(const QList<QColor>& colors, int columns) {
+    return !hasKey(colors, columns, 1, 1) &&
+           (hasKey(colors, columns, -1, 1) || hasKey(colors, columns, 1, -1) || hasKey(colors, columns, -1, -1));
 }
 
 } // namespace
@@ -54,6 +83,14 @@ TargetImage::Reading SwatchbayImage::readPatches() {
         corners = {corners[1], corners[3], corners[0], corners[2]};
     if (aspectOf(corners) < 1)
         return refuseAsTurned();
-    const PatchSample sample(isSmallChart() ? 4 : 10, isSmallChart() ? 6 : 14, corners, PatchSample::WholeArea);
-    return {imageColorExtraction(sample), sample.getBorders()};
+    const int rows = isSmallChart() ? 4 : 10, columns = isSmallChart() ? 6 : 14;
+    const PatchSample sample(rows, columns, corners, PatchSample::WholeArea);
+    const QList<QColor> colors = imageColorExtraction(sample);
+    if (colors.isEmpty())
+        return {};
+    if (hasBlankEdge(colors, columns))
+        return refuseAsMisplaced();
+    if (isFlipped(colors, columns))
+        return refuseAsTurned();
+    return {colors, sample.getBorders()};
 }

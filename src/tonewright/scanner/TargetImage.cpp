@@ -24,6 +24,18 @@ bool isGreyNear(const QColor& color, const QColor& wanted, int delta) {
     return high - low <= 50 && averageDelta(color, wanted) <= delta;
 }
 
+// The lowest and the highest value, 0 to 1, of the channel in which they lie farthest apart.
+std::pair<double, double> widestRange(const QList<QColor>& colors) {
+    std::pair<double, double> widest;
+    for (const auto channel : {&QColor::redF, &QColor::greenF, &QColor::blueF}) {
+        const auto [lowest, highest] = std::ranges::minmax(colors, {}, channel);
+        const double low = (lowest.*channel)(), high = (highest.*channel)();
+        if (high - low >= widest.second - widest.first)
+            widest = {low, high};
+    }
+    return widest;
+}
+
 // Degrees, of the triangle with these legs and that hypotenuse. Not a number when there is no such triangle.
 double howFarFromNinety(double a, double b, double hypotenuse) {
     return std::abs(90 - qRadiansToDegrees(std::asin(a / hypotenuse) + std::asin(b / hypotenuse)));
@@ -148,7 +160,9 @@ bool TargetImage::processCropPoints(ImageViewerScene& scene) {
         WorkFlow::msgWarning(tr("The crop points are not valid. Please try again."));
         return false;
     }
-    const Reading reading = readPatches();
+    Reading reading = readPatches();
+    if (straddlesPatches(reading.grid))
+        reading = refuseAsMisplaced();
     if (reading.colors.isEmpty())
         return false;
     scene.setGrid(reading.grid);
@@ -179,6 +193,47 @@ TargetImage::Reading TargetImage::readPatches() {
 TargetImage::Reading TargetImage::refuseAsTurned() {
     WorkFlow::msgWarning(tr("Please rotate and rescan your target before you try again."));
     return {};
+}
+
+TargetImage::Reading TargetImage::refuseAsMisplaced() {
+    WorkFlow::msgWarning(tr("With these crop marks the grid doesn't lie on the patches. Please check the target type "
+                            "and set the crop marks again."));
+    return {};
+}
+
+bool TargetImage::hasBlankEdge(const QList<QColor>& colors, int columns) {
+    constexpr double unevenLight = 0.15; // relative, so that dark patches of a linear scan still differ
+    QList<QColor> left, right;
+    for (int first = 0; first < colors.size(); first += columns) {
+        left += colors[first];
+        right += colors[first + columns - 1];
+    }
+    return std::ranges::any_of(std::array{colors.mid(0, columns), colors.mid(colors.size() - columns), left, right},
+                               [](const QList<QColor>& edge) {
+                                   const auto [low, high] = widestRange(edge);
+                                   return high - low <= unevenLight * high;
+                               });
+}
+
+// A sample within one patch has the same colour in its middle and in its corners. Some may not: dust, scratches, a
+// maker's picture.
+bool TargetImage::straddlesPatches(const QList<QPolygonF>& grid) const {
+    constexpr double probeSize = 0.2, anotherColor = 0.08, toleratedShare = 0.15;
+    const auto isMixed = [this](const QPolygonF& sample) {
+        QList<QColor> probes;
+        for (const QPointF& towards : sample + QPolygonF({sample.boundingRect().center()})) {
+            QPolygonF probe;
+            for (const QPointF& corner : sample)
+                probe += towards + probeSize * (corner - towards);
+            if (const QColor color = PatchPixelSampler(probe).colorIn(_imageProcessor); color.isValid())
+                probes += color;
+        }
+        if (probes.isEmpty()) // too few pixels to tell
+            return false;
+        const auto [low, high] = widestRange(probes);
+        return high - low > anotherColor;
+    };
+    return std::ranges::count_if(grid, isMixed) > toleratedShare * grid.size();
 }
 
 QList<QColor> TargetImage::imageColorExtraction(const PatchSample& sample) const {

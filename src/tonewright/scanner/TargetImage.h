@@ -68,8 +68,12 @@ protected:
     QList<QColor> imageColorExtraction(const PatchSample& sample) const;
     double pixelScale() const; // pixels of this scan for one of the target's lengths
     static Reading refuseAsTurned();
+    static Reading refuseAsMisplaced();
+    // An outermost row or column is of one colour: the grid is a whole patch off, and that one lies on the margin.
+    static bool hasBlankEdge(const QList<QColor>& colors, int columns);
 
 private:
+    bool straddlesPatches(const QList<QPolygonF>& grid) const;
     PatchSample grayRamp(double scale) const;
     bool confirmGrayRampPatches(const QList<QColor>& greys);
 

@@ -29,6 +29,7 @@ namespace {
 constexpr int HelpDelayMilliseconds = 500;
 constexpr int StatusBarHeight = 48;
 constexpr int LeftPaneWidth = 230; // at first; leaves most pages all they need
+constexpr int PatchViewerWidth = 300;
 
 const QString GeometryKey = QStringLiteral("geometry");
 const QString StateKey = QStringLiteral("state");
@@ -42,6 +43,9 @@ struct HelpTopic {
 constexpr HelpTopic HelpTopics[] = {
     {WorkflowType_PrinterQA, WorkflowStep_PatchSet, "PrinterQA"},
     {WorkflowType_PrinterProfileLinearization, WorkflowStep_PatchSet, "linearization"},
+    {WorkflowType_PrinterProfileLinearization, WorkflowStep_Linearization, "linearization"},
+    {WorkflowType_PrinterProfilePro, WorkflowStep_ProfileSettings, "printerprofilesettings"},
+    {WorkflowType_PrinterProfileOBC, WorkflowStep_ProfileSettings, "printerprofilesettings"},
     {WorkflowType_PrinterQA, WorkflowStep_TestChart, "controlwedgeWorkflowPage"},
     {WorkflowType_PrinterQA, WorkflowStep_QAReport, "qaresultforprinter"},
     {WorkflowType_PatchSetEditor, WorkflowStep_Unknown, "patchseteditor"},
@@ -293,6 +297,8 @@ void MainFrame::showPatchViewerPage(bool show) {
     if (!show && ui->leftAssetStackWidget->currentWidget() != ui->patchViewerPage)
         return;
     _showHelp = false;
+    if (show && ui->splitter->sizes().first() < PatchViewerWidth)
+        ui->splitter->setRatio(PatchViewerWidth);
     showLeftPage(show ? ui->patchViewerPage : ui->assetsPage);
 }
 

@@ -129,8 +129,9 @@ void MainFrame::onFileSelectedForLoading(const QModelIndex& row) {
 
 void MainFrame::onIccProfileDropped(const QString& path) {
     const eWorkflowType type = WorkflowModel::getWorkflowType();
-    const WorkflowStart* const workflow = findWorkflow(type);
-    if (!workflow || !workflow->openProfile)
+    const auto workflow = std::ranges::find_if(
+        _workflows, [type](const WorkflowStart& row) { return row.types.contains(type) && row.openProfile; });
+    if (workflow == _workflows.end())
         return;
     try {
         const bool isValid =

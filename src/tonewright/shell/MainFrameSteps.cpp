@@ -86,8 +86,10 @@ void MainFrame::updateWorkflowType(eWorkflowType type, TestChartColorSpace space
 
     const WorkflowStart* const workflow = findWorkflow(type);
     const bool initialize = std::exchange(_initializeData, true);
-    if (workflow && workflow->prepare)
-        workflow->prepare(type, space, initialize);
+    for (const WorkflowStart& row : qAsConst(_workflows)) {
+        if (row.types.contains(type) && row.prepare)
+            row.prepare(type, space, initialize);
+    }
     const eWorkflowStep withoutPage =
         type == WorkflowType_ProfileManagement ? WorkflowStep_ProfileManagement : WorkflowStep_Unknown;
     onWorkflowButtonPressed(workflow ? workflow->firstStep : withoutPage);

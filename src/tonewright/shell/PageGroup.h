@@ -46,7 +46,7 @@ struct StepPage {
     const char* loadText = nullptr; // in place of "Load"; marked like the title
 };
 
-// How workflows begin.
+// How workflows begin. Each group with pages in one may have a row for it; the first row names the first step.
 struct WorkflowStart {
     QList<eWorkflowType> types;
     eWorkflowStep firstStep;

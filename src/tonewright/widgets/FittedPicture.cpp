@@ -12,7 +12,7 @@ void FittedPicture::setPicture(const QPixmap& picture, const QString& otherwise)
 void FittedPicture::paintEvent(QPaintEvent*) {
     QPainter painter(this);
     if (_picture.isNull()) {
-        painter.setPen(Qt::lightGray);
+        painter.setPen(Qt::black);
         painter.drawText(rect(), Qt::AlignCenter | Qt::TextWordWrap, _text);
         return;
     }

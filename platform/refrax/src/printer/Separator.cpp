@@ -31,11 +31,16 @@ InkGeneration usualExtraInk() {
 
 // How errors in L*, chroma and hue count. With lightness first, what gets darker in a picture gets darker in print, and
 // colours beyond a cusp gather at the cusp. Yellow and magenta may turn to the printer's own, which are all that is
-// clean; blue and green soon look like other colours.
+// clean; blue and green soon look like other colours. Light cyans lie so far above a printer's cusp that at their own
+// lightness they would be nearly grey: they give up more of it, and may turn towards the ink.
 Triple importanceAt(const Triple& lab) {
     const double chroma = std::max(chromaOf(lab), 1.0);
     const double green = std::max(-lab[1], 0.0) / chroma, blue = std::max(-lab[2], 0.0) / chroma;
-    return {1, 0.46, 0.55 + 0.6 * green * green + 0.9 * blue * blue};
+    constexpr double cyanHue = 207, cyanRange = 28, greyChroma = 15;
+    const double lightCyan = bell(std::remainder(labToLch(lab)[2] - cyanHue, 360), cyanRange) *
+                             smoothStep((lab[0] - 40) / 40) * (1 - bell(chroma, greyChroma));
+    return {1 - 0.09 * lightCyan, 0.46 + 0.11 * lightCyan,
+            (0.55 + 0.6 * green * green + 0.9 * blue * blue) * (1 - 0.38 * lightCyan)};
 }
 
 } // namespace

@@ -340,6 +340,11 @@ void DisplayMeasurementView::onMeasurementsDone(bool success) {
         return;
     registerDeviceListeners();
     restartWorkflowOnGotFocus();
+    // The former profile is back, but a monitor's former tables can't be.
+    if (!success && !_model->isMeasured() && _model->options()._useLinearVideoLuts)
+        MessageBox::warning(this, Customization::instance()->productName(),
+                            tr("The display has been calibrated but not profiled, so its former profile no longer "
+                               "fits. Please measure again, or load a stored calibration."));
 }
 
 void DisplayMeasurementView::onWorkflowLeft() {

@@ -113,11 +113,6 @@ void DisplayIccProfileView::hideEvent(QHideEvent* event) {
     _model->loadAfter();
 }
 
-// Pictures take what room there is. Asked for the height they would like, the window would scroll.
-int DisplayIccProfileView::heightForWidth(int) const {
-    return layout()->totalMinimumSize().height();
-}
-
 void DisplayIccProfileView::resizeEvent(QResizeEvent* event) {
     IccProfileView::resizeEvent(event);
     resizePage();

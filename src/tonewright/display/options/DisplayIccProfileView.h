@@ -17,7 +17,6 @@ public:
     explicit DisplayIccProfileView(DisplayIccProfileModel* model, QWidget* parent = nullptr);
 
     bool loadNewProfile(const QString& path, bool reset) override;
-    int heightForWidth(int width) const override;
 
 signals:
     void sgEnableDisplayQA(bool enable); // there is a new profile to verify

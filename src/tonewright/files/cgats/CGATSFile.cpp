@@ -96,12 +96,20 @@ CGATSLoadResult CGATSFile::read(const QString& path, Condition condition, CGATSH
 // --- The data lines
 
 bool CGATSFile::readCGATSBody(CGATSText& text, const CGATSHeaderInfo& header, QList<Patch>& patches) {
+    _xyzInPercent = false;
+    if (!readDataLines(text, header, patches))
+        return false;
+    // Charts often begin with black, whose percentages look like the fractions of a light grey.
+    return !_xyzInPercent || readDataLines(text, header, patches);
+}
+
+bool CGATSFile::readDataLines(CGATSText& text, const CGATSHeaderInfo& header, QList<Patch>& patches) {
+    patches.clear();
     text.rewind();
     if (!findFirstDataLine(text))
         return false;
     _pageCounter = 0;
     _hasLocationInfo = true;
-    _xyzInPercent = false;
     _spectralInPercent = false;
 
     for (int index = 0; index < header.numberOfSets; ++index) {

@@ -105,8 +105,8 @@ protected:
 
     QStringList _headerLines;
     int _pageCounter = 0;
-    bool _xyzInPercent = false; // from the first line that shows it on
-    bool _spectralInPercent = false;
+    bool _xyzInPercent = false;      // for all lines, when one shows it
+    bool _spectralInPercent = false; // from the first line that shows it on
 
 private:
     struct Grid {
@@ -120,6 +120,7 @@ private:
     CGATSLoadResult read(const QString& path, Condition condition, CGATSHeaderInfo& header,
                          QList<YKCT::Patch>& patches);
     bool readCGATSBody(CGATSText& text, const CGATSHeaderInfo& header, QList<YKCT::Patch>& patches);
+    bool readDataLines(CGATSText& text, const CGATSHeaderInfo& header, QList<YKCT::Patch>& patches);
     static bool hasLegacyLineEndings(const CGATSText& text);
     static void eraseLocationInfo(QList<YKCT::Patch>& patches);
 

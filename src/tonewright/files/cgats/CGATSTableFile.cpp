@@ -39,8 +39,9 @@ QString locationCode(const PatchLocation& place, int columns) {
 }
 
 // Fractions of a line that shows itself to be in percent, and of all lines after it.
-void scaleToFractions(QVector<double>& values, double largestFraction, bool& isInPercent) {
-    isInPercent |= std::any_of(values.cbegin(), values.cend(), [=](double value) { return value > largestFraction; });
+void scaleToFractions(QVector<double>& values, bool& isInPercent) {
+    constexpr double largestFraction = 2; // white may be a little above 1
+    isInPercent |= std::any_of(values.cbegin(), values.cend(), [](double value) { return value > largestFraction; });
     if (!isInPercent)
         return;
     for (double& value : values)
@@ -346,8 +347,13 @@ bool CGATSTableFile::processFieldData(const CGATSCells& cells, const CGATSHeader
         !read(columns.Lab, readings.Lab) || !read(columns.Lch, readings.Lch) ||
         !read(columns.spectrum, readings.spectrum))
         return false;
-    scaleToFractions(readings.XYZ, 1.0, _xyzInPercent);
-    scaleToFractions(readings.spectrum, 2.0, _spectralInPercent);
+    // Device values on another scale would be printed and profiled as other colours.
+    constexpr double rounding = 0.5;
+    const double full = device.size() == 3 ? 255 : 100;
+    if (std::ranges::any_of(device, [=](double value) { return value < -rounding || value > full + rounding; }))
+        return false;
+    scaleToFractions(readings.XYZ, _xyzInPercent);
+    scaleToFractions(readings.spectrum, _spectralInPercent);
 
     readIdentity(cells, header, patch);
     return (!header.hasDeviceValues || patch.addTargetColor(makeDeviceColour(device).release())) &&

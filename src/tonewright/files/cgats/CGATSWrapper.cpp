@@ -95,15 +95,19 @@ CGATSLoadResult CGATSWrapper::loadCGATSFile(const QString& path, TestChartInfo* 
     return copy.isEmpty() ? CGATSLoad_ReadError : file->loadCGATSFile(copy, chart);
 }
 
-bool CGATSWrapper::saveCGATSTestChart(const QString& path, TestChartInfo& chart, const QString& filter) {
+bool CGATSWrapper::saveCGATSTestChart(const QString& path, TestChartInfo& chart, const QString& filter,
+                                      bool* isGivenUp) {
     CGATSOptionsInfo options;
     if (filter.contains(QLatin1String("Gamutsmith5 CGATS"), Qt::CaseInsensitive)) {
         options.selectedCGATSVersion = CGATSVersion_Gamutsmith5Spectral;
     } else if (filter.contains(QLatin1String("Custom"), Qt::CaseInsensitive)) {
         const OverrideCursor cursor(Qt::ArrowCursor);
         CGATSOptionsDialog dialog(chart, options, QApplication::activeWindow());
-        if (CxfWrapper::runDialog(dialog) != QDialog::Accepted)
+        if (CxfWrapper::runDialog(dialog) != QDialog::Accepted) {
+            if (isGivenUp)
+                *isGivenUp = true;
             return true;
+        }
         options = dialog.options;
     }
     return fileFactory(options)->saveCGATSTestChart(path, chart);

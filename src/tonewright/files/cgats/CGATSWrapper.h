@@ -14,6 +14,7 @@ struct CGATSWrapper {
     // Converts legacy line endings itself.
     static CGATSLoadResult loadCGATSFile(const QString& path, TestChartInfo* chart);
     // In the dialect that the filter of the save dialog names. True also when the user gives up in the dialog of the
-    // custom options, which may give the chart other targets.
-    static bool saveCGATSTestChart(const QString& path, TestChartInfo& chart, const QString& filter);
+    // custom options, which sets isGivenUp. That dialog may give the chart other targets.
+    static bool saveCGATSTestChart(const QString& path, TestChartInfo& chart, const QString& filter,
+                                   bool* isGivenUp = nullptr);
 };

@@ -39,7 +39,7 @@ TabDelimitedFileDialog::loadTabDelimitedFile(const QString& path, const TestChar
     return Loaded;
 }
 
-bool TabDelimitedFileDialog::saveTabDelimitedFile(const QString& path) {
+bool TabDelimitedFileDialog::saveTabDelimitedFile(const QString& path, bool* isGivenUp) {
     const YKCT::PatchList_t& patches = _chart.getTestChartPatches();
     const YKCT::Patch first = patches.value(0);
     _options.inkValues = TabDelimitedFile::hasInkValues(first, _options.inkColorSpace);
@@ -55,8 +55,11 @@ bool TabDelimitedFileDialog::saveTabDelimitedFile(const QString& path) {
         offer(ui->_LabCheckBox, ui->_LabLabel, _options.lab);
         offer(ui->_spectrumCheckBox, ui->_spectrumLabel, _options.spectrum);
         const OverrideCursor notWaiting(Qt::ArrowCursor);
-        if (CxfWrapper::runDialog(*this) != Accepted)
+        if (CxfWrapper::runDialog(*this) != Accepted) {
+            if (isGivenUp)
+                *isGivenUp = true;
             return true;
+        }
         _options.lab = ui->_LabCheckBox->isChecked();
         _options.spectrum = ui->_spectrumCheckBox->isChecked();
     }

@@ -25,7 +25,8 @@ public:
     // The inks are those of the second argument. Replaces the list of the whole chart, not its groups; a file that
     // isn't loaded changes nothing.
     LoadResult loadTabDelimitedFile(const QString& path, const TestChartInfo& inksOf, bool askForCondition);
-    bool saveTabDelimitedFile(const QString& path); // true also when the user gives up
+    // True also when the user gives up, which sets isGivenUp.
+    bool saveTabDelimitedFile(const QString& path, bool* isGivenUp = nullptr);
 
 private:
     const std::unique_ptr<Ui::TabDelimitedFileForm> ui;

@@ -45,7 +45,8 @@ void TestChartModel::onTestChartInfoUpdated() {
 }
 
 void TestChartModel::onCheckForSaved() {
-    testChartSaved |= isChartReader() && isDSCABarcodeEnabled();
+    if (isChartReader())
+        noteSaved();
 }
 
 void TestChartModel::setPrinterSelection(const QString& name) {

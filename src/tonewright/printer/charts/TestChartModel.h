@@ -116,6 +116,8 @@ public:
 
     // --- Documents. What isn't loaded leaves the chart as it was.
     bool saveTestChart(const QString& path, const QString& filter); // the file dialog's filter names the format
+    bool wasSaveGivenUp() const { return _wasSaveGivenUp; } // the last one: not saved, and nothing to tell the user
+    bool isChartAsSaved(); // what would be printed is what the file of its barcode describes
     LoadResult loadTestChartFile(const QString& path);
     LoadResult loadTestChartInfoFromProfile(const QString& path);
     LoadResult deSerializeAndUpdate(const QString& text, const QString& title);
@@ -155,6 +157,8 @@ private:
     void leaveDefaults();
     void updatePreview();
     bool layOut();
+    QByteArray fingerprint();
+    void noteSaved();
     bool writeChart(const QString& path, const QString& filter);
     bool isChartOfThisWorkflow(const QString& text) const;
     void takeControlWedge(const QString& title);
@@ -162,4 +166,6 @@ private:
     TestChartWrapper* const _testChartWrapper;
     TestChartInfo& _testChartInfo;
     int _currentPageNumber = 1;
+    QByteArray _savedFingerprint;
+    bool _wasSaveGivenUp = false;
 };

@@ -5,24 +5,27 @@
 #include "foundation/FileUtility.h"
 #include "foundation/Logger.h"
 #include "foundation/MessageBox.h"
+#include "records/InksOnTrial.h"
 #include "vocabulary/ActiveWorkflow.h"
 #include "workflow/PageModels.h"
 
+#include <QDataStream>
 #include <QDir>
 
 // --- Saving
 
 bool TestChartModel::saveTestChart(const QString& path, const QString& filter) {
+    _wasSaveGivenUp = false;
     if (path.isEmpty())
         return Logger::general().fail(QStringLiteral("Empty test chart path"));
     const QString formerTitle = getTitleString();
     _testChartInfo.setTitleString(QFileInfo(path).completeBaseName());
-    if (!layOut() || !writeChart(path, filter)) {
+    if (!layOut() || !writeChart(path, filter) || _wasSaveGivenUp) {
         _testChartInfo.setTitleString(formerTitle); // a barcode names the chart's file by it
         return false;
     }
     Logger::general().message(QLatin1String("Saved Test Chart: ") + path);
-    testChartSaved |= isDSCABarcodeEnabled();
+    noteSaved();
     onUpdateViewAndControls();
     return true;
 }
@@ -37,9 +40,37 @@ bool TestChartModel::writeChart(const QString& path, const QString& filter) {
         if (FileUtility::replaceFile(path, text.toUtf8()) == FileUtility::Replaced)
             return true;
     } else if (names("CGATS")) {
-        return CGATSWrapper::saveCGATSTestChart(path, _testChartInfo, filter);
+        return CGATSWrapper::saveCGATSTestChart(path, _testChartInfo, filter, &_wasSaveGivenUp);
     }
     return Logger::general().fail(QStringLiteral("Could not save file, error opening file. filename: %1").arg(path));
+}
+
+// What a reader takes from the file: its name, the grid, and which patch stands where on it.
+QByteArray TestChartModel::fingerprint() {
+    createDefaultTestChart();
+    const TestChartWrapper& layout = *_testChartWrapper;
+    QByteArray bytes;
+    QDataStream stream(&bytes, QIODevice::WriteOnly);
+    stream << getTitleString() << int(getMeasurementDevice()) << layout.getNumberRows() << layout.getNumberColumns();
+    constexpr double hundredthsOfMm = 1000;
+    for (const double cm : {layout.getPatchWidthAbsolute(), layout.getPatchHeightAbsolute(),
+                            layout.getHeaderEdgeSizeAbsolute(), layout.getAbsolutePaperWidth()})
+        stream << qRound(cm * hundredthsOfMm);
+    for (const YKCT::Patch& patch : std::as_const(_testChartInfo.getTestChartPatches()))
+        if (YKCT::ColorValue* target = nullptr; patch.targetColor(target))
+            stream << target->coordinates();
+    return bytes;
+}
+
+void TestChartModel::noteSaved() {
+    if (!isDSCABarcodeEnabled())
+        return;
+    testChartSaved = true;
+    _savedFingerprint = fingerprint();
+}
+
+bool TestChartModel::isChartAsSaved() {
+    return testChartSaved && fingerprint() == _savedFingerprint;
 }
 
 bool TestChartModel::removeTestChart(const QString& path) {
@@ -68,6 +99,7 @@ TestChartModel::LoadResult TestChartModel::loadTestChartInfoFromProfile(const QS
 
 // Read on trial: a document of other inks, or of no device values at all, would take the place of a good chart.
 bool TestChartModel::isChartOfThisWorkflow(const QString& text) const {
+    const InksOnTrial inks;
     TestChartInfo trial;
     trial.colorSpace = _testChartInfo.colorSpace;
     if (!CxfWrapper::deSerializeTestChartInfoFromCxf(text, trial, ActiveWorkflow::type, WorkflowStep_TestChart))
@@ -98,9 +130,9 @@ TestChartModel::LoadResult TestChartModel::deSerializeAndUpdate(const QString& t
     } else if (workflow == WorkflowType_PrinterQA) {
         takeControlWedge(title);
     }
-    onCheckForSaved();
     _testChartInfo.setTitleString(title);
     createDefaultTestChart();
+    onCheckForSaved();
     onTestChartInfoUpdated();
     Logger::general().message(QStringLiteral("Done Calling _cxfWrapper->deSerializeFromCxf on %1").arg(title));
     return Loaded;

@@ -253,9 +253,13 @@ void TestChartView::updateInstrumentControls() {
     ui->dscaBarCodeEnabledCheckBox->setChecked(_model->isDSCABarcodeEnabled());
     ui->dscaBarCodeEnabledCheckBox->setEnabled(!_model->isDSCATightMarginsEnabled());
     ui->dscaTightMarginsEnabledCheckBox->setChecked(_model->isDSCATightMarginsEnabled());
+    updateBarcodeWarning();
+}
 
-    // The reader looks the chart up by the name in its barcode.
-    const bool blocked = reader && _model->isDSCABarcodeEnabled() && !_model->testChartSaved;
+// The reader looks the chart up by the name in its barcode.
+void TestChartView::updateBarcodeWarning() {
+    const bool blocked = _model->isChartReader() && ActiveWorkflow::type != WorkflowType_PrinterProfileEasy &&
+                         _model->isDSCABarcodeEnabled() && !_model->isChartAsSaved();
     showIf(blocked, {ui->barcodeWarningIcon, ui->lblSaveSettings});
     ui->_btnPrint->setEnabled(!blocked);
     ui->_btnSaveAs->setEnabled(!blocked);
@@ -390,6 +394,7 @@ void TestChartView::onUpdateColorPatchesView() {
     const OverrideCursor wait(Qt::WaitCursor);
     refreshPixmap();
     updatePageControls();
+    updateBarcodeWarning();
 }
 
 void TestChartView::refreshPixmap() {

@@ -107,6 +107,7 @@ private:
     void applyModeOffset();
 
     void updateInstrumentControls();
+    void updateBarcodeWarning();
     void updatePaperControls();
     bool updatePatchControls();
     void updateUnitControls();

@@ -121,7 +121,8 @@ void TestChartView::onSaveButtonPressed(eWorkflowStep step) {
     if (file.path.isEmpty())
         return;
     if (!whileWaiting([&] { return _model->saveTestChart(file.path, file.filter); })) {
-        MessageBox::information(this, tr("Error"), tr("Unable to save test chart"));
+        if (!_model->wasSaveGivenUp())
+            MessageBox::information(this, tr("Error"), tr("Unable to save test chart"));
         return;
     }
     ui->_testChartLabel->setText(_model->getTitleString());

@@ -130,7 +130,8 @@ void PatchSetView::onSaveButtonPressed(eWorkflowStep step) {
     if (file.path.isEmpty())
         return;
     if (!_model->savePatchSet(file.path, file.filter)) {
-        MessageBox::information(this, tr("Error"), tr("Unable to save patch set file."));
+        if (!_model->wasSaveGivenUp())
+            MessageBox::information(this, tr("Error"), tr("Unable to save patch set file."));
         return;
     }
     ui->_patchSetLabel->setText(_model->getTitleString());

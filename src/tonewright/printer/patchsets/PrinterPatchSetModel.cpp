@@ -9,6 +9,7 @@
 #include "foundation/Logger.h"
 #include "foundation/OverrideCursor.h"
 #include "printer/charts/TabDelimitedFileDialog.h"
+#include "records/InksOnTrial.h"
 #include "vocabulary/TestChartColorSpaces.h"
 #include "workflow/WorkflowModel.h"
 
@@ -97,6 +98,7 @@ bool PrinterPatchSetModel::beginLoad(const QString& path) {
 
 void PrinterPatchSetModel::takeChart(const TestChartInfo& loaded) {
     _chart = loaded;
+    _chart.plusNColorInfo()->serializeColors();
     {
         const QSignalBlocker ofThePatchesOnly(_chart);
         _chart.setInkLimit(loaded.getInkLimit()); // copies have a higher minimum
@@ -105,6 +107,7 @@ void PrinterPatchSetModel::takeChart(const TestChartInfo& loaded) {
 }
 
 PrinterPatchSetModel::CgatsResult PrinterPatchSetModel::readCgats(const QString& path, TestChartInfo& chart) {
+    const InksOnTrial inks;
     if (CGATSWrapper::findCGATSFileType(path) == CGATSVersion_Unknown)
         return CgatsResult::NotCgats;
     if (const CGATSLoadResult result = CGATSWrapper::loadCGATSFile(path, &chart); result != CGATSLoad_Loaded)
@@ -122,6 +125,7 @@ PrinterPatchSetModel::CgatsResult PrinterPatchSetModel::readCgats(const QString&
 
 // The patches say what the colour space is, whatever the attributes claim.
 bool PrinterPatchSetModel::readDocument(const QString& document, TestChartInfo& chart) {
+    const InksOnTrial inks;
     chart.clearSpotColorPatches();
     if (!CxfWrapper::deSerializeTestChartInfoFromCxf(document, chart, WorkflowModel::getWorkflowType(),
                                                      WorkflowStep_PatchSet))
@@ -160,12 +164,13 @@ bool PrinterPatchSetModel::loadTestChartInfoFromProfile(const QString& path) {
 // --- Saving
 
 bool PrinterPatchSetModel::savePatchSet(const QString& path, const QString& filter) {
+    _wasSaveGivenUp = false;
     if (path.isEmpty())
         return Logger::general().fail(QStringLiteral("Empty patch set path"));
     const QString formerTitle = getTitleString();
     const QSize grid(_chart.getNumberColumns(), _chart.getNumberRows());
     _chart.setTitleString(QFileInfo(path).completeBaseName());
-    const bool isSaved = write(path, filter);
+    const bool isSaved = write(path, filter) && !_wasSaveGivenUp;
     setGrid(grid); // measurements may lie on it
     if (isSaved)
         Logger::general().message("Saved Patch Set: " + path);
@@ -182,10 +187,10 @@ bool PrinterPatchSetModel::write(const QString& path, const QString& filter) {
     if (names("CGATS")) {
         TestChartInfo copy(_chart); // measurements may lie on the chart's own places
         layOutForCgats(copy, names("Gamutsmith5") || copy.getTestChartPatches().value(0).location().row >= 0);
-        isWritten = CGATSWrapper::saveCGATSTestChart(path, copy, filter);
+        isWritten = CGATSWrapper::saveCGATSTestChart(path, copy, filter, &_wasSaveGivenUp);
     } else if (names("(TDT)")) {
         isWritten = TabDelimitedFileDialog(_chart, {_chart.colorSpace}, QApplication::activeWindow())
-                        .saveTabDelimitedFile(path);
+                        .saveTabDelimitedFile(path, &_wasSaveGivenUp);
     }
     return isWritten || Logger::general().fail(QStringLiteral("Could not save Patch Set: %1").arg(path));
 }

@@ -29,6 +29,7 @@ public:
     virtual bool deSerializeAndUpdate(const QString& document, const QString& title) = 0;
     // The filter of the file dialog names the format. The file's name becomes the title.
     bool savePatchSet(const QString& path, const QString& filter);
+    bool wasSaveGivenUp() const { return _wasSaveGivenUp; } // the last one: not saved, and nothing to tell the user
 
 signals:
     void sgUpdateView();
@@ -54,4 +55,5 @@ private:
 
     TestChartInfo& _chart;
     const eWorkflowStep _step;
+    bool _wasSaveGivenUp = false;
 };

@@ -107,6 +107,9 @@ void LightingParametersView::showSpectrum() {
     QVector<double> samples;
     if (!light.spectrum().hasCoordinates() || !light.spectrum().coordinates(YKCT::standardRange, samples))
         return;
+    // Only the shape counts, and a measured light's numbers are too small for the axis.
+    if (const double peak = *std::ranges::max_element(samples); peak > 0 && light.getType() == IlluminantType_Saved)
+        std::ranges::transform(samples, samples.begin(), [peak](double sample) { return 100 * sample / peak; });
     _plot->setMaxSpectralValue(*std::ranges::max_element(samples));
     _plot->addSpectralCurve(samples.constData(), light.getName());
 }

@@ -36,7 +36,10 @@ void PrinterProfileSettingsModel::alignColorSpace(TestChartColorSpace space) {
         _settings.setColorSpace(space);
         _settings.setInkLimit(_chart.getInkLimit()); // more ink than that was never measured
     }
-    emit sgUpdateMetaInfo(nameOf(space));
+    // The step's badge holds four letters.
+    emit sgUpdateMetaInfo(space > TestChartColorSpace_CMYK
+                              ? QStringLiteral("4+%1").arg(space - TestChartColorSpace_CMYK)
+                              : nameOf(space));
     emit sgUpdateView();
 }
 
@@ -93,7 +96,7 @@ QList<BlackCoordinate> PrinterProfileSettingsModel::plotPoints() const {
 
     QList<BlackCoordinate> points;
     for (std::size_t i = 0; i < plotL.size(); ++i)
-        points += BlackCoordinate(plotK[i], plotL[i]);
+        points += BlackCoordinate(plotK[i], 100 - plotL[i]); // the engine's curves run over darkness
     return points;
 }
 

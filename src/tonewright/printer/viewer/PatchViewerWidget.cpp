@@ -86,6 +86,7 @@ void PatchViewerWidget::setSelectedPatch(const YKCT::Patch& patch, TestChartInfo
     ui->_sampleLabel->setText(tr("ID: %1    Name: %2")
                                   .arg(place.sampleID < 0 ? tr("N/A") : QString::number(place.sampleID),
                                        place.sampleName.isEmpty() ? tr("N/A") : place.sampleName));
+    ui->_locationLabel->setVisible(place.page > 0); // a patch set has no places yet
     ui->_locationLabel->setText(
         tr("Row: %1    Column: %2    Page:%3").arg(place.row + 1).arg(place.column + 1).arg(place.page));
 }

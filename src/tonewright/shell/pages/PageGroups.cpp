@@ -6,6 +6,7 @@
 #include "shell/pages/MonitorPages.h"
 #include "shell/pages/PrinterPages.h"
 #include "shell/pages/ScannerPages.h"
+#include "shell/pages/PrinterProfilePages.h"
 
 // Every group of pages has its line here, in the order in which they are made and wired.
 std::vector<std::unique_ptr<PageGroup>> makePageGroups(const WindowParts& parts) {
@@ -16,5 +17,9 @@ std::vector<std::unique_ptr<PageGroup>> makePageGroups(const WindowParts& parts)
     groups.push_back(std::make_unique<LinkPages>());
     groups.push_back(std::make_unique<PrinterPages>(parts));
     groups.push_back(std::make_unique<ScannerPages>());
+    auto charts = std::make_unique<PrinterPages>(parts);
+    auto profiles = std::make_unique<PrinterProfilePages>(parts, *charts);
+    groups.push_back(std::move(charts));
+    groups.push_back(std::move(profiles));
     return groups;
 }

@@ -31,6 +31,10 @@ public:
     QList<Wire> wires(const WindowParts& parts) override;
     bool hasUnsavedWork() const override;
 
+    PatchSetModel* patchSetModel() const { return _patchSetModel.get(); }
+    PatchSetView* patchSetView() const { return _patchSetView.get(); }
+    TestChartModel* chartModel() const { return _chartModel.get(); }
+    TestChartView* chartView() const { return _chartView.get(); }
     MeasurementModel* measurementModel() const { return _measurementModel.get(); }
     MeasurementWidgetForm* measurementView() const { return _measurementView.get(); }
     UnsavedWork* unsavedWork() { return &_unsavedWork; }
