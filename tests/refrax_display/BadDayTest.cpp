@@ -80,6 +80,7 @@ TEST(BadDay, AFewBadReadingsArePassedBy) {
         expectRight(run(syntheticDisplays()[1], blind(first, first + 2, syntheticDisplays()[1].black)));
     expectRight(run(noisy, none(), false, [](Readings& set) { std::swap(set.xyz[2], set.xyz[36]); }));
     expectRight(run(noisy, drifting(0.02 / lastReading)));
+    expectRight(run(noisy, swinging(0.01, 60)));
 }
 
 TEST(BadDay, WhatNoOneDisplayHasShownIsRefused) {
@@ -89,6 +90,7 @@ TEST(BadDay, WhatNoOneDisplayHasShownIsRefused) {
         {"off all the time", blind(0, lastReading, {})},
         {"instrument lifted", blind(70, lastReading, desk)},
         {"instrument never on the screen", blind(0, lastReading, desk)},
+        {"light switched on after the first reading", changing(1, 1, 4)},
         {"light switched on", changing(2, 1, 4)},
         {"light switched on later", changing(30, 1, 1)},
         {"dimmed between the sets", changing(45, 0.9, 0)},
@@ -97,6 +99,8 @@ TEST(BadDay, WhatNoOneDisplayHasShownIsRefused) {
              return Triple{right[0], right[1], (number < 25 ? 1 : 0.93) * right[2]};
          }},
         {"backlight drifts", drifting(-0.12 / lastReading)},
+        {"backlight swings", swinging(0.05, 60)},
+        {"backlight swings quickly", swinging(0.05, 20)},
         {"every reading one late", [](int, const Triple&, const Triple& before) { return before; }},
         {"red and blue crossed",
          [](int, const Triple& right, const Triple&) {

@@ -25,8 +25,9 @@ TEST(DisplayPatches, ComeInTwoSetsOfThreeSizes) {
         const std::vector<Triple> first = patchesOf(profiler, false), preview = patchesOf(profiler, true);
         EXPECT_EQ(first.size(), size.first);
         EXPECT_EQ(distinct(first).size(), size.first - 1) << "white comes twice";
-        EXPECT_EQ(first.front(), (Triple{255, 255, 255}));
-        EXPECT_EQ(first.back(), first.front());
+        EXPECT_EQ(first.front(), Triple{});
+        EXPECT_EQ(first[1], (Triple{255, 255, 255}));
+        EXPECT_EQ(first.back(), first[1]);
 
         Instrument instrument(display);
         ASSERT_EQ(read(instrument, first).giveTo(profiler), YK_OK);

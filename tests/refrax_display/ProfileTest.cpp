@@ -295,13 +295,13 @@ TEST_F(ProfileRoad, RefusesWhatTellsNothing) {
         return given != YK_OK ? given : YKDiplayProfileObjectBuildProfile(profiler.get());
     };
     EXPECT_EQ(statusWith(good), YK_OK);
-    EXPECT_EQ(statusWith(read(instrument, {all.begin() + 1, all.end() - 1})), YK_NO_WHITE_PATCH);
+    EXPECT_EQ(statusWith(read(instrument, {all.begin() + 2, all.end() - 1})), YK_NO_WHITE_PATCH);
     EXPECT_EQ(statusWith(read(instrument, {all.begin(), all.begin() + 8})), YK_TARGET_DATA_INVALID) << "no greys";
 
     Readings bad = good;
-    bad.xyz.front() = bad.xyz.back() = {10, 10, 10};
+    bad.xyz[1] = bad.xyz.back() = {10, 10, 10};
     EXPECT_EQ(statusWith(bad), YK_WHITE_DARKER_THAN_PATCHES);
-    bad.xyz.front() = {100, 100, 100};
+    bad.xyz[1] = {100, 100, 100};
     EXPECT_EQ(statusWith(bad), YK_PATCHES_VARY);
     bad = good;
     bad.xyz[3][1] = NAN;

@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <numbers>
 #include <random>
 #include <string>
 #include <utility>
@@ -126,6 +127,13 @@ inline Mishap changing(int first, double backlight, double room) {
 
 inline Mishap drifting(double eachReading) {
     return [=](int number, const Triple& right, const Triple&) { return (1 + eachReading * number) * right; };
+}
+
+// The backlight goes up and down by a share of its light, once in so many readings.
+inline Mishap swinging(double share, double readings, double phase = 0) {
+    return [=](int number, const Triple& right, const Triple&) {
+        return (1 + share * std::sin(2 * std::numbers::pi * number / readings + phase)) * right;
+    };
 }
 
 // Reads patches of whole numbers from 0 to 255, with the display's noise; the same readings in every run.

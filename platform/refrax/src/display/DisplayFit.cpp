@@ -8,7 +8,9 @@
 #include <algorithm>
 #include <bit>
 #include <cmath>
+#include <complex>
 #include <limits>
+#include <numbers>
 #include <optional>
 
 namespace {
@@ -176,15 +178,23 @@ DisplayModel firstGuess(DisplayModel model, double gamma, const Samples& samples
     return model;
 }
 
+// Up and down during a run, by 1 from the lowest to the highest.
+struct Swing {
+    double speed = 0, phase = 0;
+
+    double at(double time) const { return std::cos(speed * time - phase) / 2; }
+};
+
 // All numbers of a model's light, fitted together. Those that most displays don't need have to earn their place.
 struct LightFit {
     DisplayModel model;
     bool clips = false;            // else it loses no drives at the bright end
-    std::optional<double> since{}; // none: nothing has changed during the run. Else when it did, or `gradually`
+    std::optional<double> since{}; // none: nothing has changed during the run. Else when it did, or how
+    Swing swing{};
     LightChange change{};
     double cost = 0;
 
-    static constexpr double gradually = -1;
+    static constexpr double gradually = -1, swinging = -2;
 
     void improve(const Samples& samples, const Triple& white, double reach);
     VectorXd errors(const Samples& samples, const Triple& white, double reach) const;
@@ -197,7 +207,14 @@ private:
     using Row = std::array<double, sizeof(Unknowns) / sizeof(double)>;
 
     void use(const VectorXd& numbers);
+    double shareOfChange(double time) const;
 };
+
+double LightFit::shareOfChange(double time) const {
+    if (since == swinging)
+        return swing.at(time);
+    return since == gradually ? time : since && time >= *since;
+}
 
 void LightFit::use(const VectorXd& numbers) {
     Row row;
@@ -212,7 +229,7 @@ void LightFit::use(const VectorXd& numbers) {
 VectorXd LightFit::errors(const Samples& samples, const Triple& white, double reach) const {
     std::vector<double> errors;
     for (const Sample& sample : samples) {
-        const double changed = since == gradually ? sample.time : since && sample.time >= *since;
+        const double changed = shareOfChange(sample.time);
         Triple expected = model.sum(model.levelOf(sample.drive));
         for (int axis = 0; axis < 3; ++axis)
             expected[axis] += changed * (change.backlight[axis] * expected[axis] + change.stray * white[axis]);
@@ -294,17 +311,41 @@ double likeliestMoment(LightFit fit, const Samples& samples, const Triple& white
     return best.second;
 }
 
-// How the light has changed during the run, gradually or at once (change-point detection); not at all, unless that
-// explains much of what the steady fit has left.
+// The strongest swing in the luminances that a model leaves unexplained: the peak of their periodogram.
+Swing likeliestSwing(const DisplayModel& model, const Samples& samples, double reach) {
+    constexpr double fewestReadings = 6; // of one swing: in a quicker beat the patches themselves take turns
+    constexpr double step = 0.05;
+    std::vector<double> errors;
+    for (const Sample& sample : samples)
+        errors.push_back(softened(errorOf(sample, model.sum(model.levelOf(sample.drive))), reach)[1]);
+    Swing best;
+    double strongest = 0;
+    for (double swings = 1; swings * fewestReadings < double(samples.size()); swings += step) {
+        const double speed = 2 * std::numbers::pi * swings;
+        std::complex<double> sum;
+        for (std::size_t i = 0; i < samples.size(); ++i)
+            sum -= errors[i] * std::polar(1.0, speed * samples[i].time);
+        if (std::abs(sum) > strongest) {
+            strongest = std::abs(sum);
+            best = {speed, std::arg(sum)};
+        }
+    }
+    return best;
+}
+
+// How the light has changed during the run: gradually, up and down, or at once (change-point detection). Not at all,
+// unless that explains much of what the steady fit has left.
 LightChange changeDuring(const LightFit& steady, const Samples& samples, const Triple& white) {
     constexpr double much = 0.6;
     LightFit best = steady;
     best.cost *= much;
-    for (const double since : {LightFit::gradually, 0.2, 0.45, 0.75}) {
+    for (const double since : {LightFit::gradually, LightFit::swinging, 0.2, 0.45, 0.75}) {
         LightFit fit = steady;
         fit.since = since;
         for (const double reach : reaches) {
-            if (since != LightFit::gradually && reach != reaches[0])
+            if (since == LightFit::swinging)
+                fit.swing = likeliestSwing(fit.model, samples, reach);
+            else if (since != LightFit::gradually && reach != reaches[0])
                 fit.since = likeliestMoment(fit, samples, white, reach);
             fit.improve(samples, white, reach);
         }

@@ -5,7 +5,9 @@
 
 std::vector<Triple> firstPatches(int steps) {
     constexpr double usualGamma = 2.2;
-    std::vector<Triple> drives{{1, 1, 1}, {0, 0, 0}, {1, 0, 0}, {0, 1, 0}, {0, 0, 1}, {0, 1, 1}, {1, 0, 1}, {1, 1, 0}};
+    // Black shows best what light comes from elsewhere. It is read before all others, so that any that comes on later
+    // contradicts it.
+    std::vector<Triple> drives{{0, 0, 0}, {1, 1, 1}, {1, 0, 0}, {0, 1, 0}, {0, 0, 1}, {0, 1, 1}, {1, 0, 1}, {1, 1, 0}};
     for (int step = 1; step < steps - 1; ++step) {
         const double luminance = labToXyz({100.0 * step / (steps - 1), 0, 0})[1];
         const double drive = std::pow(luminance, 1 / usualGamma);

@@ -7,7 +7,7 @@
 
 // Colours to measure, as whole numbers from 0 to 255, since that is what a page can paint.
 
-// White first and last, black, primaries and secondaries, then the ramps of grey and of each channel.
+// Black, white, primaries and secondaries, then the ramps of grey and of each channel, and white once more.
 std::vector<Triple> firstPatches(int steps);
 
 // An even grid of the colours that the display will show once it is calibrated. `drive` leads from them (0 to 1) to
