@@ -1,0 +1,43 @@
+#include "ControlLibrary.h"
+
+#include <monbridge/bridge.h>
+
+#include <QDir>
+#include <QGuiApplication>
+#include <QScreen>
+
+#include <thread>
+
+Ckfr_EizoIF_mac* Ckfr_EizoIF_mac::m_instance = nullptr;
+
+// A monitor whose screen the window system doesn't know keeps bounds that hold no point.
+void Ckfr_EizoIF_mac::GetDisplayCoordinates() {
+    for (YK_EIZO_MONITOR& monitor : _monitors) {
+        const QScreen* screen = QGuiApplication::screens().value(int(monitor.displayId));
+        if (!screen)
+            continue;
+        const QRectF bounds = screen->geometry();
+        std::printf("Rect: <%lf> <%lf> <%lf> <%lf>\n", bounds.width(), bounds.height(), bounds.x(), bounds.y());
+        monitor.left = int(bounds.left());
+        monitor.right = int(bounds.right());
+        monitor.top = int(bounds.top());
+        monitor.bottom = int(bounds.bottom());
+    }
+}
+
+int Ckfr_EizoIF_mac::GetEizoDisplayID(YK_EIZO_MONITOR* monitor) {
+    return CONTROL(EM_GetDisplayIDForMac, monitor->device, &monitor->displayId);
+}
+
+void Ckfr_EizoIF_mac::MilliSecSleep(int milliseconds) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds));
+}
+
+std::FILE* Ckfr_EizoIF_mac::OpenLogFile(const char* name) {
+    QString state = qEnvironmentVariable("XDG_STATE_HOME");
+    if (!QDir::isAbsolutePath(state))
+        state = QDir::homePath() + "/.local/state";
+    const QDir folder(state + "/Corvane/DDC-Logger");
+    folder.mkpath(".");
+    return std::fopen(QFile::encodeName(folder.filePath(name)).constData(), "wt");
+}
