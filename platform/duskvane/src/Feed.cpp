@@ -4,6 +4,14 @@
 
 namespace {
 
+void readEnclosure(QXmlStreamReader& xml, Release& release) {
+    const QXmlStreamAttributes attributes = xml.attributes();
+    release.package = QUrl(attributes.value("url").toString(), QUrl::StrictMode);
+    release.length = attributes.value("length").toLongLong();
+    release.signature = QByteArray::fromBase64(attributes.value("signature").toLatin1());
+    xml.skipCurrentElement();
+}
+
 Release readItem(QXmlStreamReader& xml) {
     Release release;
     while (xml.readNextStartElement()) {
@@ -11,24 +19,41 @@ Release readItem(QXmlStreamReader& xml) {
             release.version = QVersionNumber::fromString(xml.readElementText().trimmed());
         else if (xml.name() == QLatin1String("link"))
             release.page = QUrl(xml.readElementText().trimmed(), QUrl::StrictMode);
+        else if (xml.name() == QLatin1String("description"))
+            release.notes = xml.readElementText(QXmlStreamReader::IncludeChildElements).trimmed();
+        else if (xml.name() == QLatin1String("enclosure"))
+            readEnclosure(xml, release);
         else
             xml.skipCurrentElement();
     }
     return release;
 }
 
-} // namespace
-
-Release newestRelease(const QByteArray& feed) {
+Release newestOf(const QByteArray& feed, bool (*isUsable)(const Release&)) {
     Release newest;
     QXmlStreamReader xml(feed);
     while (!xml.atEnd()) {
         if (xml.readNext() != QXmlStreamReader::StartElement || xml.name() != QLatin1String("item"))
             continue;
         const Release release = readItem(xml);
-        if (release.page.isValid() && release.page.scheme() == QLatin1String("https") &&
-            release.version > newest.version)
+        if (isUsable(release) && release.version > newest.version)
             newest = release;
     }
     return newest;
+}
+
+} // namespace
+
+Release newestRelease(const QByteArray& feed) {
+    return newestOf(feed, [](const Release& release) {
+        return release.page.isValid() && release.page.scheme() == QLatin1String("https");
+    });
+}
+
+// Plain http will do: a package is trusted for its signature, not for the way it came.
+Release newestPackage(const QByteArray& feed) {
+    return newestOf(feed, [](const Release& release) {
+        const QString scheme = release.package.scheme();
+        return release.package.isValid() && (scheme == QLatin1String("https") || scheme == QLatin1String("http"));
+    });
 }
