@@ -32,7 +32,7 @@ int main(int argc, char** argv) {
         std::fprintf(stderr, "Usage: notifier TITLE SUBTITLE TEXT\n");
         return 2;
     }
-    alarm(15); // a call can wait for ever when the bus goes away under it, as at the end of a session
+    alarm(15);         // a call can wait for ever when the bus goes away under it, as at the end of a session
     int noOptions = 1; // the texts are none of the toolkit's business
     const QCoreApplication application(noOptions, argv);
     const QString title = QString::fromUtf8(argv[1]), noIcon;

@@ -185,7 +185,7 @@ TEST_F(Linking, FromOurOwnRgbProfileIntoAHotFolder) {
         QFile::remove(hot);
     }
     workflow().linkProfileModel().removeNewHotFolder(folder.path());
-    EXPECT_THAT(messages, IsEmpty());
+    EXPECT_THAT(messages, ElementsAre(HasSubstr("matches colors only"))); // these charts have no spectra
 }
 
 // The two destinations describe one press, and ours was made with the usual saturation and contrast.
