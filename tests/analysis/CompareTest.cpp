@@ -215,8 +215,9 @@ TEST_F(JudgingADisplay, TheUsersThresholdsDecide) {
 
     slide("_maxDeltaEThresholdSlider", 0);
     const std::string html = report("display.html");
-    for (const char* const part : {"Failed.", "&ensp;Fail<", "&lt;script&gt;", "Greys", "u'v'", "0.211", "R G B"})
+    for (const char* const part : {"Failed.", "&ensp;Fail<", "&lt;script&gt;", "Greys", "u'v'", "R G B"})
         EXPECT_THAT(html, HasSubstr(part));
+    EXPECT_THAT(html, HasSubstr(asShown("0.211")));
     press("btnAddToTrending");
     EXPECT_EQ(trend, 4.5);
 }

@@ -5,7 +5,13 @@
 
 #include "workflow/WorkFlow.h"
 
+#include <QLocale>
 #include <QProcess>
+
+// Pages and reports write numbers with the decimal sign of the user's language.
+inline std::string asShown(const char* numbers) {
+    return QString::fromLatin1(numbers).replace('.', QLocale::system().decimalPoint()).toStdString();
+}
 
 // The window of the general edition, and what the user reads on the page that compares.
 template<class Window>
@@ -18,7 +24,9 @@ protected:
         return saveMeasurements(folder.filePath(name), patches);
     }
 
-    double value(int line) const { return std::stod(cell(line, "Value")); }
+    double value(int line) const { // shown with the decimal sign of the user's language
+        return std::stod(QString::fromStdString(cell(line, "Value")).replace(',', '.').toStdString());
+    }
     int count(int line) const { return std::stoi(cell(line, "Value").substr(cell(line, "Value").find('(') + 1)); }
     std::string cell(int line, const char* column) const {
         return text(("line" + std::to_string(line) + column).c_str());

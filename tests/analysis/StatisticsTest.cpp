@@ -91,8 +91,8 @@ TEST(Statistics, ValuesAreRoundedAsTheirStandardSays) {
         tolerance.measured = {each.fails, 1};
         EXPECT_EQ(tolerance.verdict(), Verdict::Fail) << each.fails;
     }
-    EXPECT_EQ(StatisticsWidget::formatDoubleAndSubsetValue(3.14159, 7), "3.14         (7)");
-    EXPECT_EQ(StatisticsWidget::formatDoubleAndSubsetValue(123.456, 3), "123.46     (3)");
+    EXPECT_EQ(StatisticsWidget::formatDoubleAndSubsetValue(3.14159, 7).replace(',', '.'), "3.14         (7)");
+    EXPECT_EQ(StatisticsWidget::formatDoubleAndSubsetValue(123.456, 3).replace(',', '.'), "123.46     (3)");
 }
 
 TEST(Statistics, WhatWasNotComparedHasNotPassed) {

@@ -5,6 +5,7 @@
 #include <QGuiApplication>
 #include <QScreen>
 #include <QTemporaryDir>
+#include <clocale>
 
 #include <gmock/gmock.h>
 
@@ -104,6 +105,7 @@ TEST_F(Bridge, FindsTheMonitorByAPointOfItsScreen) {
     int count = 1;
     char name[] = "test", *arguments[] = {name, nullptr};
     const QGuiApplication application(count, arguments);
+    std::setlocale(LC_NUMERIC, "C"); // the application object has taken the user's
     ASSERT_TRUE(start());
     const QSize size = QGuiApplication::primaryScreen()->size();
     short index = 5;

@@ -105,7 +105,7 @@ TEST_F(Verifying, ASavedWedgeIsMeasuredByHandAndHeldAgainstAPrintingCondition) {
     EXPECT_NE(verdict(), "N/A");
     EXPECT_EQ(count(AverageLine1), 72);
     EXPECT_THAT(report("fogra.html"),
-                testing::AllOf(HasSubstr("V3 ED"), HasSubstr(" 55.00&emsp;&emsp;-37.00&emsp;&emsp;-50.00")));
+                testing::AllOf(HasSubstr("V3 ED"), HasSubstr(asShown(" 55.00&emsp;&emsp;-37.00&emsp;&emsp;-50.00"))));
     EXPECT_FALSE(isShown("calibrationWarningWidget"));
     EXPECT_THAT(messages, IsEmpty());
 }
