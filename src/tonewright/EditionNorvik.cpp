@@ -9,3 +9,7 @@ Customization* Edition::create() {
 bool Edition::isNorvik() {
     return true;
 }
+
+bool Edition::isTrellan() {
+    return false;
+}

@@ -44,6 +44,10 @@ bool Customization::isNorvik() {
     return Edition::isNorvik();
 }
 
+bool Customization::isTrellan() {
+    return Edition::isTrellan();
+}
+
 // --- Objects that an edition chooses
 
 WorkFlow* Customization::workflowFactory(eWorkflowType type) {

@@ -38,7 +38,7 @@ public:
     // The switchboard of this program's edition, made on the first call. Lives until the process ends.
     static Customization* instance();
 
-    static constexpr bool isTrellan() { return false; }
+    static bool isTrellan();
     static bool isNorvik();
     static constexpr bool isPindleSupported() { return false; }
     static constexpr bool isLucern3Supported() { return true; }
