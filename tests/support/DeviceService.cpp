@@ -40,10 +40,11 @@ private:
     const bool _asNobody;
 };
 
-// Root's build tree may be closed to others: they get a copy.
+// The build tree, or the prefix under which the suite is installed. Root's may be closed to others: they get a copy.
 QString buildFolder() {
     namespace fs = std::filesystem;
-    const QString built = QFileInfo(QCoreApplication::applicationDirPath()).path();
+    const QString built =
+        qEnvironmentVariable("TW_INSTALLED", QFileInfo(QCoreApplication::applicationDirPath()).path());
     if (geteuid() != 0)
         return built;
     static const QTemporaryDir copy;
