@@ -22,13 +22,13 @@ public:
     using GamutWindow::showDisc;
     using GamutWindow::tilt;
 
-    QImage picture() { return GlPicture::of(*this); }
+    QImage picture() { return GlPicture::of(*canvas()); }
 };
 
 struct GamutWindowTest : testing::Test {
     void SetUp() override {
-        ASSERT_TRUE(window.isValid());
-        ASSERT_TRUE(QTest::qWaitForWindowExposed(&window));
+        ASSERT_TRUE(window.canvas()->isValid());
+        ASSERT_TRUE(QTest::qWaitFor([this] { return window.canvas()->windowHandle()->isExposed(); }));
     }
 
     // The application's own profiles; all show a wide range of colours.
@@ -216,7 +216,7 @@ TEST_F(GamutWindowTest, ReplacesTheSourceOrTheDestination) {
 TEST(WithoutOpenGL, TheWindowSaysSo) {
     Window window;
     const auto* notice = window.findChild<QLabel*>();
-    EXPECT_EQ(notice != nullptr, !window.isValid());
+    EXPECT_EQ(notice != nullptr, !window.canvas()->isValid());
     if (notice) {
         EXPECT_TRUE(notice->isVisible());
     }

@@ -4,9 +4,7 @@
 #include "gamut/GamutMesh.h"
 
 #include <QFileInfo>
-#include <QLabel>
 #include <QMouseEvent>
-#include <QVBoxLayout>
 #include <QWheelEvent>
 
 #include <algorithm>
@@ -26,25 +24,12 @@ const QColor GamutWindow::_destinationGamutColor(244, 109, 67);
 const QColor GamutWindow::_destinationGamutFrameColor(215, 48, 39);
 
 GamutWindow::GamutWindow(QWidget* parent)
-    : QGLWidget(QGLFormat(QGL::SampleBuffers), parent) {
-    setAutoFillBackground(false);
+    : GLView(parent) {
     if (!_colorInitialized)
         initGamutColors();
-    if (!isValid())
-        sayThatThereIsNoOpenGL();
 }
 
 GamutWindow::~GamutWindow() = default;
-
-void GamutWindow::sayThatThereIsNoOpenGL() {
-    auto* notice = new QLabel(tr("This view needs OpenGL, which this system doesn't offer."));
-    notice->setStyleSheet(QStringLiteral("background-color: rgb(80, 80, 80); color: white;"));
-    notice->setAlignment(Qt::AlignCenter);
-    notice->setWordWrap(true);
-    auto* layout = new QVBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->addWidget(notice);
-}
 
 void GamutWindow::initGamutColors() {
     gamutColors = {_sourceGamutColor, _destinationGamutColor, QColor(35, 139, 69), QColor(106, 81, 163)};
@@ -114,7 +99,7 @@ void GamutWindow::onUpdateGamutGraph(QString profileName, QList<YKCT::Patch> pat
         gamutList.append(shown);
     }
     depthTesting = false;
-    updateGL();
+    update();
 }
 
 // --- How they are shown

@@ -1,10 +1,10 @@
 #pragma once
 
 #include "colour/Patch.h"
+#include "gamut/GLView.h"
 #include "gamut/UT.h"
 
 #include <QColor>
-#include <QGLWidget>
 #include <QList>
 #include <QPoint>
 #include <QVector>
@@ -12,8 +12,8 @@
 class GamutDescription;
 
 // Shows gamuts in L*a*b* as bodies that the mouse turns, moves and zooms. Other 3-D views derive from it for its
-// camera. Where the system has no OpenGL it says so instead.
-class GamutWindow : public QGLWidget {
+// camera.
+class GamutWindow : public GLView {
     Q_OBJECT
 
 public:
@@ -95,7 +95,6 @@ protected:
 
 private:
     static void initGamutColors();
-    void sayThatThereIsNoOpenGL();
 
     void drawAxes();
     void drawAxisNames();

@@ -105,7 +105,7 @@ void GamutWindow::resizeGL(int, int) {
 }
 
 void GamutWindow::SetupViewPort(int width, int height) {
-    makeCurrent();
+    canvas()->makeCurrent();
     const double density = devicePixelRatioF();
     glViewport(0, 0, int(width * density), int(height * density));
     const double halfHeight = std::max<double>(ViewExtent + zoom, MinViewExtent) / 2;
@@ -279,7 +279,7 @@ void GamutWindow::drawDisc() {
                 const double a = (2.0 * column / side - 1) * radius, b = (1 - 2.0 * row / side) * radius;
                 picture.setPixelColor(column, row, colorOf({float(a), float(b), lightness}));
             }
-        discTexture = bindTexture(picture);
+        discTexture = canvas()->bindTexture(picture);
     }
     glDisable(GL_LIGHTING);
     glDisable(GL_CULL_FACE);

@@ -53,7 +53,7 @@ QColor DisplayUniformityResult3DView::getColor(double height) const {
 
 void DisplayUniformityResult3DView::paintGL() {
     SetupViewPort(width(), height());
-    qglClearColor(backgroundColor);
+    canvas()->qglClearColor(backgroundColor);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
     // The whole outline stays in a view that is higher than wide, beside the colour bar.
     const double scale = std::min(1., 0.75 * width() / std::max(height(), 1));
