@@ -18,6 +18,7 @@
 
 namespace {
 
+using testing::AllOf;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
@@ -49,7 +50,7 @@ TEST_F(Comparing, TwoFilesComeToAReport) {
     EXPECT_EQ(text("_datasetBLabel"), "weak.mxf");
     EXPECT_EQ(count(AverageLine1), 100);
     const double by1976 = value(AverageLine1);
-    EXPECT_THAT(by1976, testing::AllOf(testing::Gt(1), testing::Lt(6))) << "the patches were matched";
+    EXPECT_THAT(by1976, AllOf(testing::Gt(1), testing::Lt(6))) << "the patches were matched";
 
     choose("_deltaECbx", 3);
     EXPECT_EQ(cell(AverageLine1, "Value"), "N/A");
@@ -60,7 +61,8 @@ TEST_F(Comparing, TwoFilesComeToAReport) {
 
     const std::string html = report("Report.html");
     EXPECT_THAT(html, HasSubstr("&lt;b&gt;%2 &amp; more.mxf"));
-    EXPECT_THAT(html, testing::AllOf(HasSubstr("D65"), HasSubstr("DeltaE(2000)"), HasSubstr("<td>100</td>")));
+    EXPECT_THAT(html, AllOf(HasSubstr("D65"), HasSubstr("DeltaE(2000)"), HasSubstr("<td>100</td>"),
+                            HasSubstr("L* a* b* (M0)")));
     EXPECT_THAT(report("Report.pdf", "PDF"), HasSubstr("<b>%2 & more.mxf"));
     EXPECT_TRUE(QFile::exists(folder.filePath("Report.html")));
     EXPECT_THAT(messages, IsEmpty());
@@ -116,7 +118,10 @@ TEST_F(Comparing, TextIsHeldAgainstTheInksOfSetA) {
     dropB(write("lights.txt", cgats("RGB_R RGB_G RGB_B", 7, "255 255 255 90 0 0")));
     EXPECT_THAT(messages, ElementsAre(HasSubstr("different color setup"), HasSubstr("Error loading CGATS")));
     compare();
+    choose("_illuminantComboBox", 1);
+    press("_AnalyzeButton");
     EXPECT_EQ(value(AverageLine1), 5);
+    EXPECT_THAT(report("text.html"), AllOf(HasSubstr("D50"), Not(HasSubstr("D65")))) << "there are no spectra";
 }
 
 TEST_F(Comparing, ChartsWithoutTargetsAreComparedPlaceByPlace) {
@@ -133,7 +138,7 @@ TEST_F(Comparing, ChartsWithoutTargetsAreComparedPlaceByPlace) {
     dropB(saveBare("b.cmxf", weak));
     compare();
     EXPECT_EQ(count(AverageLine1), 100);
-    EXPECT_THAT(report("bare.html"), testing::AllOf(HasSubstr("<td>100</td>"), Not(HasSubstr("C M Y K"))));
+    EXPECT_THAT(report("bare.html"), AllOf(HasSubstr("<td>100</td>"), Not(HasSubstr("C M Y K"))));
 
     emit window->findChild<PatchCompareScene*>()->sgPatchMouseHover(0);
     EXPECT_THAT(text("_currentPatchDataLeft"),
@@ -208,7 +213,8 @@ protected:
 TEST_F(JudgingADisplay, TheUsersThresholdsDecide) {
     page->onDisplayQAMeasurements(display());
     EXPECT_EQ(verdict(), "PASS");
-    slide("_maxDeltaEThresholdSlider", 7);
+    slide("_maxDeltaEThresholdSlider", 7.4F);
+    EXPECT_EQ(cell(MaximumLine1, "Threshold"), "7") << "as the slider shows it";
     EXPECT_EQ(verdict(), "FAIL");
     page->onDisplayQAMeasurements(display());
     EXPECT_EQ(verdict(), "FAIL") << "the threshold is kept";

@@ -106,6 +106,10 @@ TEST(Statistics, WhatWasNotComparedHasNotPassed) {
         EXPECT_EQ(iso.judge(compare(whole, {whole[0], patchOf({}, broken)})), Verdict::None);
         EXPECT_EQ(iso.getTolerance(AverageDeltaE)->measured.count, 1);
     }
+    const Patches almostSolid{patchOf({0, 99.95, 0, 0}, {50, 70, 0})}, weak{patchOf({0, 99.95, 0, 0}, {50, 64, 0})};
+    iso.judge(compare(almostSolid, weak));
+    EXPECT_EQ(iso.getTolerance(MaximumDeltaEPrimaries)->verdict(), Verdict::Fail);
+
     StandardCriteria onlyPaper{"", {*iso.getTolerance(PaperDeltaE)}};
     EXPECT_EQ(onlyPaper.judge(differingBy({1, 2})), Verdict::None) << "no line was judged";
 }
@@ -135,6 +139,10 @@ TEST(Statistics, AnotherLightIsTakenFromTheSpectrumEvenWhereTheFileHasLab) {
     EXPECT_GT(std::abs(inDaylight[1] - d50.lab(patch)[1]), 2);
     patch.setMeasuredColor(IlluminationMode_M0, new YKCT::LabColorValue(d50.lab(patch)));
     EXPECT_EQ(d65.lab(patch), inDaylight);
+
+    const Patches withoutSpectrum{patchOf({}, d50.lab(patch))};
+    const MeasurementDetailModel comparison({{patch}, d65}, {withoutSpectrum, d65}, DeltaEType_1976);
+    EXPECT_EQ(comparison.deltaE(0), 0) << "both are seen under the only light that both are known for";
 }
 
 TEST(DetailTable, GroupsOfColumnsComeAndGo) {

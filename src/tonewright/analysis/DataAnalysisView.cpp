@@ -20,6 +20,8 @@
 #include <QShowEvent>
 #include <QTimer>
 
+#include <cmath>
+
 namespace {
 
 // The thresholds of displays are the user's, and are kept.
@@ -133,15 +135,19 @@ void DataAnalysisView::setHelpTopics(eWorkflowType type) {
 void DataAnalysisView::showDisplayStats() {
     _currentCriteria = QualityStandards::forDisplays();
     const auto threshold = [this](eStandardTolerance kind) { return *_currentCriteria.getTolerance(kind)->threshold; };
-    for (const auto& [kind, key] : ThresholdKeys)
-        _currentCriteria.setTolerance(kind, ChromaforgeSettings::getInstance()->value(key, threshold(kind)).toDouble());
+    for (const auto& [kind, key] : ThresholdKeys) {
+        const double kept = ChromaforgeSettings::getInstance()->value(key, threshold(kind)).toDouble();
+        _currentCriteria.setTolerance(kind, std::round(kept));
+    }
     ui->_aveargeDeltaEThresholdSlider->setData(threshold(AverageDeltaE));
     ui->_maxDeltaEThresholdSlider->setData(threshold(MaximumDeltaE));
 }
 
+// A whole one, as the slider shows it: a difference of 1.49, which counts as 1, would pass a threshold of 1.4.
 void DataAnalysisView::setThreshold(eStandardTolerance kind, double threshold) {
     if (!judgesDisplay())
         return;
+    threshold = std::round(threshold);
     _currentCriteria.setTolerance(kind, threshold);
     for (const auto& [itsKind, key] : ThresholdKeys)
         if (itsKind == kind)

@@ -41,11 +41,11 @@ QString fileName(const QString& path) {
     return QFileInfo(path).fileName();
 }
 
-QList<Writer::Fact> factsOfFiles(DataAnalysisModel& model) {
+QList<Writer::Fact> factsOfFiles(DataAnalysisModel& model, const LabDataMapper& seen) {
     return {{Writer::tr("Data set") + " 1", fileName(model.getDataSetName(DataSet_A))},
             {Writer::tr("Data set") + " 2", fileName(model.getDataSetName(DataSet_B))},
-            {Writer::tr("Observer angle"), QStringLiteral("%1°").arg(model.getObserverAngle())},
-            {Writer::tr("Illuminant"), model.getIlluminant() == CIEIlluminant_D65 ? "D65" : "D50"}};
+            {Writer::tr("Observer angle"), seen.observer() == 0 ? "2°" : "10°"},
+            {Writer::tr("Illuminant"), seen.illuminant() == YK_ILLUMINANT_D65 ? "D65" : "D50"}};
 }
 
 QList<Writer::Fact> factsOfPrint(const PrinterQAInfo& print) {
@@ -74,7 +74,7 @@ void tellNotSaved(const QString& path) {
 
 QADataReportWriter DataAnalysisView::reportWriter() const {
     if (_reportFormat == DataReportFormat_DataAnalysis)
-        return {.title = tr("Data Analysis"), .facts = factsOfFiles(*_model)};
+        return {.title = tr("Data Analysis"), .facts = factsOfFiles(*_model, _comparison->converter(DataSet_A))};
     const bool isPrint = judgesPrint();
     return {.title = isPrint ? tr("Verification Print") : tr("Verification Display"),
             .facts = isPrint ? factsOfPrint(_model->getPrinterQAInfo())

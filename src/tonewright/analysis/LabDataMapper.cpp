@@ -56,6 +56,10 @@ QVector<double> LabDataMapper::lab(const YKCT::Patch& patch) const {
     return spectrum && spectrum->convertTo(lab, _illuminant, _observer) ? threeNumbers(lab) : QVector<double>();
 }
 
+bool LabDataMapper::isBoundToD50(const YKCT::Patch& patch) const {
+    return value(patch, YK_LAB) && !value(patch, YK_SPECTRAL);
+}
+
 QVector<double> LabDataMapper::xyz(const YKCT::Patch& patch, YKMeasurementType type) const {
     if (const YKCT::ColorValue* const held = value(patch, YK_XYZ))
         return threeNumbers(*held);

@@ -15,11 +15,14 @@ public:
     // D50 or D65, and 0 for 2 or 1 for 10 degrees. Anything else is logged and refused.
     bool setIlluminant(YKIlluminantType illuminant);
     bool setObserver(YKObserverType observer);
+    YKIlluminantType illuminant() const { return _illuminant; }
+    YKObserverType observer() const { return _observer; }
 
     // What the measurement holds of that colour space; it stays the patch's. Null for none.
     YKCT::ColorValue* value(const YKCT::Patch& patch, YKColorSpace space) const;
     // Empty when the patch has no colour under the condition.
     QVector<double> lab(const YKCT::Patch& patch) const;
+    bool isBoundToD50(const YKCT::Patch& patch) const; // L*a*b* without a spectrum can't be seen under another light
     QVector<double> xyz(const YKCT::Patch& patch, YKMeasurementType type) const; // as held, or of the spectrum
 
 private:

@@ -78,9 +78,18 @@ MeasurementDetailModel::MeasurementDetailModel(const Side& a, const Side& b, eDe
     , _b(b)
     , _deltaEType(formula)
     , _rows(std::min(a.patches.size(), b.patches.size())) {
+    const auto isBoundToD50 = [](const Side& side) {
+        return std::ranges::any_of(side.patches, std::bind_front(&LabDataMapper::isBoundToD50, side.converter));
+    };
+    if (isBoundToD50(a) || isBoundToD50(b)) {
+        for (LabDataMapper* const converter : {&_a.converter, &_b.converter}) {
+            converter->setIlluminant(YK_ILLUMINANT_D50);
+            converter->setObserver(0);
+        }
+    }
     for (int row = 0; row < int(_rows.size()); ++row) {
         auto& lab = _rows[row].lab;
-        lab = {a.converter.lab(a.patches[row]), b.converter.lab(b.patches[row])};
+        lab = {_a.converter.lab(_a.patches[row]), _b.converter.lab(_b.patches[row])};
         _rows[row].deltaH = hueDifference(lab[0], lab[1]);
     }
     if (!_rows.empty())

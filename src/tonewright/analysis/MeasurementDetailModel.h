@@ -31,6 +31,7 @@ public:
         QList<YKCT::Patch> patches;
         LabDataMapper converter;
     };
+    // Both sides are seen under the same light: D50 and 2 degrees where one of them has patches without spectra.
     MeasurementDetailModel(const Side& a, const Side& b, eDeltaEType formula);
 
     const YKCT::Patch& patch(int row, DataSetType set) const { return side(set).patches[row]; }
@@ -77,7 +78,7 @@ private:
     void initMappers();
     void arrangeColumns();
 
-    const Side _a, _b;
+    Side _a, _b;
     eDeltaEType _deltaEType;
     std::vector<Row> _rows;
     std::array<DetailDataMapper, GroupCount> _mappers;

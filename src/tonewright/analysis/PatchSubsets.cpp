@@ -2,9 +2,6 @@
 
 #include "records/ControlWedges.h"
 
-#include <cmath>
-#include <set>
-
 using YKCT::Cmyk;
 
 namespace {
@@ -24,13 +21,6 @@ constexpr size_t OuterGamutPatches[] = {
     1262, 1266, 1268, 1278, 1280, 1284, 1290, 1292, 1295, 1296, 1299, 1301, 1303, 1305, 1310, 1312, 1315, 1316, 1319,
     1321, 1323, 1325, 1330, 1332, 1335, 1336, 1339, 1341, 1343, 1345, 1405, 1406, 1407, 1408, 1409, 1410};
 
-// Whole hundredths. A value that has been through single precision, 69.99999, is still 70.
-Cmyk colorKey(Cmyk inks) {
-    for (double& ink : inks)
-        ink = std::trunc(ink * 100 + 0.01);
-    return inks;
-}
-
 } // namespace
 
 namespace PatchSubsets {
@@ -40,13 +30,8 @@ PatchFilter indexMask(const QSet<int>& excludedRows) {
 }
 
 PatchFilter targetSet(const std::vector<Cmyk>& targets) {
-    std::set<Cmyk> keys;
-    for (const Cmyk& target : targets)
-        keys.insert(colorKey(target));
-    return [keys](int, const YKCT::Patch& patch) {
-        const auto inks = YKCT::cmykTarget(patch);
-        return inks && keys.contains(colorKey(*inks));
-    };
+    return
+        [index = YKCT::CmykTargetIndex(targets)](int, const YKCT::Patch& patch) { return index.indexOf(patch) >= 0; };
 }
 
 PatchFilter iso12642() {

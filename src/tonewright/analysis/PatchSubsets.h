@@ -12,7 +12,8 @@ using PatchFilter = std::function<bool(int row, const YKCT::Patch& patch)>;
 namespace PatchSubsets {
 
 PatchFilter indexMask(const QSet<int>& excludedRows);
-// The patches with one of these targets, to the hundredth of a percent.
+// The patches with one of these targets. They are recognised as wherever charts are matched: a solid that a file gives
+// as 99.95 % is a solid of the wedge, and must not escape its tolerance.
 PatchFilter targetSet(const std::vector<YKCT::Cmyk>& targets);
 PatchFilter iso12642();
 PatchFilter outerGamut(); // the 226 of them that ISO 12647-7 names

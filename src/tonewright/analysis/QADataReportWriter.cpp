@@ -1,6 +1,7 @@
 #include "analysis/QADataReportWriter.h"
 
 #include "analysis/MeasurementDetailModel.h"
+#include "colour/IlluminationModes.h"
 #include "colour/UVPrimeColorValue.h"
 #include "colour/XYZColorValue.h"
 #include "desktop/Utilities.h"
@@ -90,7 +91,8 @@ const QString results = QStringLiteral(R"(<br>
 <th class='sum' style='width: 15%;'>&ensp;%3</th>
 <th class='sum' style='width: 15%;'>&ensp;%4</th>
 </tr>
-%5</table><br>
+%5</table>
+<p class='center' style='font-size: 8pt;'>%6</p>
 )");
 const QString resultRow = QStringLiteral(R"(<tr class='%1'>
     <td class='left'>&ensp;%2</td>
@@ -214,7 +216,8 @@ QString QADataReportWriter::summaryTable() const {
                               line->threshold ? toLocale(QString::number(*line->threshold)) : ndash,
                               toDouble(line->measured.value, 2), colorOf(its), status);
     }
-    return results.arg(tr("Test"), tr("Tolerance"), tr("Measured"), tr("Status"), rows);
+    return results.arg(tr("Test"), tr("Tolerance"), tr("Measured"), tr("Status"), rows,
+                       tr("∆E results are rounded to whole numbers before they are held against their tolerance."));
 }
 
 // --- The patches
@@ -236,9 +239,17 @@ QList<QADataReportWriter::Column> QADataReportWriter::targetColumns(const Measur
         if (comparison.rowCount() > 0 && !values(0).isEmpty())
             columns += {device.heading, [=](int row) { return cell(values(row), device.decimals); }};
     }
-    const DataSetType reference = printReport ? DataSet_A : DataSet_B;
-    columns += {"L* a* b*", [&comparison, reference](int row) { return cell(comparison.lab(row, reference), 2); }};
+    columns += labColumn(comparison, printReport ? DataSet_A : DataSet_B);
     return columns;
+}
+
+// A print's colours hang on the condition that they were measured under.
+QADataReportWriter::Column QADataReportWriter::labColumn(const MeasurementDetailModel& comparison,
+                                                         DataSetType set) const {
+    const eIlluminationMode condition = comparison.converter(set).measurementCondition();
+    const QString name = IlluminationModes::getIlluminationString(condition, IllumStringFormat_Short);
+    return {printReport ? QStringLiteral("L* a* b* (%1)").arg(name) : QStringLiteral("L* a* b*"),
+            [&comparison, set](int row) { return cell(comparison.lab(row, set), 2); }};
 }
 
 QList<QADataReportWriter::Column> QADataReportWriter::measuredColumns(const MeasurementDetailModel& comparison) const {
@@ -253,9 +264,7 @@ QList<QADataReportWriter::Column> QADataReportWriter::measuredColumns(const Meas
         YKCT::UVPrimeColorValue uv;
         return YKCT::XYZColorValue(xyz(row)).convertTo(uv) ? cell({uv.u(), uv.v()}, 3) : cell({tr("-error-")});
     };
-    const DataSetType measured = printReport ? DataSet_B : DataSet_A;
-    QList<Column> columns{
-        {"L* a* b*", [&comparison, measured](int row) { return cell(comparison.lab(row, measured), 2); }}};
+    QList<Column> columns{labColumn(comparison, printReport ? DataSet_B : DataSet_A)};
     if (!printReport)
         columns += {{"XYZ", [xyz](int row) { return cell(xyz(row), 3); }}, {"u'v'", chromaticity}};
     columns += {comparison.deltaELabel(), [&comparison](int row) {

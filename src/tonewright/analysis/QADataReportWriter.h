@@ -1,5 +1,6 @@
 #pragma once
 
+#include "analysis/LabDataMapper.h"
 #include "analysis/StandardCriteria.h"
 
 #include <QCoreApplication>
@@ -36,6 +37,7 @@ private:
     QString titleTables() const;
     QString summaryTable() const;
     QString dataTable(const MeasurementDetailModel& comparison) const;
+    Column labColumn(const MeasurementDetailModel& comparison, DataSetType set) const;
     QList<Column> targetColumns(const MeasurementDetailModel& comparison) const;
     QList<Column> measuredColumns(const MeasurementDetailModel& comparison) const;
 };

@@ -32,14 +32,20 @@ std::optional<Cmyk> cmykTarget(const Patch& patch) {
 }
 
 CmykTargetIndex::CmykTargetIndex(const QList<Patch>& patches) {
-    for (int index = 0; index < patches.size(); ++index) {
-        const auto inks = cmykTarget(patches[index]);
-        if (!inks)
-            continue;
-        Cmyk cell;
-        std::ranges::transform(*inks, cell.begin(), [](double ink) { return std::round(ink); });
-        _cells[cell].push_back({*inks, index});
-    }
+    for (int index = 0; index < patches.size(); ++index)
+        if (const auto inks = cmykTarget(patches[index]))
+            add(*inks, index);
+}
+
+CmykTargetIndex::CmykTargetIndex(const std::vector<Cmyk>& targets) {
+    for (size_t index = 0; index < targets.size(); ++index)
+        add(targets[index], int(index));
+}
+
+void CmykTargetIndex::add(const Cmyk& inks, int index) {
+    Cmyk cell;
+    std::ranges::transform(inks, cell.begin(), [](double ink) { return std::round(ink); });
+    _cells[cell].push_back({inks, index});
 }
 
 int CmykTargetIndex::indexOf(const Patch& patch) const {

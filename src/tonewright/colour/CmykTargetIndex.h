@@ -18,8 +18,9 @@ std::optional<Cmyk> cmykTarget(const Patch& patch);
 class CmykTargetIndex {
 public:
     explicit CmykTargetIndex(const QList<Patch>& patches);
+    explicit CmykTargetIndex(const std::vector<Cmyk>& targets);
 
-    // Of the first equivalent patch; -1 when there is none, or the patch has no CMYK target.
+    // Of the first equivalent target; -1 when there is none, or the patch has no CMYK target.
     int indexOf(const Patch& patch) const;
 
 private:
@@ -27,6 +28,8 @@ private:
         Cmyk inks;
         int index;
     };
+    void add(const Cmyk& inks, int index);
+
     std::map<Cmyk, std::vector<Entry>> _cells; // by inks rounded to whole percent; each in the order of the list
 };
 
