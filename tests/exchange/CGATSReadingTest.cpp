@@ -119,10 +119,10 @@ TEST_F(CGATSReading, CarriageReturnsAreConvertedInACopy) {
     EXPECT_EQ(loadText(with(plain, "\n", " ")), CGATSLoad_ReadError) << "and not once more, for ever";
 }
 
-TEST_F(CGATSReading, PercentIsRecognisedByLineAndThenKept) {
+TEST_F(CGATSReading, PercentIsRecognisedInAnyLineForAll) {
     const QByteArray dark = QByteArray(" 1.5").repeated(36);
     ASSERT_EQ(loadText(cgats(known, spectralFields(380, 730), {dark, " 1.5 1.8 2.5" + dark.mid(12), dark})), 0);
-    EXPECT_EQ(measured(patch(0), IlluminationMode_M1)[0], 1.5);
+    EXPECT_THAT(measured(patch(0), IlluminationMode_M1), isNear(Numbers(36, 0.015), 1e-12)); // a black that comes first
     EXPECT_THAT(measured(patch(1), IlluminationMode_M1).mid(0, 4), isNear({0.015, 0.018, 0.025, 0.015}, 1e-12));
     EXPECT_THAT(measured(patch(2), IlluminationMode_M1), isNear(Numbers(36, 0.015), 1e-12));
 

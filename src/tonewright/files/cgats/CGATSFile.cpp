@@ -96,11 +96,11 @@ CGATSLoadResult CGATSFile::read(const QString& path, Condition condition, CGATSH
 // --- The data lines
 
 bool CGATSFile::readCGATSBody(CGATSText& text, const CGATSHeaderInfo& header, QList<Patch>& patches) {
-    _xyzInPercent = false;
+    _xyzInPercent = _spectralInPercent = false;
     if (!readDataLines(text, header, patches))
         return false;
     // Charts often begin with black, whose percentages look like the fractions of a light grey.
-    return !_xyzInPercent || readDataLines(text, header, patches);
+    return !(_xyzInPercent || _spectralInPercent) || readDataLines(text, header, patches);
 }
 
 bool CGATSFile::readDataLines(CGATSText& text, const CGATSHeaderInfo& header, QList<Patch>& patches) {
@@ -110,7 +110,6 @@ bool CGATSFile::readDataLines(CGATSText& text, const CGATSHeaderInfo& header, QL
         return false;
     _pageCounter = 0;
     _hasLocationInfo = true;
-    _spectralInPercent = false;
 
     for (int index = 0; index < header.numberOfSets; ++index) {
         const auto line = text.nextContentLine();

@@ -105,8 +105,8 @@ protected:
 
     QStringList _headerLines;
     int _pageCounter = 0;
-    bool _xyzInPercent = false;      // for all lines, when one shows it
-    bool _spectralInPercent = false; // from the first line that shows it on
+    bool _xyzInPercent = false; // for all lines, when one shows it
+    bool _spectralInPercent = false;
 
 private:
     struct Grid {
