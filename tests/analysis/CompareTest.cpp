@@ -188,7 +188,10 @@ protected:
             display().measuredPatches += measured;
         }
     }
-    ~JudgingADisplay() override { ChromaforgeSettings::getInstance()->remove("DisplayQAMaxDeltaEThreshold"); }
+    ~JudgingADisplay() override {
+        for (const char* const threshold : {"DisplayQAAverageDeltaEThreshold", "DisplayQAMaxDeltaEThreshold"})
+            ChromaforgeSettings::getInstance()->remove(threshold);
+    }
 
     DisplayQAReferenceInfo& display() const { return page->model().getDisplayQAReferenceInfo(); }
     std::string verdict() const { return text("_resultsPassFailValLabel"); }
@@ -207,6 +210,8 @@ protected:
 
 TEST_F(JudgingADisplay, TheUsersThresholdsDecide) {
     page->onDisplayQAMeasurements(display());
+    EXPECT_EQ(verdict(), "FAIL") << "nobody has said that such an average will do";
+    slide("_aveargeDeltaEThresholdSlider", 5);
     EXPECT_EQ(verdict(), "PASS");
     slide("_maxDeltaEThresholdSlider", 7);
     EXPECT_EQ(verdict(), "FAIL");
