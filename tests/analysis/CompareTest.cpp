@@ -193,7 +193,10 @@ protected:
             display().measuredPatches += measured;
         }
     }
-    ~JudgingADisplay() override { ChromaforgeSettings::getInstance()->remove("DisplayQAMaxDeltaEThreshold"); }
+    ~JudgingADisplay() override {
+        for (const char* const threshold : {"DisplayQAAverageDeltaEThreshold", "DisplayQAMaxDeltaEThreshold"})
+            ChromaforgeSettings::getInstance()->remove(threshold);
+    }
 
     DisplayQAReferenceInfo& display() const { return page->model().getDisplayQAReferenceInfo(); }
     std::string verdict() const { return text("_resultsPassFailValLabel"); }
@@ -212,6 +215,8 @@ protected:
 
 TEST_F(JudgingADisplay, TheUsersThresholdsDecide) {
     page->onDisplayQAMeasurements(display());
+    EXPECT_EQ(verdict(), "FAIL") << "nobody has said that such an average will do";
+    slide("_aveargeDeltaEThresholdSlider", 5);
     EXPECT_EQ(verdict(), "PASS");
     slide("_maxDeltaEThresholdSlider", 7.4F);
     EXPECT_EQ(cell(MaximumLine1, "Threshold"), "7") << "as the slider shows it";

@@ -1,7 +1,9 @@
 #include "MonitorTest.h"
 
+#include "foundation/ChromaforgeSettings.h"
 #include "workflow/WorkspaceUtilities.h"
 
+#include <calvera/calibrator.h>
 #include <refrax/display.h>
 
 #include <QAbstractButton>
@@ -123,6 +125,33 @@ TEST_F(Automatic, TheChosenPresetIsTheOneThatChanges) {
     EXPECT_EQ(monitor.preset(2).uniformity, part<QAbstractButton>("chbUniformity")->isChecked());
     EXPECT_NEAR(of({255, 255, 255})[1], 120, 1);
     expectAsBefore();
+}
+
+// None of these monitors takes a correction, and so no edition offers one.
+TEST_F(Automatic, AMonitorThatCannotEvenOutItsScreenIsProfiledAsItIs) {
+    ChromaforgeSettings::getInstance()->setUniformityCalibration(true);
+    goToMeasurement("btnDisplayProfiling");
+    EXPECT_FALSE(isShown("cbUniformityGrid"));
+    part<QComboBox>("cbUniformityGrid")->setCurrentIndex(1);
+    start();
+    std::vector<std::string> pages;
+    ASSERT_TRUE(patiently([&] {
+        return goOn([&] {
+            if (page() && (pages.empty() || pages.back() != page()->metaObject()->className()))
+                pages.push_back(page()->metaObject()->className());
+            return !page();
+        });
+    }));
+    EXPECT_THAT(pages, testing::ElementsAre("DisplayInstructionPageView", "DisplayDDCPageView",
+                                            "DisplayMeasureTestPatchesView", "DisplayUniformityPageView",
+                                            "UniformityCorrectionView", "DisplayInstructionPageView",
+                                            "DisplayMeasureTestPatchesView"));
+    EXPECT_EQ(said(), "The uniformity correction failed.");
+    bool isCompensating = false;
+    EXPECT_TRUE(ColorCalibrator::getInstance()->getUniformity(isCompensating) && isCompensating)
+        << "its own compensation is still on";
+    saveProfile();
+    expectProfileToAgree();
 }
 
 TEST_F(Automatic, WithoutTheCableThePageSaysSo) {

@@ -2,10 +2,12 @@
 
 #include "binding/DeviceControllerConstants.h"
 #include "colour/RgbColorValue.h"
+#include "display/control/UniformityCorrectionModel.h"
 #include "display/measurement/BaseDisplayController.h"
 #include "display/measurement/DisplayDeviceFactory.h"
 #include "display/measurement/DisplayMeasureTestPatchesView.h"
 #include "display/measurement/LuminanceCompletion.h"
+#include "records/DisplayMeasurementInfo.h"
 
 #include <QSignalSpy>
 
@@ -34,8 +36,27 @@ public:
         return nullptr;
     }
 
+    bool setUniformityPrimaryMeasurements(QVector<_YKColor*>&, QVector<_YKColor*>& measured) override {
+        primaries = luminances(measured);
+        return true;
+    }
+    bool setUniformityGridMeasurements(unsigned long, unsigned long, QVector<_YKColor*>&,
+                                       QVector<_YKColor*>& measured) override {
+        grid = luminances(measured);
+        return true;
+    }
+    bool applyUniformityCorrection() override { return true; }
+    static std::vector<double> luminances(const QVector<_YKColor*>& colors) {
+        std::vector<double> found;
+        for (_YKColor* const color : colors)
+            found.push_back(
+                std::unique_ptr<YKCT::ColorValue>(YKCT::ColorValue::colorValueFactory(color))->coordinates()[1]);
+        return found;
+    }
+
     double luminance = 0;
     QColor painted;
+    std::vector<double> primaries, grid;
 };
 
 class MonitorController : public RunTest {
@@ -70,6 +91,30 @@ TEST_F(MonitorController, SetsTheLuminanceBeforeTheFirstPatch) {
     EXPECT_TRUE(says("Patch 3 of"));
     testPatches->detachInstrument();
     testPatches->hidePage();
+}
+
+TEST_F(MonitorController, LearnsWhereTheScreenIsDark) {
+    const auto measured = [](YKCT::Patch patch, double luminance) {
+        patch.setMeasuredColor(IlluminationMode_Emissive,
+                               new YKCT::XYZColorValue(0.95 * luminance, luminance, 1.09 * luminance));
+        return patch;
+    };
+    YKCT::Patch white;
+    white.addTargetColor(YKCT::RgbColorValue(255, 255, 255));
+    DisplayMeasurementInfo measurements;
+    UniformityCorrectionModel correction(options, measurements);
+    options._uniformityCorrection = UniformityGrid_3x3;
+    DisplayUniformityModel& grid = correction.emptyGrid();
+    ASSERT_EQ(grid.cellCount(), 9);
+    for (int i = 0; i < 9; ++i)
+        grid.storeCell(i, {{GrayLevel_White, measured(grid.record().uniformityPatches[i][GrayLevel_White], 100 + i)}});
+    EXPECT_FALSE(correction.applyUniformityCorrection(&controller)) << "the primaries are missing";
+
+    measurements.setUniformityMeasurements({measured(white, 120)});
+    EXPECT_TRUE(correction.applyUniformityCorrection(&controller));
+    EXPECT_THAT(controller.primaries, testing::ElementsAre(120));
+    EXPECT_THAT(controller.grid, testing::ElementsAre(100, 101, 102, 103, 104, 105, 106, 107, 108));
+    EXPECT_EQ(options._uniformityCorrection, UniformityGrid_None) << "it is made once";
 }
 
 } // namespace

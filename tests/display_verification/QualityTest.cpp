@@ -7,7 +7,6 @@
 #include "display/verification/DisplayQAReferenceView.h"
 #include "display/verification/DisplayQATrendingFile.h"
 #include "display/verification/TrendingCurvePlot.h"
-#include "foundation/ChromaforgeSettings.h"
 #include "foundation/FullDisk.h"
 #include "workflow/WorkspaceUtilities.h"
 
@@ -28,11 +27,7 @@ namespace {
 
 class Quality : public Verifying {
 protected:
-    Quality() {
-        QDir(WorkspaceUtilities::getDisplayQATrendingPath()).removeRecursively();
-        ChromaforgeSettings::getInstance()->setValue("DisplayQAAverageDeltaEThreshold", 1);
-        ChromaforgeSettings::getInstance()->setValue("DisplayQAMaxDeltaEThreshold", 3);
-    }
+    Quality() { QDir(WorkspaceUtilities::getDisplayQATrendingPath()).removeRecursively(); }
 
     void profileTheDisplay() {
         goToMeasurement("btnDisplayProfiling");
@@ -125,11 +120,14 @@ TEST_F(Quality, AFreshProfilePassesAndADriftedDisplayFails) {
     click("_backButton");
 
     backToReference();
-    changeCurves([](int, double level) { return std::pow(level, 2.5 / 2.2); });
-    EXPECT_EQ(verdict(), "FAIL") << "another gamma";
+    changeCurves([](int, double level) { return std::pow(level, 1.8 / 2.2); });
+    EXPECT_EQ(verdict(), "FAIL") << "gamma 1.8 in place of 2.2";
     backToReference();
-    changeCurves([](int channel, double level) { return std::pow(level, 2.2 / 2.5) * (channel == 2 ? 0.9 : 1); });
-    EXPECT_EQ(verdict(), "FAIL") << "another white";
+    changeCurves([](int channel, double level) {
+        constexpr double warmer[] = {1, 0.94, 0.84};
+        return std::pow(level, 2.2 / 1.8) * warmer[channel];
+    });
+    EXPECT_EQ(verdict(), "FAIL") << "a white of about 5000 K in place of 6500 K";
 }
 
 TEST_F(Quality, TakesStandardsAndFilesAsReferences) {

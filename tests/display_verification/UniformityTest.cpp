@@ -1,13 +1,18 @@
 #include "Verifying.h"
 
+#include "colour/PatchVec.h"
+#include "colour/XYZColorValue.h"
 #include "display/verification/DisplayUniformityMeasurementView.h"
 #include "display/verification/DisplayUniformityModel.h"
 #include "display/verification/DisplayUniformitySelectView.h"
 #include "display/verification/UniformitySurface.h"
-#include "foundation/ChromaforgeSettings.h"
-#include "widgets/RowanStyleSliderWidget.h"
+#include "engine/CxfWrapperSupport.h"
+#include "engine/EngineCall.h"
+#include "files/Cxf3MeasurementFile.h"
 #include "workflow/WorkspaceUtilities.h"
 
+#include <refrax/cxf3.h>
+#include <refrax/display.h>
 #include <simulation/world.h>
 
 #include <QDir>
@@ -25,10 +30,7 @@ protected:
         QObject::connect(measuringPage, &VerificationMeasurementView::sgWorkflowStepSetGreen,
                          [this](eWorkflowStep, bool isDone) { marks += isDone; });
     }
-    ~Uniformity() override {
-        corners = {1, 1, 1, 1};
-        ChromaforgeSettings::getInstance()->remove("UniformityThresholdDeltaL");
-    }
+    ~Uniformity() override { corners = {1, 1, 1, 1}; }
 
     void chooseGrid(int size) {
         part<QAbstractButton>("btnDisplayUniformity")->click();
@@ -57,8 +59,6 @@ TEST_F(Uniformity, ADarkCornerIsFoundWhereItIs) {
         ASSERT_TRUE(goOn());
         ASSERT_EQ(files(size).size(), 1);
         click("_nextButton");
-        part<RowanStyleSliderWidget>("_deltaLThresholdSlider")->setData(10);
-        part<RowanStyleSliderWidget>("_deltaLThresholdSlider")->notify();
         for (const int level : {2, 1, 0}) {
             choose("_cbGreyLevels", level);
             ASSERT_EQ(cells().size(), size * size);
@@ -95,6 +95,18 @@ TEST_F(Uniformity, ARunThatIsNotCompletedLeavesNothing) {
     operate("lucern3", "plug");
     EXPECT_THAT(marks, ElementsAre(false, false, false, false));
     EXPECT_THAT(files(3), ElementsAre());
+}
+
+TEST_F(Uniformity, SaysAtOnceThatTheDiffuserIsInTheWay) {
+    chooseGrid(3);
+    startRun();
+    operate("lucern3", "diffuser on");
+    ASSERT_TRUE(says("Please turn the diffuser away"));
+    EXPECT_FALSE(isButtonEnabled("nextButton"));
+    operate("lucern3", "diffuser off");
+    ASSERT_TRUE(says("orange ring"));
+    ASSERT_TRUE(goOn());
+    EXPECT_EQ(files(3).size(), 1);
 }
 
 TEST_F(Uniformity, TheInstrumentsButtonCountsAsNext) {
@@ -137,6 +149,40 @@ TEST_F(Uniformity, IsSavedAlsoWhileTheWindowIsMinimised) {
     ASSERT_TRUE(QFile::resize(path, QFileInfo(path).size() / 2));
     click("_nextButton");
     EXPECT_THAT(boxes, ElementsAre("Unable to load the measurements."));
+}
+
+TEST_F(Uniformity, ReadsAlsoFilesThatHoldWhiteOnly) {
+    class WhiteFile : public Cxf3MeasurementFile {
+    public:
+        WhiteFile()
+            : Cxf3MeasurementFile(defaultLog()) {}
+        bool save(const QString& path, int count) {
+            QVector<_YKColor*> colors;
+            QList<YKCT::Patch> patches;
+            for (int i = 0; i < count; ++i) {
+                patches += YKCT::Patch();
+                patches.last().addMeasuredColor(IlluminationMode_Emissive, new YKCT::XYZColorValue(95, 100. - i, 108));
+            }
+            RFStatus status = YK_OK;
+            const EngineHandle<_YKProfileParams> params(YKProfileDisplayParamsCreate(&status));
+            CxfMessage message;
+            YKCT::PatchVec(patches).ykMeasurements(IlluminationMode_Emissive, YK_XYZ, colors);
+            YKCxf3AddColors(_handle, engineText("UniformityMeasurement").get(), colors.constData(), colors.size(),
+                            params.get(), message.out(), &status);
+            return status == YK_OK && write(path);
+        }
+    };
+    const QString path = folder(3).filePath("old.duxf");
+    DisplayUniformityModel model;
+    model.setGridType(UniformityGrid_5x5);
+    ASSERT_TRUE(WhiteFile().save(path, 25));
+    EXPECT_FALSE(model.loadWhiteFile(path));
+    EXPECT_EQ(model.cellCount(), 25);
+    ASSERT_TRUE(WhiteFile().save(path, 9));
+    EXPECT_TRUE(model.loadWhiteFile(path));
+    ASSERT_EQ(model.cellCount(), 9);
+    EXPECT_NEAR(model.light(8, GrayLevel_White)->luminance, 92, 0.01);
+    EXPECT_FALSE(model.light(8, GrayLevel_Gray));
 }
 
 TEST_F(Uniformity, EqualMonitorsKeepTheirFilesApart) {

@@ -10,7 +10,8 @@ class QualityStandards {
     Q_DECLARE_TR_FUNCTIONS(QualityStandards)
 
 public:
-    static constexpr double DisplayAverageThreshold = 15; // until the user chooses others
+    // Until the user chooses others. A display whose gamma or white has drifted visibly is beyond the average.
+    static constexpr double DisplayAverageThreshold = 1;
     static constexpr double DisplayMaximumThreshold = 50;
 
     static StandardCriteria forDisplays();

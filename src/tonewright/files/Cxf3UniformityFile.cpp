@@ -59,26 +59,39 @@ bool Cxf3UniformityFile::saveAssetFile(const QString& path, const DisplayUniform
 bool Cxf3UniformityFile::loadAssetFile(const QString& path, DisplayUniformityInfo& record) {
     if (!readFile(path) || getVersionInfoFromCxf(_stream) != CxfRelease_1_1)
         return fail(QStringLiteral("Cxf3UniformityFile::loadAssetFile(): readFile(). FilePath: %1").arg(path));
-    auto cells = record.uniformityPatches;
+    Cells cells = record.uniformityPatches;
     for (const eGrayLevels level : DisplayUniformityGreyLevels::getGreyLevels().keys()) {
-        QList<Patch> patches;
-        if (!getMeasuredColors(groupName(level), YK_XYZ, IlluminationMode_Emissive, patches))
+        if (!loadLevel(groupName(level), level, cells))
             return false;
-        if (patches.size() != cells.size()) {
-            return fail(
-                QStringLiteral(
-                    "Cxf3UniformityFile::loadAssetFile(): Number of patches expected: %1 but read from file: %2")
-                    .arg(cells.size())
-                    .arg(patches.size()));
-        }
-        for (int i = 0; i < cells.size(); ++i) {
-            const YKCT::MeasuredColorValue* const measurement = withTemperature(patches[i]);
-            if (!measurement)
-                return fail(
-                    QStringLiteral("Cxf3UniformityFile::loadAssetFile(): converting patch to colorTemperature"));
-            cells[i][level].setMeasuredColor(new YKCT::MeasuredColorValue(*measurement));
-        }
     }
     record.uniformityPatches = cells;
+    return true;
+}
+
+bool Cxf3UniformityFile::loadWhiteFile(const QString& path, DisplayUniformityInfo& record) {
+    Cells cells = DisplayUniformityInfo().uniformityPatches;
+    if (!readFile(path) || !loadLevel(UniformityDocumentIdentifiers::_uniformityIDStr, GrayLevel_White, cells))
+        return false;
+    record.setGridType(UniformityGrid_3x3);
+    record.uniformityPatches = cells;
+    return true;
+}
+
+bool Cxf3UniformityFile::loadLevel(const QString& group, eGrayLevels level, Cells& cells) {
+    QList<Patch> patches;
+    if (!getMeasuredColors(group, YK_XYZ, IlluminationMode_Emissive, patches))
+        return false;
+    if (patches.size() != cells.size()) {
+        return fail(
+            QStringLiteral("Cxf3UniformityFile::loadAssetFile(): Number of patches expected: %1 but read from file: %2")
+                .arg(cells.size())
+                .arg(patches.size()));
+    }
+    for (int i = 0; i < cells.size(); ++i) {
+        const YKCT::MeasuredColorValue* const measurement = withTemperature(patches[i]);
+        if (!measurement)
+            return fail(QStringLiteral("Cxf3UniformityFile::loadAssetFile(): converting patch to colorTemperature"));
+        cells[i][level].setMeasuredColor(new YKCT::MeasuredColorValue(*measurement));
+    }
     return true;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "files/Cxf3MeasurementFile.h"
+#include "records/DisplayEnums.h"
 
 class DisplayUniformityInfo;
 
@@ -13,4 +14,10 @@ public:
     bool saveAssetFile(const QString& path, const DisplayUniformityInfo& record);
     // The file must be of the record's grid. After false the record is as it was.
     bool loadAssetFile(const QString& path, DisplayUniformityInfo& record);
+    // One from before there were grey levels: white on a 3x3 grid, which the record gets.
+    bool loadWhiteFile(const QString& path, DisplayUniformityInfo& record);
+
+private:
+    using Cells = QList<QMap<eGrayLevels, YKCT::Patch>>;
+    bool loadLevel(const QString& group, eGrayLevels level, Cells& cells);
 };

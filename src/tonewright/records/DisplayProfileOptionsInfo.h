@@ -78,8 +78,9 @@ struct DisplayProfileOptions {
     bool _performDDC = false;     // the display is adjusted through its cable
     bool _performPreCal = true;   // or by hand
     bool _ddcCalibrationDone = false;
-    bool _useLinearVideoLuts = false;  // the display's own tables carry the calibration
-    QString _profileBeforeMeasurement; // for the comparison with the new one
+    bool _useLinearVideoLuts = false;                            // the display's own tables carry the calibration
+    eUniformityGrid _uniformityCorrection = UniformityGrid_None; // that the display is still to make, from such a grid
+    QString _profileBeforeMeasurement;                           // for the comparison with the new one
 };
 
 // Everything that a display workflow aims at: profiling, verification and uniformity share it. One record serves the

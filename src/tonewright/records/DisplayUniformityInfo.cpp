@@ -31,7 +31,6 @@ bool DisplayUniformityInfo::reset() {
     displayProfilePath.clear();
     gridType = UniformityGrid_None;
     gridSize = 3;
-    correctionRequested = false;
     return resetUniformityPatches(UniformityPatchSet_AllLevels);
 }
 

@@ -34,5 +34,4 @@ public:
     QString title;
     eUniformityGrid gridType = UniformityGrid_None;
     int gridSize = 3; // cells of a side
-    bool correctionRequested = false;
 };

@@ -46,6 +46,8 @@ bool DisplayController::setUniformityGridMeasurements(unsigned long rows, unsign
 
 bool DisplayController::applyUniformityCorrection() {
     ColorCalibrator::Table scaling;
+    bool wasOn = false;
+    _calibrator.getUniformity(wasOn);
     const bool isApplied = step(_calibrator.setUniformity(false), "setUniformity failed.") &&
                            step(_calibrator.uniformityStart(), "uniformityStart failed.") &&
                            step(guarded([&] { return _calibrator.uniformityComputeScaling(scaling); }),
@@ -53,6 +55,8 @@ bool DisplayController::applyUniformityCorrection() {
                            step(_calibrator.uniformitySetScaling(scaling), "uniformitySetScaling failed.") &&
                            step(_calibrator.uniformitySave(), "uniformitySave failed.") &&
                            step(_calibrator.setUniformity(true), "setUniformity failed.");
+    if (!isApplied)
+        _calibrator.setUniformity(wasOn); // as the monitor still is, and its stored calibration must say
     Logger::display().message(isApplied ? QStringLiteral("Uniformity correction succeeded.")
                                         : QStringLiteral("Uniformity correction failed."));
     return isApplied;

@@ -4,10 +4,13 @@
 #include "desktop/PowerAwareApplication.h"
 #include "desktop/Utilities.h"
 #include "display/measurement/DeviceDisplayMeasurementBase.h"
+#include "foundation/Customization.h"
 #include "foundation/DeviceSettings.h"
 #include "foundation/Logger.h"
 #include "instruments/Lucern3DeviceController.h"
 #include "instruments/SondorDeviceController.h"
+#include "widgets/Pictures.h"
+#include "workflow/WorkflowModel.h"
 
 #include <QPushButton>
 #include <QVBoxLayout>
@@ -102,6 +105,12 @@ void BaseDisplayMeasurementView::keepDisplaysAwake(bool keep) {
     utilities->enableAero(!keep);
     if (PowerAwareApplication* const application = PowerAwareApplication::instance())
         keep ? application->disableSleep() : application->enableSleep();
+}
+
+QPixmap BaseDisplayMeasurementView::picture() {
+    return Pictures::load(isProjectorWorkflow(WorkflowModel::getWorkflowType()) && !Customization::isNorvik()
+                              ? QStringLiteral(":/z5g2style/Projector-Measurement-75x75.png")
+                              : Customization::instance()->resourceWorkflowPath() + "Display-Measurement-75x75.png");
 }
 
 void BaseDisplayMeasurementView::deviceModeChanged(const std::string& mode, bool accelerated) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QPixmap>
 #include <QPointer>
 #include <QWidget>
 
@@ -36,6 +37,7 @@ protected:
     // Makes the panel and puts it into these parts of the page. To be called by the page's constructor.
     void configureWidgets(QWidget* status, QWidget* instrument, bool canCancel);
     DeviceDisplayMeasurementBase* panel() const; // null without an instrument
+    static QPixmap picture();                    // of what the workflow measures
     void restartWorkflowOnGotFocus();
     static CorvaneDevice::SondorDeviceController* spectrophotometer(); // may be null
     static void keepDisplaysAwake(bool keep);

@@ -1,6 +1,8 @@
 #include "display/measurement/DisplayDeviceFactory.h"
 
 #include "display/control/DisplayDDCPageView.h"
+#include "display/control/UniformityCorrectionModel.h"
+#include "display/control/UniformityCorrectionView.h"
 #include "display/measurement/DisplayManualPageModels.h"
 #include "display/measurement/DisplayManualPageView.h"
 #include "display/measurement/DisplayMeasureTestPatchesModel.h"
@@ -8,6 +10,7 @@
 #include "display/measurement/DisplaySetupPageModels.h"
 #include "display/measurement/DisplaySetupPageViews.h"
 #include "display/options/DisplayModelFactory.h"
+#include "display/verification/DisplayUniformityPageView.h"
 #include "foundation/Customization.h"
 #include "foundation/DeviceSettings.h"
 #include "foundation/Logger.h"
@@ -58,6 +61,16 @@ DisplayStepView* DisplayDeviceFactory::DisplayDDCPage() {
 
 DisplayStepView* DisplayDeviceFactory::DisplayMeasureTestPatchesPage() {
     return page<DisplayMeasureTestPatchesView>(_testPatches, _models->createDisplayMeasureTestPatchesModel());
+}
+
+DisplayStepView* DisplayDeviceFactory::DisplayUniformityPage() {
+    return page<DisplayUniformityPageView>(_uniformity,
+                                           std::ref(_models->createUniformityCorrectionModel()->emptyGrid()));
+}
+
+DisplayStepView* DisplayDeviceFactory::DisplayUniformityCorrectionPage() {
+    return page<UniformityCorrectionView>(_uniformityCorrection, _models->createUniformityCorrectionModel(),
+                                          static_cast<DisplayMeasureTestPatchesView*>(DisplayMeasureTestPatchesPage()));
 }
 
 DisplayStepView* DisplayDeviceFactory::DisplayManualPage(eManualPage kind) {

@@ -34,6 +34,8 @@ public:
     DisplayStepView* DisplayDDCPage();
     DisplayStepView* DisplayManualPage(eManualPage kind);
     DisplayStepView* DisplayMeasureTestPatchesPage();
+    DisplayStepView* DisplayUniformityPage(); // for a monitor that evens out its screen
+    DisplayStepView* DisplayUniformityCorrectionPage();
 
 private:
     template<class View, class... Models>
@@ -47,5 +49,7 @@ private:
     std::unique_ptr<DisplayStepView> _angleFinder;
     std::unique_ptr<DisplayStepView> _ddc;
     std::unique_ptr<DisplayStepView> _testPatches;
+    std::unique_ptr<DisplayStepView> _uniformity;
+    std::unique_ptr<DisplayStepView> _uniformityCorrection;
     std::unique_ptr<DisplayStepView> _manual[ManualPage_WhitePoint + 1];
 };

@@ -2,6 +2,7 @@
 
 #include "colour/ColorToolsLogger.h"
 #include "colour/MeasuredColorValue.h"
+#include "colour/RgbColorValue.h"
 #include "desktop/Utilities.h"
 #include "display/measurement/DisplayUtility.h"
 #include "display/measurement/Readings.h"
@@ -13,6 +14,8 @@
 #include "records/DisplayProfileUtil.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -162,6 +165,24 @@ bool DisplayMeasureTestPatchesModel::setIterativeMeasurements() {
         }
         first += size;
     }
+    return true;
+}
+
+bool DisplayMeasureTestPatchesModel::takePrimaries() {
+    if (_options._uniformityCorrection == UniformityGrid_None)
+        return false;
+    QList<YKCT::Patch> all, primaries;
+    _measurements.getAllTypeDisplayPatches(all);
+    for (const Qt::GlobalColor color : {Qt::white, Qt::red, Qt::green, Qt::blue}) {
+        const auto found = std::ranges::find_if(all, [&](const YKCT::Patch& patch) {
+            YKCT::ColorValue* value = nullptr;
+            YKCT::RgbColorValue* rgb = nullptr;
+            return patch.targetColor(YK_RGB, value) && value->toRgb(rgb) && rgb->screenColor() == QColor(color);
+        });
+        if (found != all.end())
+            primaries += *found;
+    }
+    _measurements.setUniformityMeasurements(primaries);
     return true;
 }
 

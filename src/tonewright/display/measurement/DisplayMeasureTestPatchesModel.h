@@ -34,6 +34,9 @@ public:
     bool hasFailed() const { return _hasFailed; }
     int count() const { return _count; } // in both lists
     int measured() const { return _measured; }
+    // Whether all this was for a display that is to even out its screen. It is measured once more after that, so a
+    // profile would be of no use; only white and the primaries are kept.
+    bool takePrimaries();
 
     // --- The profile
     void createProfile(); // on a thread of its own; the signal tells the end

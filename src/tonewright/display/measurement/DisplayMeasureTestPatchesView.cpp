@@ -128,6 +128,8 @@ void DisplayMeasureTestPatchesView::showNextPatch() {
     } else if (_model->hasFailed()) {
         showFailure();
         stop();
+    } else if (_model->takePrimaries()) {
+        leave();
     } else {
         build();
     }

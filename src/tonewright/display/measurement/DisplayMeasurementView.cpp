@@ -25,7 +25,6 @@
 #include "widgets/ColorChart.h"
 #include "widgets/ColorSample.h"
 #include "widgets/PageFiles.h"
-#include "widgets/Pictures.h"
 #include "workflow/WorkFlow.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
@@ -121,6 +120,10 @@ void DisplayMeasurementView::initPage() {
     });
     connect(ui->chbUniformity, &QCheckBox::clicked, this,
             [](bool on) { ChromaforgeSettings::getInstance()->setUniformityCalibration(on); });
+    QMap<eUniformityGrid, QString> grids{{UniformityGrid_None, tr("None")}};
+    Customization::instance()->uniformityGridChoices(grids);
+    for (const eUniformityGrid grid : grids.keys())
+        ui->cbUniformityGrid->addItem(grids[grid], int(grid));
 }
 
 QPushButton* DisplayMeasurementView::getCalibrationButton() {
@@ -133,10 +136,7 @@ void DisplayMeasurementView::showEvent(QShowEvent* event) {
     QWidget::showEvent(event);
     if (event->spontaneous())
         return;
-    ui->lblDisplayMeasurementIcon->setPixmap(
-        Pictures::load(isProjector() && !Customization::isNorvik()
-                           ? QStringLiteral(":/z5g2style/Projector-Measurement-75x75.png")
-                           : Customization::instance()->resourceWorkflowPath() + "Display-Measurement-75x75.png"));
+    ui->lblDisplayMeasurementIcon->setPixmap(picture());
     showInstrumentRows();
     onUpdateView();
     registerDeviceListeners();
@@ -234,6 +234,7 @@ void DisplayMeasurementView::showAdjustment() {
         std::max(0, ui->cbCalibrationPreset->findData(options.getCalibrationPreset())));
     ui->chbUniformity->setVisible(ui->rbAutomatic->isChecked() && edition->showUniformityOption());
     ui->chbUniformity->setChecked(ChromaforgeSettings::getInstance()->getUniformityCalibration());
+    ui->uniformityGridWidget->setVisible(ui->rbAutomatic->isChecked() && edition->showUniformityCorrection());
     ui->lblInstructions->hide();
 
     options.initPreCalOptions();
@@ -306,6 +307,8 @@ bool DisplayMeasurementView::beginMeasuring() {
     options._nativeLuminance = -1;
     options._performDDC = isChosen(ui->rbAutomatic);
     options._performPreCal = isChosen(ui->rbManual);
+    options._uniformityCorrection =
+        options._performDDC ? eUniformityGrid(ui->cbUniformityGrid->currentData().toInt()) : UniformityGrid_None;
     return true;
 }
 

@@ -34,6 +34,8 @@ std::vector<FullScreenStackedWidget::Step> FullScreenStackedWidget::steps() cons
     const bool adjusts = !isProjectorWorkflow(type) && options._performPreCal;
     const bool adjustsContrast = adjusts && options._preCalContrast;
     const auto isClipped = [=, &options] { return adjustsContrast && !options._clipTestResult; };
+    const auto isUneven = [&options] { return options._uniformityCorrection != UniformityGrid_None; };
+    const bool wasUneven = isUneven();
 
     return {
         {[=] { return pages->DisplayAmbientPage(); },
@@ -53,6 +55,11 @@ std::vector<FullScreenStackedWidget::Step> FullScreenStackedWidget::steps() cons
         // Last, since every other control changes the luminance as well.
         {manual(ManualPage_Brightness),
          [=, &options] { return adjusts && options._preCalBrightness && !options.isNativeLuminance(); }},
+        // A monitor that evens out its screen is measured for that, and then as it has become.
+        {[=] { return pages->DisplayMeasureTestPatchesPage(); }, isUneven},
+        {[=] { return pages->DisplayUniformityPage(); }, isUneven},
+        {[=] { return pages->DisplayUniformityCorrectionPage(); }, isUneven},
+        {[=] { return pages->DisplayInstructionPage(); }, [=] { return wasUneven; }},
         {[=] { return pages->DisplayMeasureTestPatchesPage(); }},
     };
 }

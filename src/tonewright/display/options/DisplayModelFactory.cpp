@@ -1,6 +1,7 @@
 #include "display/options/DisplayModelFactory.h"
 
 #include "display/control/DisplayDDCPageModel.h"
+#include "display/control/UniformityCorrectionModel.h"
 #include "display/measurement/DisplayManualPageModels.h"
 #include "display/measurement/DisplayMeasureTestPatchesModel.h"
 #include "display/measurement/DisplayMeasurementModel.h"
@@ -75,6 +76,10 @@ DisplayFlarePageModel* DisplayModelFactory::createDisplayFlarePageModel() {
 
 DisplayProjectorAngleFinderPageModel* DisplayModelFactory::createProjectorAngleFinder() {
     return single<DisplayProjectorAngleFinderPageModel>(_options);
+}
+
+UniformityCorrectionModel* DisplayModelFactory::createUniformityCorrectionModel() {
+    return single<UniformityCorrectionModel>(_options, _measurements);
 }
 
 DisplayMeasureTestPatchesModel* DisplayModelFactory::createDisplayMeasureTestPatchesModel() {

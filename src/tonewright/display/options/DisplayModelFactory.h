@@ -27,6 +27,7 @@ class DisplayWorkflowModel;
 class PreCalBrightnessModel;
 class PreCalConstrastModel;
 class PreCalWhitePointModel;
+class UniformityCorrectionModel;
 
 // Makes the models of all display pages over the records that the display workflows share, so that every page reads and
 // writes the same data.
@@ -61,6 +62,7 @@ public:
     DisplayFlarePageModel* createDisplayFlarePageModel();
     DisplayAmbientPageModel* createDisplayAmbientPageModel();
     DisplayProjectorAngleFinderPageModel* createProjectorAngleFinder();
+    UniformityCorrectionModel* createUniformityCorrectionModel();
 
     // What the pages share that help the user to adjust a monitor. Gone before the main window.
     PreCalBrightnessModel* brightness() const { return _brightness.get(); }

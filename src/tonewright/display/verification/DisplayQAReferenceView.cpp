@@ -131,6 +131,7 @@ void DisplayQAReferenceView::onStandardChosen() {
 void DisplayQAReferenceView::loadStandard() {
     if (!_model.record().canQA)
         return;
+    emit sgAnimateUpdate(WorkflowStep_DisplayQAReference);
     const auto chart = eDisplayQAStandardPatchSetType(ui->_standardComboBox->currentIndex());
     const bool isLoaded = whileWaiting([&] {
         return chart == StandardPatchSet_Swatchbay
@@ -169,6 +170,7 @@ void DisplayQAReferenceView::onMeasurementDropped(const QString& path) {
     if (!path.endsWith(QLatin1String(".mxf"), Qt::CaseInsensitive) ||
         !whileWaiting([&] { return _custom.loadMeasurementFile(path); }))
         return warn(tr("Invalid measurement file"));
+    emit sgAnimateUpdate(WorkflowStep_DisplayQAReference);
     onSourceChosen(Custom);
     QString folder = WorkspaceUtilities::getDisplayQAReferenceMeasurementPath();
     if (WorkspaceUtilities::promptCopyExternalFileToAssets(folder, path))

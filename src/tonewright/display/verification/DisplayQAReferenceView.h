@@ -32,6 +32,7 @@ signals:
     void sgReferenceFileSelected(const QString& name); // at every change of the reference
     void sgWorkflowStepSetGreen(eWorkflowStep step, bool isDone);
     void sgRebuildAssetView(eWorkflowType type);
+    void sgAnimateUpdate(eWorkflowStep step);
     void sgUpdateMetaInfo(const QString& text);
 
 private:

@@ -1,5 +1,6 @@
 #include "display/verification/DisplayQATrendsView.h"
 
+#include "analysis/QualityStandards.h"
 #include "display/verification/DisplayQATrendingFile.h"
 #include "foundation/ChromaforgeSettings.h"
 #include "foundation/Customization.h"
@@ -45,9 +46,10 @@ void DisplayQATrendsView::onUpdateView() {
     const auto trend = ui->_displayNamesComboBox->currentIndex() < 0
                            ? DisplayQATrendingFile::Trend()
                            : DisplayQATrendingFile::readTrendFile(displayKey());
-    // That of the report, also while the user has not changed it: what passed there is green here.
-    const double tolerance =
-        ChromaforgeSettings::getInstance()->value("DisplayQAAverageDeltaEThreshold", 15.0).toDouble();
+    // That of the report, also while the user has not changed it
+    const double tolerance = ChromaforgeSettings::getInstance()
+                                 ->value("DisplayQAAverageDeltaEThreshold", QualityStandards::DisplayAverageThreshold)
+                                 .toDouble();
     ui->_trendingCurvePlot->updateTrendData(trend, tolerance);
     ui->_resetTrendDataButton->setEnabled(!trend.isEmpty());
 }

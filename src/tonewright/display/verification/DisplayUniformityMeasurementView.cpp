@@ -4,6 +4,8 @@
 #include "display/verification/GridWidget.h"
 #include "foundation/Customization.h"
 #include "foundation/MessageBox.h"
+#include "widgets/PageFiles.h"
+#include "workflow/WorkspaceUtilities.h"
 
 #include <QComboBox>
 
@@ -40,6 +42,22 @@ void DisplayUniformityMeasurementView::onMeasurementsDone(bool success) {
     else if (isComplete)
         MessageBox::critical(this, Customization::instance()->productName(), tr("Unable to save the measurements."));
     emit sgWorkflowStepSetGreen(WorkflowStep_DisplayUniformityMeasurement, isSaved);
+}
+
+void DisplayUniformityMeasurementView::onImportButtonPressed(eWorkflowStep step) {
+    if (step != WorkflowStep_DisplayUniformityMeasurement)
+        return;
+    const QString path = PageFiles::askToOpen(this, tr("Select Display Uniformity Measurements"),
+                                              WorkspaceUtilities::getDisplayUniformityMeasurementsPath(),
+                                              tr("Measurements (*%1)").arg(".duxf"));
+    if (path.isEmpty())
+        return;
+    const bool isLoaded = whileWaiting([&] { return _model.loadWhiteFile(path); });
+    if (isLoaded)
+        onUpdateView();
+    else
+        MessageBox::information(this, tr("Error"), tr("Unable to load the measurements."));
+    emit sgWorkflowStepSetGreen(step, isLoaded);
 }
 
 #include "moc_DisplayUniformityMeasurementView.cpp"

@@ -13,6 +13,8 @@ class DisplayUniformityMeasurementView : public VerificationMeasurementView {
 public:
     DisplayUniformityMeasurementView(DisplayUniformityModel& model, FullScreenStackedWidget& run);
 
+    void onImportButtonPressed(eWorkflowStep step); // for files that hold white only; the window has no button for it
+
 signals:
     void sgRebuildAssetView(eWorkflowType type);
 

@@ -26,7 +26,7 @@ void DisplayUniformityModel::setGridType(eUniformityGrid type) {
 }
 
 void DisplayUniformityModel::resetUniformityPatches() {
-    _record.resetUniformityPatches(DisplayUniformityInfo::UniformityPatchSet_AllLevels);
+    _record.resetUniformityPatches(_levels);
 }
 
 // --- What was measured
@@ -106,4 +106,8 @@ QString DisplayUniformityModel::newestFile() const {
 
 bool DisplayUniformityModel::loadAssetFile(const QString& path) {
     return Cxf3UniformityFile().loadAssetFile(path, _record);
+}
+
+bool DisplayUniformityModel::loadWhiteFile(const QString& path) {
+    return Cxf3UniformityFile().loadWhiteFile(path, _record);
 }

@@ -16,7 +16,11 @@ public:
         QPointF uv;
     };
 
-    DisplayUniformityModel() { setGridType(UniformityGrid_3x3); }
+    explicit DisplayUniformityModel(
+        DisplayUniformityInfo::eUniformityPatchSet levels = DisplayUniformityInfo::UniformityPatchSet_AllLevels)
+        : _levels(levels) {
+        setGridType(UniformityGrid_3x3);
+    }
 
     const DisplayUniformityInfo& record() const { return _record; }
     int gridSize() const { return _record.gridSize; }
@@ -36,9 +40,11 @@ public:
     bool saveAssetFile() const; // under the display's name and the time
     QString newestFile() const; // of this display and grid; empty when there is none
     bool loadAssetFile(const QString& path);
+    bool loadWhiteFile(const QString& path); // as the user brings it; also sets the grid
 
 private:
     QString nameInFiles() const;
 
+    const DisplayUniformityInfo::eUniformityPatchSet _levels;
     DisplayUniformityInfo _record;
 };

@@ -5,6 +5,7 @@
 #include "display/measurement/DisplayMeasurePatchesUtility.h"
 #include "display/measurement/Readings.h"
 #include "foundation/Customization.h"
+#include "workflow/WorkflowModel.h"
 
 #include <QPainter>
 
@@ -16,9 +17,12 @@ DisplayUniformityPageView::DisplayUniformityPageView(DisplayUniformityModel& mod
 
 DisplayStepView::Instruction DisplayUniformityPageView::instruction() const {
     const bool isWaiting = !isReading() && !isFinished();
+    const bool isCovered = isWaiting && _instrument.state() == DisplayInstrument::WrongPosition;
     return {.title = tr("Check My Display For Uniformity"),
-            .text = tr("Please place the device at the center of the orange ring and press Next."),
-            .hasNext = isWaiting,
+            .text = isCovered ? tr("Please turn the diffuser away from the lens.")
+                              : tr("Please place the device at the center of the orange ring and press Next."),
+            .picture = isCovered ? "DiffuserOff-160x120.png" : nullptr,
+            .hasNext = isWaiting && !isCovered,
             .hasBack = isWaiting && Customization::instance()->isUniformityBackButtonEnabled(),
             .task = tr("Uniformity Page"),
             .image = DisplayMeasurePatchesUtility::getInstance()->getMonitorUniformityImage()};
@@ -26,11 +30,12 @@ DisplayStepView::Instruction DisplayUniformityPageView::instruction() const {
 
 // --- The way over the screen
 
-// There is a margin of half a cell.
+// With a margin of half a cell, unless the monitor is to even out the whole screen.
 QRect DisplayUniformityPageView::cellRect(int index) const {
     const int count = _model.gridSize();
-    const int w = width() / (count + 1), h = height() / (count + 1);
-    return {w / 2 + index % count * w, h / 2 + index / count * h, w, h};
+    const int margin = WorkflowModel::getWorkflowType() == WorkflowType_DisplayUniformity;
+    const int w = width() / (count + margin), h = height() / (count + margin);
+    return {margin * w / 2 + index % count * w, margin * h / 2 + index / count * h, w, h};
 }
 
 bool DisplayUniformityPageView::isUnderPanel(int index) const {
@@ -107,9 +112,10 @@ bool DisplayUniformityPageView::readingTaken(const YKCT::MeasuredColorValue& val
 
 void DisplayUniformityPageView::instrumentStateChanged(DisplayInstrument::eState state) {
     if (state == DisplayInstrument::Offline)
-        stop();
+        emit sgChangePage(PageAction_Back);
     else
         DisplayStepView::instrumentStateChanged(state);
+    updatePanel();
 }
 
 // The instrument's button counts as Next. Its own reading began before the patch was there.

@@ -39,7 +39,7 @@ void DisplayUniformityResultsView::initTolerances() {
         float usual, lowest, highest;
         int decimals;
     } tolerances[] = {
-        {ui->_deltaLThresholdSlider, "UniformityThresholdDeltaL", 75, 1, 500, 0},
+        {ui->_deltaLThresholdSlider, "UniformityThresholdDeltaL", 10, 1, 500, 0},
         {ui->_deltaTThresholdSlider, "UniformityThresholdDeltaT", 250, 1, 1000, 0},
         {ui->_deltaUVThresholdSlider, "UniformityThresholdDeltaUV", 0.01f, 0.0001f, 1, 4},
     };

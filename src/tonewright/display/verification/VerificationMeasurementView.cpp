@@ -9,7 +9,6 @@
 #include "records/CalibrationMatrix.h"
 #include "records/DisplaySelector.h"
 #include "ui_VerificationMeasurementForm.h"
-#include "widgets/Pictures.h"
 #include "workflow/WorkflowModel.h"
 
 #include <QShowEvent>
@@ -18,8 +17,6 @@ VerificationMeasurementView::VerificationMeasurementView(FullScreenStackedWidget
     : ui(std::make_unique<Ui::VerificationMeasurementForm>())
     , _run(run) {
     ui->setupUi(this);
-    ui->lblMeasurementIcon->setPixmap(
-        Pictures::load(Customization::instance()->resourceWorkflowPath() + "Display-Measurement-75x75.png"));
     configureWidgets(ui->measurementStatusWidget, ui->deviceCalibrationPage, false);
 
     connect(ui->instrumentButton, &QPushButton::toggled, ui->measurementInstrumentWidget, &QWidget::setVisible);
@@ -54,6 +51,7 @@ void VerificationMeasurementView::showEvent(QShowEvent* event) {
     QWidget::showEvent(event);
     if (event->spontaneous())
         return;
+    ui->lblMeasurementIcon->setPixmap(picture());
     showInstrumentRows();
     onUpdateView();
     registerDeviceListeners();

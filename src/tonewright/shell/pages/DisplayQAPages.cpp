@@ -29,8 +29,8 @@ void judge(DataAnalysisView& report, const DisplayQAReferenceInfo& record) {
     YKCT::MeasuredColorValue* reference = nullptr;
     if (record.referencePatches.isEmpty() || !record.referencePatches.first().measuredColorByIndex(0, reference))
         return;
-    report.model().setSelectedMeasurementCondition(DataSet_A, IlluminationMode_Emissive);
-    report.model().setSelectedMeasurementCondition(DataSet_B, reference->measurementCondition());
+    report.model().selectWithoutAsking(DataSet_A, IlluminationMode_Emissive);
+    report.model().selectWithoutAsking(DataSet_B, reference->measurementCondition());
     report.onDisplayQAMeasurements(record);
 }
 
@@ -115,6 +115,7 @@ QList<Wire> DisplayQAPages::wires(const WindowParts& parts) {
     return {
         {FROM(sgWorkflowStepSetGreen, reference, measurement), TO(onWorkflowStepSetGreen, parts.navigator)},
         {FROM(sgRebuildAssetView, reference), TO(onRebuildAssetView, parts.assetView)},
+        {FROM(sgAnimateUpdate, reference), TO(onAnimateUpdate, parts.navigator)},
         {FROM(sgUpdateMetaInfo, reference), TO(onUpdateMetaInfo, referenceButton)},
 
         {FROM(sgMeasurementDropped, referenceButton), TO(onMeasurementDropped, reference)},
