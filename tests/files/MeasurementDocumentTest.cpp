@@ -44,12 +44,13 @@ public:
     }
     void updateFromAttributeMap(const AttributeMap& attributes) override { taken = attributes; }
     TestChartInfo* blankChart() override {
-        blank.setCorePatches(QList<YKCT::Patch>{{}, {}, {}, {}});
+        blank.setCorePatches(blankPatches);
         return &blank;
     }
     void setColorSpace(TestChartColorSpace) override {}
     void setAnchorCondition(eIlluminationMode) override {}
 
+    QList<YKCT::Patch> blankPatches{{}, {}, {}, {}};
     TestChartInfo blank;
     AttributeMap taken;
 };
@@ -244,6 +245,35 @@ TEST_F(MeasurementDocument, KeepsWorkflowsThatHaveNotBeenMeasured) {
         EXPECT_EQ(attributes.value("WorkflowType"), "MeasureReferenceChart");
         EXPECT_EQ(loaded.taken.value("BarSizeX"), " 6.0");
         EXPECT_EQ(current.taken, attributes);
+    }
+}
+
+TEST_F(MeasurementDocument, KeepsWorkflowsThatAreBeingMeasured) {
+    BlankChartWorkflow current;
+    current.blankPatches = rgbPatches(12);
+    YKCT::PatchVec(current.blankPatches).clearTargets();
+    QList<YKCT::Patch> patches = rgbPatches(12, {IlluminationMode_M0, IlluminationMode_M2});
+    const QList<YKCT::Patch> others = rgbPatches(12, {IlluminationMode_M2});
+    patches[0].clearMeasurements();
+    patches[3] = others[3];
+    for (const bool withTargets : {true, false}) {
+        if (!withTargets)
+            YKCT::PatchVec(patches).clearTargets();
+        Model model;
+        model.chart.colorSpace = TestChartColorSpace_RGB;
+        model.chart.measurementCalibration = CalibrationStandard_YKGA;
+        model.chart.setTestChartPatches(patches, YKCT::PatchCollection::PATCHES_ALL);
+        ASSERT_TRUE(Cxf3MeasurementFile::factory(path, withTargets, CxfRelease_1_1)->saveWorkflow(model, {}));
+
+        Model loaded;
+        eCxfReleasedVersion release = CxfRelease_None;
+        AttributeMap attributes;
+        std::unique_ptr<Cxf3MeasurementFile> document = Cxf3MeasurementOnlyFile1_1::readFactory(path, release);
+        if (withTargets)
+            document = Cxf3MeasurementFile::readFactory(path, release);
+        ASSERT_TRUE(document->loadWorkflow(loaded, attributes));
+        EXPECT_TRUE(samePatches(loaded.chart.getTestChartPatches(), patches));
+        EXPECT_EQ(standardOf(loaded.chart.getTestChartPatches()[1], IlluminationMode_M0), CalibrationStandard_YKGA);
     }
 }
 

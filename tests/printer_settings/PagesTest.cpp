@@ -127,6 +127,24 @@ TEST_F(Pages, EverySettingComesBackInAnotherRun) {
     EXPECT_EQ(settings().getSaturation(), 50);
 }
 
+TEST_F(Pages, AWorkflowGoesOnInTheMiddleOfMeasuring) {
+    begin(WorkflowType_PrinterProfilePro, TestChartColorSpace_RGB);
+    measure();
+    chart().getTestChartPatches().first().clearMeasurements();
+    go(WorkflowStep_Measurement);
+    emit window->sgSaveWorkFlow(folder.filePath("half.pwxf"));
+
+    runAgain();
+    emit window->sgLoadWorkFlow(folder.filePath("half.pwxf"));
+    EXPECT_EQ(text("_titleLabel"), "Measurement");
+    EXPECT_FALSE(profiles().isDataComplete());
+    read(chart().getTestChartPatches().first(), {}, patches().front());
+    MeasurementModel::current().finalizeMeasurement();
+    const QString profile = buildSmall();
+    EXPECT_LT(difference(predict(profile, {120, 60, 200}), Press().print({120, 60, 200})), 2);
+    EXPECT_THAT(messages, IsEmpty());
+}
+
 TEST_F(Pages, ThePreviewFollowsTheSettings) {
     begin(WorkflowType_PrinterProfilePro, TestChartColorSpace_CMYKPlus2);
     measure();

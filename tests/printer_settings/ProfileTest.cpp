@@ -56,6 +56,10 @@ TEST_F(Profile, OptimisingFollowsAPrinterThatHasDrifted) {
     std::cout << "drifted " << before << ", optimised " << after << '\n';
     EXPECT_LT(after, before / 2);
     EXPECT_THAT(messages, IsEmpty());
+
+    // No optimisation can go on from the chart of a whole profile.
+    emit navigator().getIccProfileButton()->sgIccProfileDropped(first);
+    EXPECT_THAT(messages, ElementsAre("Failed to load measurements from Profile."));
 }
 
 TEST_F(Profile, IsForTheChosenLightAndWhite) {
@@ -116,18 +120,22 @@ TEST_F(Profile, ForgivesAFewMisreadPatchesButNoWrongChart) {
     EXPECT_LT(largest, 0.5);
     EXPECT_THAT(messages, IsEmpty());
 
-    // The first page was measured in place of the second.
-    measure();
+    // Another page was measured in place of the second, with paper among its patches or without.
     MeasurementModel& model = MeasurementModel::current();
     chart().setPaperFormat(PaperFormat_A5);
     model.initializeTestChart();
-    model.updateData(true);
-    const MeasurementModel::Page first = model.patchesOfPage(1), second = model.patchesOfPage(2);
-    ASSERT_FALSE(second.empty());
-    for (const auto& [place, patch] : second)
-        patch->setMeasuredColor(first.at(place)->measurements());
-    EXPECT_EQ(buildSmall(), "");
-    EXPECT_THAT(messages, ElementsAre(StartsWith("Error creating profile.\n\n")));
+    for (const int wrongPage : {1, 3}) {
+        measure();
+        model.updateData(true);
+        const MeasurementModel::Page wrong = model.patchesOfPage(wrongPage);
+        ASSERT_FALSE(wrong.empty());
+        for (const auto& [place, patch] : model.patchesOfPage(2))
+            if (wrong.contains(place))
+                patch->setMeasuredColor(wrong.at(place)->measurements());
+        messages.clear();
+        EXPECT_EQ(buildSmall(), "");
+        EXPECT_THAT(messages, ElementsAre(AllOf(StartsWith("Error creating profile.\n\n"), HasSubstr("a page"))));
+    }
 
     measure();
     QList<YKCT::Patch>& all = chart().getTestChartPatches();

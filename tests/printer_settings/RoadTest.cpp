@@ -154,7 +154,7 @@ TEST_F(Road, TheLightingToolMeasuresALight) {
         ASSERT_TRUE(comes([&] { return find() != nullptr; })) << name;
         find()->click();
     };
-    window->startWorkflow(WorkflowType_LightingTool, TestChartColorSpace_RGB); // the selector doesn't show it
+    click("btnLighting");
     chooseText("cbIlluminantType", "Measure...");
     EXPECT_FALSE(navigator().isEnabled());
     photograph("lightMeasuring");

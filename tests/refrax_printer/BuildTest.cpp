@@ -171,6 +171,11 @@ TEST(PrinterBuild, RefusesWhatMakesNoProfile) {
                             return i == 0 ? Triple{2, 0, 0} : lab;
                         }),
               YK_WHITE_DARKER_THAN_BLACK);
+    EXPECT_EQ(statusFor(chart, // a later part of it was measured in place of another
+                        [&](std::size_t i, const Triple& lab) {
+                            return i >= 300 && i < 340 ? printer.lab(chart[i + 50]) : lab;
+                        }),
+              YK_TARGET_DATA_INVALID);
     std::vector<Device> twice = chart;
     twice.insert(twice.end(), chart.begin(), chart.end());
     EXPECT_EQ(statusFor(twice,

@@ -295,7 +295,7 @@ void IccProfileView::onProfileCreationFinish(bool result, int status) {
     }
 }
 
-void IccProfileView::giveErrorForStatus(const QString& lastError, int status) {
+void IccProfileView::giveErrorForStatus(const QString& lastError, int status, const QString& advice) {
     static const QHash<int, const char*> reasons{
         {127, QT_TR_NOOP("There is too much variation between identical patches.")},
         {128, QT_TR_NOOP("The gamut of this device is not supported.")},
@@ -304,7 +304,8 @@ void IccProfileView::giveErrorForStatus(const QString& lastError, int status) {
         {131, QT_TR_NOOP("The test chart's white patch is darker than the target's black patch.")},
     };
     const QString reason = reasons.contains(status) ? tr(reasons[status]) : lastError;
-    WorkFlow::msgError(tr("Error creating profile.\n\n%1").arg(reason).trimmed()); // there may be no reason
+    const QString text = tr("Error creating profile.\n\n%1").arg(reason).trimmed(); // there may be no reason
+    WorkFlow::msgError(advice.isEmpty() ? text : text + "\n\n" + advice);
 }
 
 void IccProfileView::showStartButtons() {

@@ -111,7 +111,7 @@ protected:
     // the first and, when okToDisplay() is false, the last.
     void onProfileCreationFinish(bool result, int status);
     static bool okToDisplay(bool result, int status); // there is a profile
-    static void giveErrorForStatus(const QString& lastError, int status);
+    static void giveErrorForStatus(const QString& lastError, int status, const QString& advice = {});
 
     // Adds a profile's gamut in the first free place; after a reset that is the first one. False without a gamut.
     bool createNewGamut(const QList<YKCT::Patch>& patches, bool hasMeasurements, const QString& profilePath,

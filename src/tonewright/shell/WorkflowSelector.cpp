@@ -62,6 +62,7 @@ QList<WorkflowSelector::Launcher> WorkflowSelector::launchersOf(const Ui::MainFr
          WorkflowType_ScannerProfile, &Customization::showScannerWorkflows},
         {form.btnSwatchbayProof, form.ProjectorQA_2, QT_TRANSLATE_NOOP("MainFrame", "Swatchbay Proof"),
          WorkflowType_SwatchbayProof},
+        {form.btnLighting, form.btnLighting, QT_TRANSLATE_NOOP("MainFrame", "Lighting"), WorkflowType_LightingTool},
         {form.btnDataAnalysis, form.btnDataAnalysis, QT_TRANSLATE_NOOP("MainFrame", "Data Analysis"),
          WorkflowType_DataAnalysis},
         {form.btnPatchSetEditor, form.btnPatchSetEditor, QT_TRANSLATE_NOOP("MainFrame", "Patch Set Editor"),
@@ -113,7 +114,6 @@ void WorkflowSelector::initLaunchers() {
             emit sgStartWorkflow(type, isScanner ? TestChartColorSpace_RGB : WorkflowModel::getColorSpace());
         });
     }
-    _form.btnLighting->hide(); // light is measured on the pages that need it
 }
 
 void WorkflowSelector::initSections() {

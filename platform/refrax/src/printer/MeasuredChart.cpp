@@ -103,6 +103,15 @@ void MeasuredChart::requireGamut() const {
             YK_GAMUT_NOT_SUPPORTED);
 }
 
+// The model outvotes a few misread patches. Where there are many, they belong to another chart or page.
+void MeasuredChart::requireFit(const ForwardModel& model) const {
+    constexpr double mostDifference = 10, mostShare = 0.05;
+    const auto misread = std::ranges::count_if(patches, [&](const ChartPatch& patch) {
+        return deltaE76(patch.lab, model.lab(patch.device)) > mostDifference;
+    });
+    require(double(misread) <= mostShare * double(patches.size()), YK_TARGET_DATA_INVALID);
+}
+
 void MeasuredChart::replacePaper(const MeasuredChart& later) {
     const auto isPaper = [this](const ChartPatch& patch) { return inkSum(patch, deviceSpace) == 0; };
     if (std::ranges::none_of(later.patches, isPaper))

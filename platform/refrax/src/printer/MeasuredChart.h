@@ -16,6 +16,9 @@ public:
     // Leaves with the status that says why no profile can follow from the chart.
     void requireUsable() const;
 
+    // The same for readings that don't fit the device values, as the model learnt from them shows.
+    void requireFit(const ForwardModel& model) const;
+
     // Takes the paper of a chart that was measured later, if that has any.
     void replacePaper(const MeasuredChart& later);
 

@@ -45,6 +45,7 @@ _YKDeviceProfile* YKCxf3CreateProfileAdv(YKStreamHandle stream, _YKColor* const*
         chart.requireUsable();
         std::string document = printer.embedsCxf && stream ? Stream::of(stream).document.write() : std::string();
         const ForwardModel model(chart.deviceSpace, chart.patches, printer.smoothness, fitting(progress));
+        chart.requireFit(model);
         return build(model, printer, {path->utf8, metadata, std::move(document), chart.toD50}, progress);
     });
 }
@@ -70,6 +71,7 @@ _YKDeviceProfile* YKProfileCreateOptimizedAdv(_YKUniString* sourceProfile, _YKCo
         chart.replacePaper(added);
         ForwardModel model(chart.deviceSpace, chart.patches, printer.smoothness, fitting(progress));
         model.follow(added.patches);
+        added.requireFit(model);
         return build(model, printer, {path->utf8, metadata, std::move(document), chart.toD50}, progress);
     });
 }

@@ -26,8 +26,11 @@ LinearizationView::~LinearizationView() = default;
 
 void LinearizationView::showEvent(QShowEvent* event) {
     QWidget::showEvent(event);
-    if (!event->spontaneous())
-        proposeName();
+    if (event->spontaneous())
+        return;
+    proposeName();
+    if (_model->isMeasured()) // maybe in a workflow that was opened
+        emit sgEnableIterativeWorkflow(true);
 }
 
 void LinearizationView::proposeName() {

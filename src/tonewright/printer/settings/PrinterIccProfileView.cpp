@@ -38,6 +38,11 @@ void PrinterIccProfileView::on__enableCxfChk_clicked(bool checked) {
     profileModel()->setCxfDataEnabled(checked);
 }
 
+void PrinterIccProfileView::onResetView() {
+    HotFolderProfileView::onResetView();
+    emit sgWorkflowStepSetGreen(WorkflowStep_IccProfile, !profileModel()->getLastProfileCreatedFileName().isEmpty());
+}
+
 void PrinterIccProfileView::onWorkFlowTypeChanged() {
     clearProfileSaved();
     ui->compareProfileButton->setEnabled(false);
@@ -90,7 +95,22 @@ void PrinterIccProfileView::onProfileCreationFinish(bool result, const QString& 
     const bool isCancelled = !result && status == YK_STOPPED;
     const bool isTold = result && status == IccProfileModel::CreationStatus_NotSavedEverywhere;
     if (!isCancelled && !isTold)
-        giveErrorForStatus(error, status);
+        explain(error, status);
+}
+
+// Most of what makes a chart useless is a page that was measured in place of another.
+void PrinterIccProfileView::explain(const QString& error, int status) {
+    switch (status) {
+    case YK_TARGET_DATA_INVALID:
+    case YK_PATCHES_VARY:
+    case YK_WHITE_DARKER_THAN_PATCHES:
+    case YK_WHITE_DARKER_THAN_BLACK:
+        return giveErrorForStatus(tr("The measured colors don't fit the test chart."), status,
+                                  tr("Perhaps a page was measured in place of another. Look on the measurement page "
+                                     "for patches whose two colors differ, and measure their page again."));
+    default:
+        return giveErrorForStatus(error, status);
+    }
 }
 
 // --- The profile that is there

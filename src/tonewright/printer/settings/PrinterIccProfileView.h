@@ -15,6 +15,7 @@ public:
     bool loadNewProfile(const QString& path, bool reset) override;
 
     void onUpdateView() override;
+    void onResetView() override;
     void onWorkFlowTypeChanged() override;
     void onProfileLoaded() override;
     void onRunProgressTimer(bool run) override;
@@ -34,6 +35,7 @@ public slots:
 
 private:
     void onProfileCreationFinish(bool result, const QString& error, int status);
+    static void explain(const QString& error, int status);
     void onTimeout();
     void goOnWith(eWorkflowType type);
 

@@ -189,8 +189,10 @@ void PrinterProfileSettingsView::bindSections() {
 
 void PrinterProfileSettingsView::showEvent(QShowEvent* event) {
     QWidget::showEvent(event);
-    if (!event->spontaneous())
-        onUpdateView();
+    if (event->spontaneous())
+        return;
+    onUpdateView();
+    emit _model->sgWorkflowStepSetGreen(WorkflowStep_ProfileSettings, true); // nothing has to be changed
 }
 
 void PrinterProfileSettingsView::onSetProfileSettingsTitleString(const QString& title) {

@@ -129,16 +129,19 @@ void PrinterProfilePages::openProfile(const QString& path) const {
                    ? _obcModel->loadOBCFromProfile(path)
                    : _charts.measurementModel()->loadMeasurementsFromProfile(path);
     });
-    const char* const failure =
-        !hasReadings                                               ? "Failed to load measurements from Profile."
-        : !_lightingModel->loadLightingParametersFromProfile(path) ? "Failed to load lighting settings from Profile."
-        : _settingsModel->loadProfileSettingsFromProfile(path) != PrinterProfileSettingsModel::Loaded
-            ? "Failed to load profile settings from Profile."
-            : nullptr;
-    if (failure) {
-        Logger::general().fail(QLatin1String(failure));
+    const auto fail = [](const char* reason) {
+        Logger::general().fail(QLatin1String(reason));
+        WorkFlow::msgWarning(MainFrame::tr(reason));
+    };
+    if (!hasReadings)
+        return fail(QT_TRANSLATE_NOOP("MainFrame", "Failed to load measurements from Profile."));
+    if (!_lightingModel->loadLightingParametersFromProfile(path))
+        return fail(QT_TRANSLATE_NOOP("MainFrame", "Failed to load lighting settings from Profile."));
+    const auto settings = _settingsModel->loadProfileSettingsFromProfile(path);
+    if (settings == PrinterProfileSettingsModel::NotLoaded)
+        return fail(QT_TRANSLATE_NOOP("MainFrame", "Failed to load profile settings from Profile."));
+    if (settings == PrinterProfileSettingsModel::OtherPrinter)
         return;
-    }
     _window->offerToCopyProfile(path);
     _profileModel->loadProfile(path);
 }
@@ -160,6 +163,12 @@ void PrinterProfilePages::onActiveIllumination(eIlluminationMode condition) {
     _charts.measurementModel()->setSelectedMeasurementCondition(condition);
     WorkFlow::getInstance()->useDialog(WorkflowDialogType_ResolveMismatch, true);
     _settingsView->onUpdateWhitePointValues();
+}
+
+// One that came with the data of brighteners.
+void PrinterProfilePages::onOtherChart() {
+    _charts.measurementModel()->initializeTestChart();
+    _charts.measurementModel()->onTestChartInfoUpdated();
 }
 
 // The records hold the file's data by now.
@@ -265,7 +274,7 @@ QList<Wire> PrinterProfilePages::measurementWires() {
          TO(onTestChartInfoUpdated, _obcModel, _settingsModel, _profileModel)},
         {FROM(sgTestChartInfoUpdated, measurement), TO(onClearLinearizationMessage, _linearizationView)},
         {FROM(sgMeasurementTaken, _charts.measurementView()), TO(onClearLinearizationMessage, _linearizationView)},
-        {FROM(sgTestChartInfoUpdated, _obcModel), TO(onTestChartInfoUpdated, measurement)},
+        {FROM(sgTestChartInfoUpdated, _obcModel), TO(onOtherChart, this)},
         {FROM(sgProfileLoaded, _profileModel), TO(onProfileLoaded, this)},
         {FROM(sgMeasurementsStored, _linearizationView, _obcView), TO(onStored, _charts.unsavedWork())},
         {FROM(sgActiveIllumination, _settingsView), TO(onActiveIllumination, this)},

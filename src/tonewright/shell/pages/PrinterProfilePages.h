@@ -44,6 +44,7 @@ private:
     void openProfile(const QString& path) const;
     void onStartIterativeProfileWithProfileName(const QString& path, eWorkflowType type);
     void onActiveIllumination(eIlluminationMode condition);
+    void onOtherChart();
     void onPrinterWorkflowOpened();
     void onProfileLoaded();
 
