@@ -1,5 +1,7 @@
 #include "Measuring.h"
 
+#include "printer/charts/TestChartModel.h"
+
 namespace {
 
 using enum eIlluminationMode;
@@ -167,6 +169,15 @@ TEST_F(Reader, CancellingInALaterPassDropsThatPageOnly) {
     feed(2);
     feed(3);
     EXPECT_TRUE(isMeasuredTruly(allLights));
+
+    // A page that was complete before is so again.
+    push("measureButton");
+    const auto cancelAtOnce = QObject::connect(view(), &MeasurementViewBase::sgMeasurementTaken,
+                                               [&] { control<QAbstractButton>("cancelButton")->click(); });
+    operate("Feedra", "insert page=3");
+    EXPECT_TRUE(waitFor([&] { return !isLocked(); }));
+    QObject::disconnect(cancelAtOnce);
+    EXPECT_TRUE(isMeasuredTruly(allLights));
 }
 
 TEST_F(Reader, TheBarcodeNamesChartAndPage) {
@@ -181,10 +192,7 @@ TEST_F(Reader, TheBarcodeNamesChartAndPage) {
     const int soFar = measuredCount();
 
     // A sheet that was printed but never saved, twice.
-    QFile print(QFileInfo(model().testChartFolder() + "../../../SimulatedPrint.sheet").absoluteFilePath());
-    ASSERT_TRUE(print.open(QFile::WriteOnly));
-    print.write("chart 1 1 8 8 Stranger\n1 0 0 0 0 0 0\n");
-    print.close();
+    print("chart 1 1 8 8 Stranger\n1 0 0 0 0 0 0\n");
     buttonsToPress = QStringList{"Cancel"};
     for (int attempt = 0; attempt < 2; ++attempt) {
         feed(1);
@@ -192,9 +200,29 @@ TEST_F(Reader, TheBarcodeNamesChartAndPage) {
         EXPECT_EQ(measuredCount(), soFar);
     }
     look("reader-unknown");
-    print.remove();
+    QFile::remove(printedSheet());
     feed(3);
     EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M2}));
+}
+
+TEST_F(Reader, AChartThatIsNotInItsFolderIsLocatedByTheUser) {
+    beginWithShortPage(MeasurementMode_SingleScan);
+    const int count = chart().getTotalNumberOfPatches();
+    const QString elsewhere = folder.filePath("elsewhere.txf");
+    TestChartWrapper generator;
+    ASSERT_TRUE(TestChartModel(&generator, chart()).saveTestChart(elsewhere, "*.txf"));
+    window->selectWorkflow(WorkflowType_PrinterProfilePro, TestChartColorSpace_CMYK); // other patches
+    window->onWorkflowButtonPressed(WorkflowStep_Measurement);
+    push("barcodeCheckBox");
+
+    buttonsToPress = QStringList{"Locate Reference"};
+    whileAsked = [&] { nameFile(elsewhere); };
+    feed(2);
+    whileAsked = {};
+    EXPECT_THAT(messages, testing::ElementsAre(HasSubstr("could not be found in the test chart folder")));
+    EXPECT_EQ(chart().getTotalNumberOfPatches(), count);
+    EXPECT_EQ(view()->currentPageNumber(), 3) << message();
+    EXPECT_GT(measuredCount(), 3);
 }
 
 TEST_F(Reader, ErrorsAndUnpluggingUnlockTheWindow) {

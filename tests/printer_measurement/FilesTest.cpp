@@ -1,9 +1,13 @@
 #include "Measuring.h"
 
 #include "colour/MeasuredColorValue.h"
+#include "colour/SpectralColorValue.h"
+#include "engine/RefraxSDKWrapper.h"
 #include "files/cgats/CGATSOptionsInfo.h"
 #include "printer/measurement/DefinePatchChartView.h"
 #include "printer/measurement/MeasureReferenceChartWorkflow.h"
+#include "records/LightingInfo.h"
+#include "records/ProfileSettingsInfo.h"
 #include "vocabulary/ActiveWorkflow.h"
 
 namespace {
@@ -121,12 +125,95 @@ TEST_F(MeasurementFiles, OfOneChartAreAveraged) {
     EXPECT_TRUE(isMeasuredTruly(bothLights, 0.0001));
 }
 
-TEST_F(MeasurementFiles, OfAnIncompleteChartAreNotWritten) {
+TEST_F(MeasurementFiles, OfAnIncompleteChartAreKeptWithTheirWorkflowOnly) {
+    // The user began in the middle. Under M2 the reader got less far than under M0.
+    const auto interrupt = [] {
+        QList<YKCT::Patch>& patches = chart().getTestChartPatches();
+        for (int i = 0; i < patches.size(); ++i) {
+            YKCT::MeasuredColor kept;
+            if (YKCT::MeasuredColorValue* m0 = nullptr; i % 3 == 1 && patches[i].measuredColor(IlluminationMode_M0, m0))
+                kept = m0;
+            if (i % 3 != 2)
+                patches[i].setMeasuredColor(kept);
+        }
+    };
+    const auto readings = [] {
+        QVector<QVector<double>> samples;
+        for (const YKCT::Patch& patch : std::as_const(chart().getTestChartPatches())) {
+            samples += QVector<double>();
+            for (const auto& reading : patch.measurements())
+                if (YKCT::ColorValue* spectrum = nullptr; reading->colorValue(YK_SPECTRAL, spectrum))
+                    samples.last() +=
+                        double(reading->measurementCondition()) + qRound(1e4 * spectrum->coordinates()[9]);
+        }
+        return samples;
+    };
+    const std::pair<eWorkflowType, const char*> workflows[] = {{WorkflowType_PrinterProfilePro, "part.pwxf"},
+                                                               {WorkflowType_MeasureReferenceChart, "part.rwxf"},
+                                                               {WorkflowType_MeasureChart, "part.cwxf"}};
     beginMeasured();
-    chart().getTestChartPatches().last().clearMeasurements();
-    pressAndName("_saveButton", folder.filePath("part.mxf"), "(*.mxf)");
-    EXPECT_THAT(messages, testing::ElementsAre(HasSubstr("incomplete")));
-    EXPECT_FALSE(QFile::exists(folder.filePath("part.mxf")));
+    const QString reference = saved("reference.rmxf"), plain = saved("plain.mxf");
+    for (const auto& [type, name] : workflows) {
+        SCOPED_TRACE(name);
+        if (type == WorkflowType_PrinterProfilePro) {
+            beginMeasured();
+        } else {
+            window->selectWorkflow(type, TestChartColorSpace_CMYK);
+            if (type == WorkflowType_MeasureReferenceChart) {
+                WorkFlow::getMeasureReferenceChartInstance()->loadMeasurementFile(reference);
+            } else {
+                slide("_tssRowCount", 6);
+                slide("_tssColCount", 10);
+                model().uponMeasurementTaken();
+                for (YKCT::Patch& patch : chart().getTestChartPatches())
+                    for (const auto condition : bothLights)
+                        patch.setMeasuredColor(condition, new YKCT::SpectralColorValue(
+                                                              QVector<double>(36, 0.01 * (patch.index() + condition)),
+                                                              CalibrationStandard_YKGA));
+            }
+            window->onWorkflowButtonPressed(WorkflowStep_Measurement);
+        }
+        interrupt();
+        const auto truth = readings();
+        const int count = measuredCount();
+        ASSERT_EQ(count, 40);
+        messages.clear();
+        pressAndName("_saveButton", folder.filePath("part.mxf"), "xf)");
+        EXPECT_THAT(messages, testing::ElementsAre(HasSubstr("incomplete")));
+        EXPECT_FALSE(QFile::exists(folder.filePath("part.mxf")));
+
+        const QString file = folder.filePath(name);
+        emit window->sgSaveWorkFlow(file);
+        begin(MeasurementDevice_Gantrel2, MeasurementMode_SingleScan, 70, TestChartColorSpace_RGB);
+        emit window->sgLoadWorkFlow(file);
+        EXPECT_EQ(ActiveWorkflow::type, type);
+        EXPECT_EQ(measuredCount(), count);
+        EXPECT_EQ(readings(), truth);
+        EXPECT_EQ(chart().measurementCalibration, CalibrationStandard_YKGA);
+        EXPECT_FALSE(model().isDoneMeasuringColors());
+    }
+}
+
+TEST_F(MeasurementFiles, ComeBackOutOfAProfile) {
+    beginMeasured(150);
+    const QString profile = folder.filePath("press.icc");
+    ModelFactory& records = services->printerModels;
+    records.profileSettings().setColorSpace(TestChartColorSpace_CMYK);
+    records.profileSettings().setBToATableSize(BtoATableSize_Small);
+    records.lighting().reset(YK_ILLUMINANT_D50);
+    RFStatus status = YK_OK;
+    ASSERT_TRUE(RefraxSDKWrapper::getInstance()->createPrinterProfile(
+        profile, records.profileSettings(), records.lighting(), chart(), chart().getTestChartPatches(), status));
+
+    begin(MeasurementDevice_Gantrel2, MeasurementMode_SingleScan, 70, TestChartColorSpace_CMYK);
+    view()->onProfileDropped(profile);
+    EXPECT_EQ(chart().getTotalNumberOfPatches(), 150);
+    EXPECT_TRUE(isMeasuredTruly(bothLights, 0.0002));
+    EXPECT_EQ(chart().getTitleString(), "press");
+    EXPECT_STREQ(view()->metaObject()->className(), "SondorGen2MeasurementView");
+
+    view()->onProfileDropped(write("no.icc", "no profile"));
+    EXPECT_TRUE(isMeasuredTruly(bothLights, 0.0002));
 }
 
 TEST_F(MeasurementFiles, ReadingsThatCannotBeConvertedKeepTheirStandard) {
@@ -169,6 +256,11 @@ TEST_F(MeasuringOnly, APlainGridIsMeasuredSavedAndOpenedAgain) {
     };
     const auto truth = readings();
     ASSERT_EQ(int(truth.size()), rows * columns);
+    window->onWorkflowButtonPressed(WorkflowStep_DefineChart);
+    slide("_tssRowCount", float(rows + 1)); // and No to the question
+    window->onWorkflowButtonPressed(WorkflowStep_Measurement);
+    EXPECT_THAT(messages.back(), HasSubstr("All measured data will be lost"));
+    EXPECT_EQ(readings(), truth);
     const QString document = saved("grid.cmxf");
     EXPECT_FALSE(contentOf(saved("grid.txt")).contains("RGB_R"));
     emit window->sgSaveWorkFlow(measured);
@@ -235,6 +327,43 @@ TEST_F(MeasuringOnly, AReferenceBringsItsChartAndItsInstrument) {
     for (int row = 1; row <= chart().numberRowsForPage(1); ++row)
         stroke("page=1 row=" + QByteArray::number(row));
     EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M0}));
+}
+
+// Each row begins with a patch that isn't the chart's. The last one is short and stands at the right.
+TEST_F(MeasuringOnly, AHueDockChartIsMeasuredByHand) {
+    QByteArray patches, sheet = "chart 3 4 8 8 Hue\n";
+    for (int i = 0; i < 10; ++i) {
+        const QByteArray inks = QByteArray::number(9 * i) + " 0 " + QByteArray::number(80 - 8 * i) + " 0";
+        patches += "<patchSpec deviceValues='" + inks + "'/>";
+        // In the file from right to left. The instrument meets the two of the last row first.
+        sheet +=
+            "1 " + QByteArray::number(i / 4) + ' ' + QByteArray::number((i < 8 ? 3 : 1) - i % 4) + ' ' + inks + '\n';
+    }
+    const QString file = write("hue.xml", "<root colorSpace='CMYK' targetName='Hue'><patchSpec patchHeight='8' "
+                                          "patchWidth='8' intendedInstrument='Oculon'/><pages><targetPage index='1' "
+                                          "totalPatches='10' Priority='Column' Rows='4' Columns='3'>" +
+                                              patches + "</targetPage></pages></root>");
+    for (const auto device : {MeasurementDevice_Sondor, MeasurementDevice_Sondor2}) {
+        SCOPED_TRACE(device);
+        window->selectWorkflow(WorkflowType_MeasureReferenceChart, TestChartColorSpace_CMYK);
+        pressAndName("_importButton", file, "HueDock");
+        EXPECT_EQ(chart().getMeasurementDevice(), MeasurementDevice_Sondor);
+        EXPECT_EQ(text("_lblTitle"), "Hue");
+        look("define-hue");
+        choose("_cbxDeviceType", part<QComboBox>("_cbxDeviceType")->findData(device));
+        print(sheet);
+        window->onWorkflowButtonPressed(WorkflowStep_Measurement);
+        calibrateHandHeld();
+        const int strokes = device == MeasurementDevice_Sondor ? 1 : 2;
+        for (const QByteArray row : {"1", "2", "3 drop=2"})
+            for (int i = 0; i < strokes; ++i)
+                stroke("page=1 extra=1 row=" + row);
+        look("hue-done");
+        EXPECT_THAT(message(), HasSubstr("completed successfully"));
+        EXPECT_TRUE(isMeasuredTruly(strokes == 1
+                                        ? QList{IlluminationMode_M0}
+                                        : QList{IlluminationMode_M0, IlluminationMode_M1, IlluminationMode_M2}));
+    }
 }
 
 TEST_F(MeasuringOnly, ACGATSReferencePutsPatchesWhereItsNamesSay) {

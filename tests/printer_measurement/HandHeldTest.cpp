@@ -66,6 +66,10 @@ TEST_F(HandHeld, DualScanStoresARowAfterItsSecondStroke) {
     EXPECT_EQ(measuredCount(), 0);
     stroke(place(1, 1) + " drop=1"); // spoils the row: it begins again
     EXPECT_EQ(measuredCount(), 0);
+    stroke(place(1, 1));
+    stroke(place(1, 2)); // the ruler slipped between the strokes
+    EXPECT_THAT(message(), HasSubstr("Make sure you are scanning row 1"));
+    EXPECT_EQ(measuredCount(), 0);
     scanChart(2);
     EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M0, IlluminationMode_M1, IlluminationMode_M2}));
     EXPECT_TRUE(model().isOpticalBrightenerPresent());
@@ -124,10 +128,40 @@ TEST_F(EitherGenerationHandHeld, MishapsCostNoReadings) {
     EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M0}));
 }
 
+// Whoever holds the instrument goes on where the page is.
+TEST_F(EitherGenerationHandHeld, NeedsNobodyToNameTheRows) {
+    for (const int patches : {90, 251}) {
+        begin(device(), MeasurementMode_SingleScan, patches, TestChartColorSpace_CMYK);
+        calibrateHandHeld();
+        for (int row = 1; row <= chart().getNumberRows() * chart().getPrintablePageCount(); ++row)
+            stroke("");
+        EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M0})) << message();
+    }
+}
+
+// So that other programs can have it.
+TEST_F(EitherGenerationHandHeld, OnlyTheFirstGenerationIsLetGoInTheBackground) {
+    begin(device(), MeasurementMode_SingleScan, 251);
+    calibrateHandHeld();
+    window->activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(window.get()));
+    control("measurementPage")->setFocus();
+    stroke(place(1, 1));
+    const int first = measuredCount();
+    QApplication::setActiveWindow(nullptr);
+    operate("Sondor", "press " + place(1, 2));
+    EXPECT_EQ(QTest::qWaitFor([&] { return measuredCount() > first; }, 300), !isFirstGeneration());
+    EXPECT_FALSE(isLocked());
+    QApplication::setActiveWindow(window.get());
+    calibrateHandHeld();
+    scanChart(1);
+    EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M0}));
+}
+
 TEST_F(HandHeld, ASlipOfTheRulerIsNoticedOnChartsWithInks) {
     begin(device(), MeasurementMode_SingleScan, 251, TestChartColorSpace_CMYK);
     calibrateHandHeld();
-    for (const QByteArray& wrong : {place(1, 2) + " dir=rl", place(2, 1)}) {
+    for (const QByteArray& wrong : {place(1, 3), place(2, 1), place(1, 2) + " dir=rl", place(1, 2)}) {
         stroke(wrong);
         EXPECT_THAT(message(), HasSubstr("Make sure you are scanning row 1")) << wrong.toStdString();
     }

@@ -168,6 +168,16 @@ void MeasuringTest::showCorners(const QByteArray& missed) {
     }
 }
 
+QString MeasuringTest::printedSheet() {
+    return QFileInfo(model().testChartFolder() + "../../../SimulatedPrint.sheet").absoluteFilePath();
+}
+
+void MeasuringTest::print(const QByteArray& sheet) {
+    QFile file(printedSheet());
+    ASSERT_TRUE(file.open(QFile::WriteOnly));
+    file.write(sheet);
+}
+
 int MeasuringTest::measuredCount() {
     return std::ranges::count_if(std::as_const(chart().getTestChartPatches()),
                                  [](const YKCT::Patch& patch) { return !patch.measurements().isEmpty(); });

@@ -41,6 +41,8 @@ protected:
     void calibrateHandHeld();
     void stroke(const QByteArray& where); // presses the button and waits for the reading
     void showCorners(const QByteArray& missed = {});
+    static QString printedSheet(); // of the chart that was printed last
+    static void print(const QByteArray& sheet);
 
     // --- The readings
     static int measuredCount();

@@ -29,6 +29,7 @@ protected:
     Viewer() {
         window->selectWorkflow(WorkflowType_PrinterProfilePro, TestChartColorSpace_RGB);
         YKCT::Patch onlyLab;
+        onlyLab.addTargetColor(YKCT::LabColorValue(50, 1, 2)); // what was aimed at, before what is sent
         onlyLab.addTargetColor(YKCT::RgbColorValue(119, 119, 119));
         onlyLab.setMeasuredColor(IlluminationMode_M0, new YKCT::LabColorValue(50, 0, 0));
         chart().setCorePatches(
@@ -105,6 +106,7 @@ TEST_F(Viewer, ShowsWhatThePatchHas) {
     EXPECT_FALSE(isShown("_cieLabWidget"));
     EXPECT_FALSE(isShown("_densityButton") || isShown("_reflectanceButton"));
     EXPECT_FALSE(part("_cbCieIlluminants")->isEnabled());
+    EXPECT_EQ(shown({"1Color", "2Color", "3Color"}), (Numbers{119, 119, 119}));
     EXPECT_EQ(shown({"M0L", "M0a", "M0b"}), (Numbers{50, 0, 0}));
     EXPECT_NEAR(shown({"M0Y"}).front(), 18.419, 0.001);
 

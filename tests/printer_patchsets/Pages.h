@@ -47,8 +47,8 @@ protected:
         EXPECT_TRUE(file.open(QFile::WriteOnly) && file.write(content) == content.size());
         return file.fileName();
     }
-    // Presses a button that asks for a file.
-    void pressAndName(const char* button, const QString& path, const QString& filterWord = {}) const {
+    // In the dialog that comes next.
+    void nameFile(const QString& path, const QString& filterWord = {}) const {
         QTimer::singleShot(0, window.get(), [=] {
             auto* const dialog = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
             ASSERT_TRUE(dialog);
@@ -56,6 +56,10 @@ protected:
             dialog->findChild<QWidget*>("fileNameEdit")->setProperty("text", path);
             static_cast<QDialog*>(dialog)->accept();
         });
+    }
+    // Presses a button that asks for a file.
+    void pressAndName(const char* button, const QString& path, const QString& filterWord = {}) const {
+        nameFile(path, filterWord);
         press(button);
     }
 

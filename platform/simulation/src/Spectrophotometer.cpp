@@ -157,6 +157,14 @@ std::vector<std::string> Spectrophotometer::lamps() const {
     return {_record.text("IlluminationMode") == "0" ? "M2" : "M0"};
 }
 
+// Charts for the second generation print a light grey where their last row has no patches.
+Reading Spectrophotometer::readSpot(const Sheet& sheet, const Place& spot, const std::vector<std::string>& lamps) {
+    if (const auto* inks = sheet.inks(spot))
+        return _paper.read(*inks, spot, lamps);
+    return _settings.generation < 2 ? _paper.read(std::vector<double>(), spot, lamps)
+                                    : _paper.read(sampled([](double) { return 0.65; }), spot, lamps);
+}
+
 std::vector<Reading> Spectrophotometer::readPaper(const Sheet& sheet) {
     const auto lamps = this->lamps();
     const auto& place = _stroke.place;
@@ -168,21 +176,23 @@ std::vector<Reading> Spectrophotometer::readPaper(const Sheet& sheet) {
     if (place.row >= sheet.rowsOf(place.page))
         return {};
 
-    // Charts for the second generation print a light grey where their last row has no patches.
-    const Spectrum grey = sampled([](double) { return 0.65; });
-    const int asked = std::atoi(_record.text("NumberOfPatchesPerLine").c_str());
+    const int asked = _record.text("Recognition") == "RecognitionPosition"
+                          ? std::atoi(_record.text("NumberOfPatchesPerLine").c_str())
+                          : 0;
     std::vector<Reading> row;
     for (int column = 0; column < (asked > 0 ? asked : sheet.columns()); ++column) {
         const Place spot{place.page, place.row, column};
-        const auto* inks = sheet.inks(spot);
-        if (inks || _settings.generation < 2)
-            row.push_back(_paper.read(inks ? *inks : paper, spot, lamps));
-        else
-            row.push_back(_paper.read(grey, spot, lamps));
+        if (!backward()) {
+            row.push_back(readSpot(sheet, spot, lamps));
+            continue;
+        }
+        // The first stroke was the one under M0.
+        row.push_back(readSpot(sheet, {_firstPlace.page, _firstPlace.row, column}, {"M0"}));
+        std::ranges::copy(readSpot(sheet, spot, {"M1", "M2"}).colors, std::back_inserter(row.back().colors));
     }
     if (_stroke.rightToLeft && !backward()) // the instrument itself turns the second pass round
         std::ranges::reverse(row);
-    row.insert(row.begin(), _stroke.extra, _paper.read(paper, place, lamps));
+    row.insert(backward() ? row.end() : row.begin(), _stroke.extra, _paper.read(paper, place, lamps));
     row.resize(std::max(0, int(row.size()) - _stroke.dropped));
     return row;
 }
@@ -227,16 +237,19 @@ void Spectrophotometer::press(const Stroke& stroke) {
 
 void Spectrophotometer::moveTo(const Stroke& stroke) {
     _stroke = stroke;
+    if (!backward())
+        _firstPlace = stroke.place;
+    _sheet = _scene.sheet(Order::Strips);
     _begun = true;
     _advance = false;
 }
 
 std::optional<Place> Spectrophotometer::next() {
-    if (!_begun)
+    const auto sheet = _scene.sheet(Order::Strips);
+    if (!_begun || sheet != _sheet) // whoever lays down another chart begins at its top
         return Place{};
     if (!_advance)
         return _stroke.place;
-    const auto sheet = _scene.sheet(Order::Strips);
     return sheet ? sheet->following(_stroke.place, scanning()) : std::nullopt;
 }
 

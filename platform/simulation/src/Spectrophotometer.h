@@ -41,6 +41,7 @@ private:
     void moveTo(const Stroke& stroke);
     Answer read(const Command& command);
     std::vector<Reading> readPaper(const Sheet& sheet);
+    Reading readSpot(const Sheet& sheet, const Place& spot, const std::vector<std::string>& lamps);
     std::vector<std::string> lamps() const;
 
     // Where the chart is continued.
@@ -53,9 +54,11 @@ private:
     PaperReader _paper;
     bool _layOnTile = false;
     Stroke _stroke;
-    bool _begun = false;   // _stroke was the last reading of this chart
-    bool _advance = false; // and is done with
-    int _plans = 0;        // only the newest plan to press is carried out
+    Place _firstPlace;                   // of a row that is drawn twice: where the first stroke went
+    std::shared_ptr<const Sheet> _sheet; // that it went over
+    bool _begun = false;                 // _stroke was the last reading of this chart
+    bool _advance = false;               // and is done with
+    int _plans = 0;                      // only the newest plan to press is carried out
 };
 
 } // namespace simulation

@@ -96,6 +96,9 @@ protected:
 class Cxf3MeasurementFile1_1 : public Cxf3MeasurementFile {
 public:
     static constexpr QLatin1String _placeholderMeasurementIDStr{"MeasurementNotYetDefined"};
+    // A workflow's file also keeps the readings of a chart that isn't measured to its end. An attribute of the same
+    // name says which patches they are of.
+    static constexpr QLatin1String _unfinishedIDStr{"Unfinished"};
     // A profile for brightened paper holds corrected spectra as its M2, and the instrument's under this name.
     static constexpr QLatin1String _uncorrectedIDStr{"Uncorrected"};
 
@@ -120,6 +123,7 @@ public:
     virtual bool saveMeasurementConditions(TestChartInfo& chart);
     bool savePlaceholderMeasurement();
     bool hasMeasurements() const;
+    bool loadUnfinished(QList<YKCT::Patch>& patches); // false when there are none
 
     // How the measurements were taken, for kinds of documents that tell it apart from their chart
     void setMeasurementCondition(eIlluminationMode condition) { _condition = condition; }
@@ -152,6 +156,7 @@ protected:
     eIlluminationMode _condition = IlluminationMode_Unset;
 
 private:
+    bool saveUnfinished(const TestChartInfo& chart);
     bool loadAsAnchor(TestChartInfo& chart);
     bool loadMeasurements(const TestChartInfo& chart, eWorkflowType workflow);
     // The standard of a condition's measurements: as the document names it, and as the workflow wants it

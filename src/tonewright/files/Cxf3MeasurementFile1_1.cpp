@@ -40,6 +40,11 @@ int deviceClass(MeasurementDevice device) {
     }
 }
 
+bool isMeasuredAlike(const QList<Patch>& patches) {
+    return std::ranges::all_of(
+        patches, [&](const Patch& patch) { return patch.mConditionList() == patches.first().mConditionList(); });
+}
+
 std::optional<QString> groupMeasuredUnder(YKStreamHandle document, const QString& conditionId) {
     _YKUniString* text = nullptr;
     const bool isFound = YKCxf3GetColorGroupForMeasurement(document, engineText(conditionId).get(), &text);
@@ -112,6 +117,8 @@ bool Cxf3MeasurementFile1_1::saveMeasurements(TestChartInfo& chart, const Attrib
 
 bool Cxf3MeasurementFile1_1::saveMeasurementConditions(TestChartInfo& chart) {
     const QList<Patch>& patches = chart.getTestChartPatches();
+    if (_isWorkflowDocument && !isMeasuredAlike(patches))
+        return saveUnfinished(chart);
     if (patches.isEmpty() || patches.first().measurements().isEmpty())
         return fail(QStringLiteral("No measurements to save."));
 
@@ -127,6 +134,53 @@ bool Cxf3MeasurementFile1_1::saveMeasurementConditions(TestChartInfo& chart) {
         hasSaved = true;
     }
     return hasSaved || fail(QStringLiteral("No measurements to save."));
+}
+
+// Programs that don't know of it take the chart as not measured yet.
+bool Cxf3MeasurementFile1_1::saveUnfinished(const TestChartInfo& chart) {
+    const QList<Patch>& patches = chart.getTestChartPatches();
+    AttributeMap places;
+    for (const Light& light : lights) {
+        QList<Patch> measured;
+        QStringList indices;
+        for (int index = 0; index < patches.size(); ++index) {
+            if (!patches[index].mConditionList().contains(light.condition))
+                continue;
+            measured += patches[index];
+            indices += QString::number(index);
+        }
+        if (measured.isEmpty())
+            continue;
+        const bool isWhole = measured.size() == patches.size();
+        if (!saveMeasurements(light.condition, isWhole ? _measurementIDStr : _unfinishedIDStr, measured, chart))
+            return false;
+        if (QString name; !isWhole && getMeasurementColorID(light.condition, _unfinishedIDStr, name))
+            places[name] = indices.join(' ');
+    }
+    return saveCustomAttributes(places);
+}
+
+bool Cxf3MeasurementFile1_1::loadUnfinished(QList<Patch>& patches) {
+    bool isAny = false;
+    for (const Light& light : lights) {
+        QString name, indices;
+        getMeasurementColorID(light.condition, _unfinishedIDStr, name);
+        const QString conditionId = getMeasurementConditionID(name);
+        _YKColor** colors = nullptr;
+        unsigned long count = 0;
+        if (!findAttribute(name, indices) ||
+            !YKCxf3GetColorsByMeasurementID(_handle, engineText(conditionId).get(), &colors, &count))
+            continue;
+        const QStringList list = indices.split(' ');
+        for (int i = 0; i < std::min(list.size(), int(count)); ++i) {
+            const int index = list[i].toInt();
+            if (index >= 0 && index < patches.size())
+                isAny |=
+                    patches[index].addMeasuredColor(light.condition, YKCT::ColorValue::colorValueFactory(colors[i]));
+        }
+        getCalibrationStandardOnly(conditionId);
+    }
+    return isAny;
 }
 
 bool Cxf3MeasurementFile1_1::saveMeasurements(eIlluminationMode condition, const QString& kind,
@@ -187,7 +241,7 @@ bool Cxf3MeasurementFile1_1::saveWorkflow(MeasurementDocumentModel& model, const
         savePlaceholderTarget();
     else if (!saveTargets(_targetIDStr, space, _patches))
         failHard(QStringLiteral("Error saving targets."));
-    if (!hasMeasurements())
+    if (!chart.hasAtLeastOneMeasuredColor())
         savePlaceholderMeasurement();
     else if (!saveMeasurementConditions(chart))
         failHard(QStringLiteral("Error saving measurements."));
@@ -197,8 +251,12 @@ bool Cxf3MeasurementFile1_1::saveWorkflow(MeasurementDocumentModel& model, const
 // --- Loading
 
 bool Cxf3MeasurementFile1_1::readFor(const TestChartInfo& chart, eWorkflowType workflow) {
-    return read() && loadTargets(_patches) && (!_allDataEnabled || loadMeasurements(chart, workflow)) &&
-           loadCustomAttributes(_attributes);
+    if (!read() || !loadTargets(_patches) || (_allDataEnabled && !loadMeasurements(chart, workflow)) ||
+        !loadCustomAttributes(_attributes))
+        return false;
+    if (_isWorkflowDocument)
+        loadUnfinished(_patches);
+    return true;
 }
 
 bool Cxf3MeasurementFile1_1::load(TestChartInfo& chart, eWorkflowType workflow) {

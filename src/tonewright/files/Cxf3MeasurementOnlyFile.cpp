@@ -43,10 +43,9 @@ bool Cxf3MeasurementOnlyFile1_1::save(MeasurementDocumentModel& model) {
 }
 
 bool Cxf3MeasurementOnlyFile1_1::saveMeasurementConditions(TestChartInfo& chart) {
-    const QList<YKCT::Patch>& patches = chart.getTestChartPatches();
-    const bool isMeasured = !patches.isEmpty() && !patches.first().measurements().isEmpty();
-    return _isWorkflowDocument && !isMeasured ? savePlaceholderMeasurement()
-                                              : Cxf3MeasurementFile1_1::saveMeasurementConditions(chart);
+    return _isWorkflowDocument && !chart.hasAtLeastOneMeasuredColor()
+               ? savePlaceholderMeasurement()
+               : Cxf3MeasurementFile1_1::saveMeasurementConditions(chart);
 }
 
 // --- Loading

@@ -2,7 +2,6 @@
 
 #include "instruments/DeviceStatusControlBase.h"
 #include "patches/PatchGridScene.h"
-#include "printer/measurement/MeasurementModel.h"
 #include "ui_MeasurementForm.h"
 #include "vocabulary/ActiveWorkflow.h"
 
@@ -43,7 +42,8 @@ void AutomaticMeasurementView::onMeasureButtonClicked() {
     // Readings of another standard keep its name until a new one takes their place.
     if (!chart().hasAtLeastOneMeasuredColor())
         chart().setMeasurementCalibration(CalibrationStandard_YKGA, ActiveWorkflow::type);
-    _stopRequested = _hasRunReadings = false;
+    _stopRequested = false;
+    _formerReadings.clear();
     deviceBeginMeasure();
     emit sgShowPatchViewerPage(false);
     updateUI(true);
@@ -58,7 +58,8 @@ void AutomaticMeasurementView::onCancelButtonClicked() {
 
 AutomaticMeasurementView::Placed AutomaticMeasurementView::findPatches(const Readings& readings) {
     deviceReceiveMeasurement();
-    _hasRunReadings = true;
+    if (_formerReadings.empty())
+        _formerReadings = model().readingsOfPage(currentPageNumber());
     const MeasurementModel::Page patches = model().patchesOfPage(currentPageNumber());
     Placed placed;
     for (const CorvaneDevice::Measurement& reading : readings) {
@@ -74,14 +75,14 @@ AutomaticMeasurementView::Placed AutomaticMeasurementView::findPatches(const Rea
 }
 
 void AutomaticMeasurementView::dropReadingsOfRun() {
-    if (!std::exchange(_hasRunReadings, false))
+    if (_formerReadings.empty())
         return;
-    model().clearPage(currentPageNumber());
-    emit sgWorkflowStepSetGreen(WorkflowStep_Measurement, false);
+    model().clearPage(currentPageNumber(), std::exchange(_formerReadings, {}));
+    emit sgWorkflowStepSetGreen(WorkflowStep_Measurement, model().isDoneMeasuringColors());
 }
 
 void AutomaticMeasurementView::measurementCompleted(const QString& request) {
-    _hasRunReadings = false;
+    _formerReadings.clear();
     if (canIncreasePageNumber()) {
         jumpToPageNumber(currentPageNumber() + 1);
         onUpdateView(); // the conditions that there are by now

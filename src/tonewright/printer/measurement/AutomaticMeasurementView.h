@@ -1,5 +1,6 @@
 #pragma once
 
+#include "printer/measurement/MeasurementModel.h"
 #include "printer/measurement/MeasurementViewBase.h"
 
 namespace YKCT {
@@ -22,7 +23,7 @@ protected:
     void deviceBecameOnline();
     void deviceBecameOffline();
     Placed findPatches(const Readings& readings); // on the current page; places without a patch are left out
-    void dropReadingsOfRun();                     // those of other pages stay
+    void dropReadingsOfRun();                     // the page has what it had before, and other pages keep theirs
     // Turns the page and asks for that sheet (%1), or closes the run after the last one.
     void measurementCompleted(const QString& request);
 
@@ -32,5 +33,5 @@ private:
     void onMeasureButtonClicked();
     void onCancelButtonClicked();
 
-    bool _hasRunReadings = false;
+    MeasurementModel::PageReadings _formerReadings; // of the page, once the run has new ones
 };

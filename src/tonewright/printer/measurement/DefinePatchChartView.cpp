@@ -1,6 +1,7 @@
 #include "printer/measurement/DefinePatchChartView.h"
 
 #include "foundation/Guarded.h"
+#include "foundation/MessageBox.h"
 #include "foundation/OverrideCursor.h"
 #include "printer/measurement/MeasureReferenceChartWorkflow.h"
 #include "ui_DefinePatchChartForm.h"
@@ -99,6 +100,11 @@ void DefinePatchChartView::onGridChanged() {
     const int rows = int(ui->_tssRowCount->data()), columns = int(ui->_tssColCount->data());
     if (!workflow || (rows == workflow->patchRows() && columns == workflow->patchColumns()))
         return;
+    if (chart().hasAtLeastOneMeasuredColor() &&
+        MessageBox::question(window(), tr("Clear measured data"),
+                             tr("Warning: All measured data will be lost. Change the chart?"),
+                             QMessageBox::Yes | QMessageBox::No, QMessageBox::No) != QMessageBox::Yes)
+        return onUpdateView();
     workflow->setPatchRows(rows);
     workflow->setPatchColumns(columns);
     workflow->resizePatches();

@@ -11,6 +11,7 @@
 #include "printer/measurement/MeasurementModel.h"
 #include "ui_MeasurementForm.h"
 #include "vocabulary/ActiveWorkflow.h"
+#include "vocabulary/TestChartColorSpaces.h"
 #include "widgets/ChromaforgeDialog.h"
 #include "workflow/WorkFlow.h"
 
@@ -55,12 +56,13 @@ GantrelPatchGridScene& GantrelMeasurementView::scene() const {
 
 void GantrelMeasurementView::initUI() {
     const bool isEasy = ActiveWorkflow::type == WorkflowType_PrinterProfileEasy;
-    ui->MModeWidget->setVisible(!isEasy && chart().getMeasurementDevice() != MeasurementDevice_GantrelCompatibility);
+    const bool hasModes = !isEasy && chart().getMeasurementDevice() != MeasurementDevice_GantrelCompatibility;
+    ui->MModeWidget->setVisible(hasModes);
     ui->dualSpotMode->hide();
     ui->dualScan->hide();
     if (isEasy)
         chart().lowTestChartResolution = false;
-    if (isEasy || chart().measurementMode != MeasurementMode_SingleSpot)
+    if (!hasModes || chart().measurementMode != MeasurementMode_SingleSpot)
         chart().measurementMode = MeasurementMode_SingleScan;
 }
 
@@ -228,7 +230,10 @@ void GantrelMeasurementView::updateMessageForNextItem() {
 // Between a reading and what its inks usually give; negative when it can't be told.
 double GantrelMeasurementView::getDeltaETargetToMeasurement(const YKCT::Patch& patch) {
     YKCT::ColorValue* target = nullptr;
-    if (patch.targetColor(target) && target->coordinates().size() > 4)
+    // Those of an optimization may name the colour that was aimed at first.
+    if (!patch.targetColor(TestChartColorSpaces::convertToYKColorSpace(chart().colorSpace), target))
+        patch.targetColor(target);
+    if (target && target->coordinates().size() > 4)
         return 0; // nothing is usual for extra inks
     YKCT::LabColorValue expected, measured;
     YKCT::MeasuredColorValue* reading = nullptr;

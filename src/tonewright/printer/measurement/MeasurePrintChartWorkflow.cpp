@@ -166,7 +166,7 @@ void MeasurePrintChartWorkflow::beginLoading() const {
 void MeasurePrintChartWorkflow::finishLoading() {
     if (_testChartInfo.colorSpace != TestChartColorSpace_Unset)
         WorkflowModel::setWorkflowType(_type, _testChartInfo.colorSpace);
-    emit sgWorkflowStepSetGreen(WorkflowStep_Measurement, _testChartInfo.hasAtLeastOneMeasuredColor());
+    emit sgWorkflowStepSetGreen(WorkflowStep_Measurement, _testChartInfo.hasMeasuredColor());
     updateDeviceChoices();
 }
 
@@ -176,8 +176,10 @@ bool MeasurePrintChartWorkflow::loadWorkflow(const QString& path, AttributeMap& 
     const auto document = Cxf3MeasurementOnlyFile1_1::readFactory(path, release);
     if (!document || !document->loadWorkflow(_measurementModel, attributes) || !hasSoundGrid())
         return false;
-    if (!_testChartInfo.hasAtLeastOneMeasuredColor())
+    if (!_testChartInfo.hasAtLeastOneMeasuredColor()) {
         resizePatches();
+        document->loadUnfinished(_testChartInfo.getTestChartPatches());
+    }
     finishLoading();
     return true;
 }

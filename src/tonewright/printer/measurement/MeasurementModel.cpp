@@ -234,9 +234,18 @@ void MeasurementModel::uponMeasurementTaken() {
     emit sgUpdateView();
 }
 
-void MeasurementModel::clearPage(int page) {
+MeasurementModel::PageReadings MeasurementModel::readingsOfPage(int page) {
+    PageReadings readings;
     for (const auto& [place, patch] : patchesOfPage(page))
-        patch->clearMeasurements();
+        readings[place] = patch->measurements();
+    return readings;
+}
+
+void MeasurementModel::clearPage(int page, const PageReadings& former) {
+    for (const auto& [place, patch] : patchesOfPage(page)) {
+        const auto found = former.find(place);
+        patch->setMeasuredColor(found == former.end() ? MeasuredColor() : found->second);
+    }
     _testChartInfo.updateIlluminationMode();
     emit sgUpdateView();
 }

@@ -26,6 +26,7 @@ public:
     // Row and column within a page, from 0.
     using Place = std::pair<int, int>;
     using Page = std::map<Place, YKCT::Patch*>;
+    using PageReadings = std::map<Place, YKCT::MeasuredColor>;
 
     // Puts the chart back as it was, unless what was loaded meanwhile is kept.
     class Attempt {
@@ -89,7 +90,8 @@ public:
 
     // --- A run
     void uponMeasurementTaken(); // before a new reading is stored: those of another standard go
-    void clearPage(int page);
+    PageReadings readingsOfPage(int page);
+    void clearPage(int page, const PageReadings& former = {}); // what was read before comes back
     void setSelectedMeasurementCondition(eIlluminationMode condition);
     bool isDoneMeasuringColors() const { return _testChartInfo.hasMeasuredColor(); }
     virtual bool hasIncompleteMeasuredColor() const { return _testChartInfo.hasIncompleteMeasuredColor(); }

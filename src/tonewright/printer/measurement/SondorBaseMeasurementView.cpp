@@ -18,6 +18,21 @@
 using namespace CorvaneDevice;
 using namespace CorvaneDevice::DeviceControllerConstants;
 
+namespace {
+
+// Whether two strokes went over the same patches, from either side.
+bool isSameRow(const QList<QColor>& one, const QList<QColor>& other) {
+    constexpr double Scatter = 10; // of 255
+    double forward = 0, backward = 0;
+    for (int i = 0; i < std::min(one.size(), other.size()); ++i) {
+        forward += MeasurementOrder::getDelta(one[i], other[i]);
+        backward += MeasurementOrder::getDelta(one[i], other[other.size() - 1 - i]);
+    }
+    return one.size() == other.size() && std::min(forward, backward) <= Scatter * one.size();
+}
+
+} // namespace
+
 SondorBaseMeasurementView::SondorBaseMeasurementView(DeviceStatusControlBase* status)
     : MeasurementViewBase(status, new PatchGridScene, new SondorInstructions, new SondorCalibration) {
     using View = SondorBaseMeasurementView;
@@ -29,7 +44,6 @@ SondorBaseMeasurementView::SondorBaseMeasurementView(DeviceStatusControlBase* st
     connect(_scene, &PatchGridScene::sgColorSelected, this, &View::onColorPatchSelected);
     connect(ui->calibrateButton, &QPushButton::clicked, this, &View::onCalibrateDevice);
     connect(ui->calibrateBtn, &QPushButton::clicked, this, &View::onCalibrateDevice);
-    connect(qApp, &QApplication::focusChanged, this, &View::onFocusChanged);
 }
 
 SondorGen2DeviceController* SondorBaseMeasurementView::controller() const {
@@ -49,7 +63,6 @@ void SondorBaseMeasurementView::initUI() {
 // --- Listening
 
 void SondorBaseMeasurementView::registerListeners() {
-    _isInBackground = false;
     _doubts = 0;
     deviceBecameOffline();
     MeasurementViewBase::registerListeners();
@@ -61,20 +74,6 @@ void SondorBaseMeasurementView::registerListeners() {
 void SondorBaseMeasurementView::unRegisterListener() {
     MeasurementViewBase::unRegisterListener();
     endCalibration();
-}
-
-// Other programs may want the instrument while this one is in the background.
-void SondorBaseMeasurementView::onFocusChanged(QWidget*, QWidget* next) {
-    if (!isVisible() || !controller())
-        return;
-    // Locking the window takes the focus from its buttons, too.
-    if (!next && !QApplication::activeWindow() && !std::exchange(_isInBackground, true)) {
-        unRegisterListener();
-        setMeasuring(false);
-    } else if (next && std::exchange(_isInBackground, false)) {
-        MeasurementViewBase::registerListeners();
-        controller()->restartWorkflow();
-    }
 }
 
 void SondorBaseMeasurementView::chartWasLoaded() {
@@ -350,11 +349,13 @@ QList<QColor> SondorBaseMeasurementView::referenceColors(int count) const {
     return colors;
 }
 
-// An odd printer must still be measurable: whoever insists a third time is believed, until the row is stored.
+// An odd printer must still be measurable: whoever insists on a row a third time is believed. Somebody who tries one
+// row after the other isn't.
 bool SondorBaseMeasurementView::isInDoubt(const QList<QColor>& measured) {
-    if (_doubtedRow != currentRowNumber())
+    if (_doubtedRow != currentRowNumber() || !isSameRow(_doubtedColors, measured))
         _doubts = 0;
     _doubtedRow = currentRowNumber();
+    _doubtedColors = measured;
     return _doubts < 2 && emptyPlacesOfRow() == 0 &&
            model().fitsAnotherRow(currentPageNumber(), _scene->rowSelectedIndex() - 1, measured) && ++_doubts;
 }
@@ -381,12 +382,15 @@ SondorBaseMeasurementView::Row SondorBaseMeasurementView::checkRow(const Reading
     case MeasurementOrder::InOrder:
         return colors;
     default:
-        refuse(tr("Error: Reference colors do not match measured values. Make sure you are scanning row %1 and try "
-                  "again ")
-                   .arg(currentRowNumber()),
-               LedStatus_WrongRow);
+        refuseRow();
         return {};
     }
+}
+
+void SondorBaseMeasurementView::refuseRow() {
+    refuse(tr("Error: Reference colors do not match measured values. Make sure you are scanning row %1 and try again ")
+               .arg(currentRowNumber()),
+           LedStatus_WrongRow);
 }
 
 bool SondorBaseMeasurementView::storeRow(const Colors& colors, int firstColumn) {

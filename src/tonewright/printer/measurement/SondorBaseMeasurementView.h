@@ -56,13 +56,13 @@ protected:
     static bool isHueDockChart(); // its rows begin with a patch that isn't the chart's
     int firstColumnOfRow() const;
     Row checkRow(const Readings& readings);
+    void refuseRow(); // it isn't the selected one
     bool storeRow(const Colors& colors, int firstColumn);
     void refuse(const QString& message, CorvaneDevice::eLedStatus light);
 
 private:
     void onColorPatchSelected();
     void onCalibrateDevice();
-    void onFocusChanged(QWidget* former, QWidget* next);
 
     void askForCalibration();
     void beginChart(int step);
@@ -81,7 +81,7 @@ private:
 
     std::optional<OverrideCursor> _calibrationInProgress;
     bool _hardwareErrorShown = false;
-    bool _isInBackground = false;
     int _doubtedRow = 0;
-    int _doubts = 0; // how often it looked like another
+    QList<QColor> _doubtedColors;
+    int _doubts = 0; // how often they came for that row and looked like another
 };

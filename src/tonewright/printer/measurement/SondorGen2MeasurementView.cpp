@@ -1,6 +1,8 @@
 #include "printer/measurement/SondorGen2MeasurementView.h"
 
 #include "binding/DeviceControllerConstants.h"
+#include "colour/LabColorValue.h"
+#include "colour/MeasuredColorValue.h"
 #include "desktop/Utilities.h"
 #include "foundation/ChromaforgeSettings.h"
 #include "foundation/MessageBox.h"
@@ -134,9 +136,18 @@ void SondorGen2MeasurementView::deviceControllerDidReceiveError(Controller* send
     _awaitingBackwardScan = false;
 }
 
+// Brighteners hardly change how light a patch is. Where the lights differ more, each stroke went over another row.
+bool SondorGen2MeasurementView::checkForSameRow(const YKCT::MeasuredColor& color) {
+    YKCT::MeasuredColorValue *first = nullptr, *second = nullptr;
+    YKCT::LabColorValue firstLab, secondLab;
+    return color.measuredColorValue(IlluminationMode_M0, first) &&
+           color.measuredColorValue(IlluminationMode_M2, second) && first->convertToDefaultLab(firstLab) &&
+           second->convertToDefaultLab(secondLab) && std::abs(firstLab.L() - secondLab.L()) < SAME_ROW_THRESHOLD;
+}
+
 bool SondorGen2MeasurementView::processMeasurementsReceivedPerRow(Readings readings) {
     const bool isBackward = isBackwardPass();
-    if (isHueDockChart())
+    if (isHueDockChart() && !readings.empty())
         readings.erase(isBackward ? readings.end() - 1 : readings.begin());
     const Row row = checkRow(readings);
     if (row && isDualScan() && !isBackward) {
@@ -154,6 +165,11 @@ bool SondorGen2MeasurementView::processMeasurementsReceivedPerRow(Readings readi
                   "starting backward scanning. Please scan row %1 again.")
                    .arg(currentRowNumber()),
                LedStatus_Failed);
+        return false;
+    }
+    // A patch or two may be damaged.
+    if (row && isBackward && 4 * std::ranges::count_if(*row, std::not_fn(checkForSameRow)) > row->size()) {
+        refuseRow();
         return false;
     }
     return row && storeRow(*row, firstColumnOfRow());

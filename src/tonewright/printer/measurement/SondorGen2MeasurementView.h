@@ -27,6 +27,9 @@ protected:
     unsigned long beepDelay() const override;
 
 private:
+    static constexpr double SAME_ROW_THRESHOLD = 7; // of L*
+    static bool checkForSameRow(const YKCT::MeasuredColor& color);
+
     bool mayChangeMode(eMeasurementMode mode);
     bool isDualScan() const;
     bool isBackwardPass() const;

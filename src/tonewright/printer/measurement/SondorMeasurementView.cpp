@@ -11,10 +11,30 @@ using namespace CorvaneDevice::DeviceControllerConstants;
 SondorMeasurementView::SondorMeasurementView()
     : SondorBaseMeasurementView(new SondorDeviceStatusControl) {
     ui->dualScan->hide();
+    connect(qApp, &QApplication::focusChanged, this, &SondorMeasurementView::onFocusChanged);
     connect(ui->lowResolutionTestChartCheckBox, &QCheckBox::clicked, this, [this](bool on) {
         chart().lowTestChartResolution = on;
         controller()->setLowResolutionChart(on);
     });
+}
+
+// Other programs may want the instrument while this one is in the background.
+void SondorMeasurementView::onFocusChanged(QWidget*, QWidget* next) {
+    if (!isVisible() || !controller())
+        return;
+    // Locking the window takes the focus from its buttons, too.
+    if (!next && !QApplication::activeWindow() && !std::exchange(_isInBackground, true)) {
+        unRegisterListener();
+        setMeasuring(false);
+    } else if (next && std::exchange(_isInBackground, false)) {
+        MeasurementViewBase::registerListeners();
+        controller()->restartWorkflow();
+    }
+}
+
+void SondorMeasurementView::registerListeners() {
+    _isInBackground = false;
+    SondorBaseMeasurementView::registerListeners();
 }
 
 void SondorMeasurementView::initUI() {
@@ -49,7 +69,7 @@ void SondorMeasurementView::deviceControllerDidChangeStep(Controller* sender, in
 }
 
 bool SondorMeasurementView::processMeasurementsReceivedPerRow(Readings readings) {
-    if (isHueDockChart())
+    if (isHueDockChart() && !readings.empty())
         readings.erase(readings.begin());
     const Row row = checkRow(readings);
     return row && storeRow(*row, firstColumnOfRow());

@@ -12,10 +12,16 @@ public:
     void deviceControllerDidChangeStep(Controller* sender, int step) override;
 
 protected:
+    void registerListeners() override;
     void initUI() override;
     void handleDeviceMeasurementMode(eMeasurementMode mode) override;
     std::string desiredMode() const override;
     QColor paddingPatch() const override { return Qt::white; }
     void deviceBecameOnline() override;
     bool processMeasurementsReceivedPerRow(Readings readings) override;
+
+private:
+    void onFocusChanged(QWidget* former, QWidget* next);
+
+    bool _isInBackground = false;
 };

@@ -8,6 +8,7 @@
 #include "records/TestChartInfo.h"
 #include "ui_PatchViewerWidgetForm.h"
 #include "vocabulary/ActiveWorkflow.h"
+#include "vocabulary/TestChartColorSpaces.h"
 
 #include <cmath>
 
@@ -77,8 +78,13 @@ void PatchViewerWidget::setSelectedPatch(const YKCT::Patch& patch, TestChartInfo
     _patch = patch;
     _paperPatch = {};
     Utilities::findPaperPatch(_paperPatch, chart.getTestChartPatches());
-    initSubPages();
-    updateTargetValues(chart);
+    // Patches that are to improve a profile name the colour that was aimed at first, and the inks after it.
+    YKCT::ColorValue* target = nullptr;
+    if (!_patch.targetColor(TestChartColorSpaces::convertToYKColorSpace(chart.colorSpace), target))
+        _patch.targetColor(target);
+    initSubPages(target ? target->coordinates().size() : 0);
+    if (target)
+        updateTargetValues(*target, chart);
     updateColorValues();
     drawReflectanceCurves();
 
@@ -107,7 +113,7 @@ void PatchViewerWidget::showSection(const Section& section, bool isThere) {
         part->setVisible(isThere);
 }
 
-void PatchViewerWidget::initSubPages() {
+void PatchViewerWidget::initSubPages(int channels) {
     _measurementConditions.clear();
     bool hasPaper = true;
     for (const eIlluminationMode condition : Conditions) {
@@ -120,8 +126,6 @@ void PatchViewerWidget::initSubPages() {
             findChild<QWidget*>(block + nameOf(condition))->setVisible(isMeasured);
     }
 
-    YKCT::ColorValue* target = nullptr;
-    const int channels = _patch.targetColor(target) ? target->coordinates().size() : 0;
     const bool hasSpectrum = has(YK_SPECTRAL);
     showSection({ui->_targetButton, ui->_targetWidget, {ui->_lineTarget}},
                 ActiveWorkflow::type != WorkflowType_MeasureChart && channels >= 3 && channels <= MostChannels);
@@ -157,12 +161,9 @@ void PatchViewerWidget::setRows(eIlluminationMode condition, const QStringList& 
                values ? number((*values)[i], decimals) : QString());
 }
 
-void PatchViewerWidget::updateTargetValues(const TestChartInfo& chart) {
-    YKCT::ColorValue* target = nullptr;
-    if (!_patch.targetColor(target))
-        return;
-    paint(ui->_targetColorLabel, target->displayRGB(-1));
-    const QVector<double>& values = target->coordinates();
+void PatchViewerWidget::updateTargetValues(YKCT::ColorValue& target, const TestChartInfo& chart) {
+    paint(ui->_targetColorLabel, target.displayRGB(-1));
+    const QVector<double>& values = target.coordinates();
     const bool isRgb = values.size() == 3;
     ui->_targetButton->setText(isRgb ? tr("RGB") : values.size() == 4 ? tr("CMYK") : tr("%1 Color").arg(values.size()));
     QStringList names = isRgb ? QStringList{"R", "G", "B"} : QStringList{"C", "M", "Y", "K"};

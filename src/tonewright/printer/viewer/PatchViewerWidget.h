@@ -32,11 +32,11 @@ private:
         QList<QWidget*> others;
     };
 
-    void initSubPages();
+    void initSubPages(int channels);
     void showSection(const Section& section, bool isThere);
     bool has(YKColorSpace space) const;
 
-    void updateTargetValues(const TestChartInfo& chart);
+    void updateTargetValues(YKCT::ColorValue& target, const TestChartInfo& chart);
     void updateColorValues();
     void updateDensities(eIlluminationMode condition);
     void drawReflectanceCurves();
