@@ -44,8 +44,8 @@ struct Press {
                      : print({100 * v[0], 100 * v[1], 100 * v[2], 100 * v[3]});
     }
 
-    // A profile that was measured under these lights, the last of them selected.
-    void writeOwnProfile(const QString& path, const QList<eIlluminationMode>& conditions) const {
+    // Measured under these lights, the last of them selected.
+    TestChartInfo chart(const QList<eIlluminationMode>& conditions) const {
         TestChartInfo chart;
         chart.colorSpace = isRGB ? TestChartColorSpace_RGB : TestChartColorSpace_CMYK;
         QList<YKCT::Patch> patches;
@@ -66,6 +66,11 @@ struct Press {
         chart.selectedMeasurementCondition = conditions.last();
         chart.printerName = "Sheetfed press";
         chart.paper = "Gloss 135";
+        return chart;
+    }
+
+    void writeOwnProfile(const QString& path, const QList<eIlluminationMode>& conditions) const {
+        TestChartInfo chart = this->chart(conditions);
         ProfileSettingsInfo settings;
         settings.setColorSpace(chart.colorSpace);
         settings.setAToBTableSize(AtoBTableSize_Small);

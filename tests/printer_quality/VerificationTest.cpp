@@ -2,13 +2,16 @@
 #include "printer_measurement/Measuring.h"
 
 #include "analysis/StandardCriteria.h"
+#include "engine/CxfWrapper.h"
 #include "files/XMLIDEAllianceFile.h"
+#include "files/cgats/CGATSOptionsInfo.h"
 #include "printer/quality/ReferenceQASettingsModel.h"
 #include "records/ControlWedges.h"
 #include "records/IDEAllianceOptionsInfo.h"
 #include "records/PrintingConditions.h"
 #include "workflow/WorkflowButton.h"
 #include "workflow/WorkflowView.h"
+#include "workflow/WorkspaceUtilities.h"
 
 #include <QDomDocument>
 #include <QLabel>
@@ -110,6 +113,34 @@ TEST_F(Verifying, ASavedWedgeIsMeasuredByHandAndHeldAgainstAPrintingCondition) {
     EXPECT_THAT(messages, IsEmpty());
 }
 
+TEST_F(Verifying, ARowMeasuredAgainCountsAtOnce) {
+    chooseWedge(MediaWedge);
+    go(WorkflowStep_TestChart);
+    pressAndName("_btnSaveAs", folder.filePath("wedge.tif"));
+    chart().setMeasurementDevice(MeasurementDevice_Sondor2);
+    chart().measurementMode = MeasurementMode_SingleScan;
+    go(WorkflowStep_Measurement);
+    calibrateHandHeld();
+    for (const char* const row : {"row=1", "row=2", "row=3"})
+        stroke(row);
+    dropReference(save("first.mxf", chart().getTestChartPatches()));
+    EXPECT_EQ(verdict(), "PASS");
+
+    // The instrument now lies on a print with half the magenta.
+    QFile print(WorkspaceUtilities::getWedgeLayoutPath(TestChartColorSpace_CMYK) +
+                "Ugra_Fogra Media Wedge CMYK V3 AED.txf");
+    ASSERT_TRUE(print.open(QFile::ReadOnly));
+    const QByteArray weak = print.readAll().replace("<cc:Magenta>100<", "<cc:Magenta>50<");
+    print.close();
+    ASSERT_TRUE(print.open(QFile::WriteOnly) && print.write(weak) > 0);
+    print.close();
+    go(WorkflowStep_Measurement);
+    stroke("row=1");
+    QCoreApplication::processEvents();
+    EXPECT_EQ(verdict(), "FAIL");
+    EXPECT_GT(value(MaximumLine1), 20);
+}
+
 TEST_F(Verifying, TheChartReaderTakesTheWedgeMadeForIt) {
     chooseWedge(ControlWedgeType_IDEAlliance2013Feedra);
     go(WorkflowStep_TestChart);
@@ -123,6 +154,54 @@ TEST_F(Verifying, TheChartReaderTakesTheWedgeMadeForIt) {
     EXPECT_TRUE(isMeasuredTruly(quality().measuredPatches.value(0).mConditionList())) << message();
     dropReference(ReferenceQASettingsModel::pathOfReference("FOGRA39L (Fogra).mxf"));
     EXPECT_THAT(messages, ElementsAre(HasSubstr("does not include all colors")));
+}
+
+TEST_F(Verifying, TheScanningTableTakesTheWedgeForLargeFormats) {
+    buttonsToPress = QStringList{"Read all Patches"};
+    chooseWedge(ControlWedgeType_UgraFograV3LFP);
+    go(WorkflowStep_TestChart);
+    pressAndName("_btnSaveAs", folder.filePath("wedge.tif"));
+    chart().setMeasurementDevice(MeasurementDevice_Gantrel2);
+    chart().measurementMode = MeasurementMode_SingleScan;
+    go(WorkflowStep_Measurement);
+    push("measureButton");
+    showCorners();
+    ASSERT_TRUE(waitFor([&] { return !isLocked(); })) << message();
+    EXPECT_TRUE(isMeasuredTruly({M0})) << message();
+    EXPECT_EQ(quality().controlWedgeType, ControlWedgeType_UgraFograV3LFP);
+}
+
+TEST_F(Verifying, ADroppedWedgeGoesByItsOwnName) {
+    chooseWedge(MediaWedge);
+    go(WorkflowStep_TestChart);
+    pressAndName("_btnSaveAs", folder.filePath("wedge.tif"));
+    const QString layout =
+        WorkspaceUtilities::getWedgeLayoutPath(TestChartColorSpace_CMYK) + "Ugra_Fogra Media Wedge CMYK V3 AED.txf";
+    ASSERT_TRUE(QFile::copy(layout, folder.filePath("renamed.txf")));
+    chooseWedge(ControlWedgeType_IT8_7_4Feedra);
+    emit window->findChild<WorkflowView*>()->getTestChartButton()->sgTestChartDropped(folder.filePath("renamed.txf"));
+    EXPECT_EQ(text("_patchWedgeTitleLabel"), "Ugra/Fogra Media Wedge CMYK V3 AED");
+    EXPECT_EQ(chart().getTitleString(), "Ugra/Fogra Media Wedge CMYK V3 AED");
+
+    go(WorkflowStep_Measurement);
+    view()->onMeasurementDropped(
+        save("job.mxf", Press().print(ControlWedges::patches(ControlWedgeType_IDEAlliance2009))));
+    dropReference(goodPrint(ControlWedgeType_IDEAlliance2009));
+    EXPECT_EQ(verdict(), "PASS");
+    EXPECT_EQ(text("_pageTitleLbl"), "IDEAlliance ISO 12647-7 2009 Color Control Wedge");
+}
+
+TEST_F(Verifying, AWedgeInATextFileIsJudged) {
+    chooseWedge(MediaWedge);
+    measure({.magenta = 0.75});
+    ASSERT_TRUE(model().saveCGATSMeasurements(folder.filePath("weak.txt"), {}));
+    measure({});
+    dropReference(goodPrint(MediaWedge));
+    ASSERT_EQ(verdict(), "PASS");
+    go(WorkflowStep_Measurement);
+    view()->onMeasurementDropped(folder.filePath("weak_M0.txt"));
+    EXPECT_EQ(verdict(), "FAIL");
+    EXPECT_THAT(messages, IsEmpty());
 }
 
 TEST_F(Verifying, EachSideIsReadUnderItsOwnCondition) {
@@ -147,6 +226,29 @@ TEST_F(Verifying, NoVerdictOutlivesWhatItWasMadeOf) {
         {"the page's readings cleared", [] { model().clearPage(1); }},
         {"another wedge", [&] { chooseWedge(ControlWedgeType_UgraFograV3LFP); }},
         {"a reference of other colours", [&] { dropReference(save("other.mxf", Press().print(chartOf(100)))); }},
+        {"readings given up for another mode",
+         [&] {
+             buttonsToPress = QStringList{"Yes"};
+             chart().setMeasurementDevice(MeasurementDevice_Sondor2);
+             go(WorkflowStep_Measurement);
+             push("dualScan");
+             buttonsToPress.clear();
+             EXPECT_EQ(measuredCount(), 0);
+         }},
+        {"the measurement of another chart",
+         [&] {
+             go(WorkflowStep_Measurement);
+             view()->onMeasurementDropped(save("chart.mxf", Press().print(chartOf(72))));
+         }},
+        {"the layout of another chart",
+         [&] {
+             TestChartInfo layout;
+             layout.colorSpace = TestChartColorSpace_CMYK;
+             layout.setCorePatches(chartOf(72));
+             const QString path =
+                 write("chart.txf", CxfWrapper::serializeTestChartInfoToCxf(layout, CxFileType_TestChart).toUtf8());
+             emit window->findChild<WorkflowView*>()->getTestChartButton()->sgTestChartDropped(path);
+         }},
         {"a damaged reference", [&] { dropReference(write("damaged.mxf", "<CxF")); }},
         {"a new workflow", [&] { window->selectWorkflow(WorkflowType_PrinterQA, TestChartColorSpace_CMYK); }},
         {"patches in another order", [&] { quality().measuredPatches.swapItemsAt(0, 1); }},
@@ -174,6 +276,7 @@ TEST_F(Verifying, ImportingAReferenceOverItselfKeepsIt) {
     chooseWedge(MediaWedge);
     go(WorkflowStep_PrinterQAReference);
     EXPECT_EQ(text("_importButton"), "Import Reference");
+    EXPECT_FALSE(isShown("_settingsLabel")) << "it is no page's data";
     pressAndName("_importButton", goodPrint(MediaWedge));
     const QString kept = ReferenceQASettingsModel::referenceFolder() + "Good <i>.mxf";
     pressAndName("_importButton", kept);

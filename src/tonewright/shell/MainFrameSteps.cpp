@@ -227,8 +227,8 @@ bool MainFrame::hasPageData(eWorkflowType type) {
 void MainFrame::showPageData(PageData data) {
     const bool isUsual = hasPageData(WorkflowModel::getWorkflowType());
     const bool load = data == PageData::Usual ? isUsual : data != PageData::None;
-    const bool save = load && data != PageData::LoadOnly;
-    ui->_settingsLabel->setVisible(load);
+    const bool save = load && data != PageData::LoadOnly && data != PageData::Import;
+    ui->_settingsLabel->setVisible(load && data != PageData::Import);
     ui->_importButton->setVisible(load);
     ui->_importButton->setStyleSheet(save ? QStringLiteral("mac_btn_left") : QStringLiteral("mac_btn_single"));
     ui->_saveButton->setVisible(save);

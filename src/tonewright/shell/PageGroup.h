@@ -31,6 +31,7 @@ enum class PageData {
     None,     // nothing
     LoadSave, // both buttons, in basic workflows, too
     LoadOnly,
+    Import, // as well, but without that heading
 };
 
 // The page of a workflow step, and what the main window shows around it. Steps of projectors share the displays' pages.

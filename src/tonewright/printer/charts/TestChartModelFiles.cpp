@@ -123,6 +123,7 @@ TestChartModel::LoadResult TestChartModel::deSerializeAndUpdate(const QString& t
     emit sgAnimateUpdate(WorkflowStep_PatchSet);
     emit sgAnimateUpdate(WorkflowStep_TestChart);
 
+    _testChartInfo.setTitleString(title);
     if (workflow == WorkflowType_PrinterProfileOptimization) {
         emit sgUpdateColorGroupsView(_testChartInfo.getNumberOfSpotColorPatches() > 0,
                                      _testChartInfo.getNumberImageExtractPatches() > 0);
@@ -130,7 +131,6 @@ TestChartModel::LoadResult TestChartModel::deSerializeAndUpdate(const QString& t
     } else if (workflow == WorkflowType_PrinterQA) {
         takeControlWedge(title);
     }
-    _testChartInfo.setTitleString(title);
     createDefaultTestChart();
     onCheckForSaved();
     onTestChartInfoUpdated();

@@ -78,6 +78,7 @@ protected:
     // --- Controls
     virtual void initializeDeviceTypeComboBox();
     virtual void initializePaperFormatComboBox();
+    virtual void updatePageControls();
     virtual void refreshPixmap();
     void updateShowLegacyMode(MeasurementDevice device);
     void showCustomPaperControls(bool show);
@@ -111,7 +112,6 @@ private:
     void updatePaperControls();
     bool updatePatchControls();
     void updateUnitControls();
-    void updatePageControls();
     void showLength(RowanStyleSliderWidget* slider, double value, double least, double most);
     QString unitName() const;
 

@@ -207,7 +207,10 @@ MeasurementViewBase::Outcome MeasurementViewBase::load(const QString& path, QStr
         const auto status = model().loadCGATSMeasurement(path);
         if (status == MeasurementModel::Cancelled)
             return Outcome::GivenUp;
-        return outcomeOf(status == MeasurementModel::Loaded || model().loadTabDelimitedMeasurement(path));
+        const bool isLoaded = status == MeasurementModel::Loaded || model().loadTabDelimitedMeasurement(path);
+        if (isLoaded && ActiveWorkflow::type == WorkflowType_PrinterQA)
+            model().finalizeMeasurement(); // as if it had been measured here: the wedge is to be judged
+        return outcomeOf(isLoaded);
     }
     eCxfReleasedVersion release = CxfRelease_None;
     std::unique_ptr<Cxf3MeasurementFile> document;

@@ -49,11 +49,10 @@ ControlWedgeView::ControlWedgeView(TestChartModel* model, ReferenceQASettingsMod
 void ControlWedgeView::onUpdateView() {
     initializeDeviceTypeComboBox(); // the wedge may be another
     TestChartView::onUpdateView();
-    const bool hasPages = ControlWedges::grid(_wedge->controlWedgeType()).pages > 1;
-    ui->pageBackButton->setVisible(hasPages);
-    ui->pageForwardButton->setVisible(hasPages);
-    ui->_pageLabel->setVisible(hasPages);
+    updatePageControls();
     ui->_btnPrint->hide();
+    // These wedges are made for one instrument: whichever of its kind is there.
+    ui->deviceTypeComboBox->setEnabled(_wedge->controlWedgeType() < ControlWedgeType_JapanColorStripGantrel);
     ui->_btnSaveAs->setEnabled(_model->testChartInfo().controlWedgeSelected);
     // They would tell of a layout that isn't the wedge's.
     for (QWidget* const fixed : std::initializer_list<QWidget*>{ui->paperFormatComboBox, ui->paperSetupWidget,
@@ -62,6 +61,15 @@ void ControlWedgeView::onUpdateView() {
     for (QWidget* const fixed : std::initializer_list<QWidget*>{ui->legacyChartWidget, ui->dscaBarCodeEnabledCheckBox,
                                                                 ui->dscaTightMarginsEnabledCheckBox})
         fixed->setEnabled(false);
+}
+
+void ControlWedgeView::updatePageControls() {
+    TestChartView::updatePageControls();
+    const bool hasPages = ControlWedges::grid(_wedge->controlWedgeType()).pages > 1;
+    ui->pageBackButton->setVisible(hasPages);
+    ui->pageForwardButton->setVisible(hasPages);
+    if (!hasPages)
+        ui->_pageLabel->setText(_model->getTitleString());
 }
 
 void ControlWedgeView::refreshPixmap() {

@@ -16,6 +16,7 @@ public:
 protected:
     void deviceBecameOnline(DeviceController* controller) override;
     void initializeDeviceTypeComboBox() override;
+    void updatePageControls() override;
     void refreshPixmap() override;
     bool saveTestChartImage(const QString& path, TestChartImageFileFormat format) override;
     QString getSaveAsFilters() override;

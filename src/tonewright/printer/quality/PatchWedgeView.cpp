@@ -53,6 +53,7 @@ void PatchWedgeView::showEvent(QShowEvent*) {
 
 void PatchWedgeView::onUpdateView() {
     emit sgUpdateMetaInfo(QString::number(_model->wedgePatches().size()));
+    emit sgUpdatePageNumInfo(QString::number(ControlWedges::grid(_model->controlWedgeType()).pages));
     if (!isVisible())
         return;
     ui->_controlWedgeComboBox->setCurrentIndex(ui->_controlWedgeComboBox->findData(int(_model->controlWedgeType())));

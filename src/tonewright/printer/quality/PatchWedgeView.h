@@ -29,6 +29,7 @@ public slots:
 signals:
     void sgWorkflowStepSetGreen(eWorkflowStep step, bool setGreen);
     void sgUpdateMetaInfo(const QString& patchCount);
+    void sgUpdatePageNumInfo(const QString& pageCount);
 
 protected:
     void showEvent(QShowEvent*) override;

@@ -12,6 +12,7 @@
 #include "workflow/WorkspaceUtilities.h"
 
 #include <QDir>
+#include <QTimer>
 
 using YKCT::Patch;
 
@@ -126,6 +127,7 @@ void ReferenceQASettingsModel::onControlWedgeMeasurementDropped(ControlWedgeType
     const bool isAnother = std::exchange(_printerQAInfo.controlWedgeType, type) != type;
     _printerQAInfo.measuredPatches = patches;
     _wedgeChartInfo.setCorePatches(patches);
+    _testChartInfo.setTitleString(getControlWedgeText());
     _testChartInfo.controlWedgeSelected = true;
     if (const auto layout = WedgeChart::readerLayout(type))
         emit sgChartReaderLayoutChanged(*layout);
@@ -133,9 +135,23 @@ void ReferenceQASettingsModel::onControlWedgeMeasurementDropped(ControlWedgeType
         resetReference();
 }
 
-// What was measured before says nothing of a print that is being measured now.
+// What is judged follows the chart: a row may be measured again, and readings may be given up.
 void ReferenceQASettingsModel::onMeasurementChanged() {
-    if (ActiveWorkflow::type == WorkflowType_PrinterQA && !_testChartInfo.hasMeasuredColor())
+    QList<Patch>& measured = _printerQAInfo.measuredPatches;
+    if (ActiveWorkflow::type != WorkflowType_PrinterQA || measured.isEmpty())
+        return;
+    measured = _testChartInfo.hasMeasuredColor() ? _testChartInfo.getTestChartPatches() : QList<Patch>();
+    measured.detach(); // the measuring page writes into the chart's own
+}
+
+// The signal comes right before the readings are stored.
+void ReferenceQASettingsModel::onMeasurementTaken() {
+    QTimer::singleShot(0, this, &ReferenceQASettingsModel::onMeasurementChanged);
+}
+
+// The chart may be another now. If it is a wedge, it is announced next.
+void ReferenceQASettingsModel::onMeasurementFileLoaded() {
+    if (ActiveWorkflow::type == WorkflowType_PrinterQA)
         _printerQAInfo.measuredPatches.clear();
 }
 

@@ -59,7 +59,7 @@ QList<StepPage> PrinterPages::steps() const {
         {.steps = {WorkflowStep_DefineChart},
          .title = QT_TRANSLATE_NOOP("MainFrame", "Define Chart"),
          .page = _defineChartView.get(),
-         .data = PageData::LoadOnly,
+         .data = PageData::Import,
          .types = {WorkflowType_MeasureReferenceChart}},
         {.steps = {WorkflowStep_DefineChart},
          .title = QT_TRANSLATE_NOOP("MainFrame", "Define Chart"),

@@ -4,6 +4,7 @@
 #include "assets/AssetTreeView.h"
 #include "assets/AssetView.h"
 #include "printer/measurement/MeasurementModel.h"
+#include "printer/measurement/MeasurementWidgetForm.h"
 #include "printer/quality/ControlWedgeView.h"
 #include "printer/quality/PatchWedgeView.h"
 #include "printer/quality/ReferenceQASettingsModel.h"
@@ -43,7 +44,7 @@ QList<StepPage> PrinterQualityPages::steps() const {
         {.steps = {WorkflowStep_PrinterQAReference},
          .title = QT_TRANSLATE_NOOP("MainFrame", "Reference"),
          .page = _referenceView.get(),
-         .data = PageData::LoadOnly,
+         .data = PageData::Import,
          .loadText = QT_TRANSLATE_NOOP("MainFrame", "Import Reference")},
     };
 }
@@ -82,7 +83,8 @@ QList<Wire> PrinterQualityPages::wires(const WindowParts& parts) {
         {FROM(sgAnimateUpdate, _referenceView), TO(onAnimateUpdate, parts.navigator)},
         {FROM(sgRebuildAssetView, _controlWedgeView, _referenceView), TO(onRebuildAssetView, parts.assetView)},
         {FROM(sgUpdateMetaInfo, _patchWedgeView), TO(onUpdateMetaInfo, parts.navigator->getPatchSetButton())},
-        {FROM(sgUpdatePageNumInfo, _controlWedgeView), TO(onUpdateMetaInfo, parts.navigator->getTestChartButton())},
+        {FROM(sgUpdatePageNumInfo, _patchWedgeView, _controlWedgeView),
+         TO(onUpdateMetaInfo, parts.navigator->getTestChartButton())},
 
         // --- Files
         {FROM(sgImportButtonPressed, parts.window), TO(onImportButtonPressed, _referenceView)},
@@ -96,6 +98,9 @@ QList<Wire> PrinterQualityPages::wires(const WindowParts& parts) {
         {FROM(sgControlWedgeLayoutDropped, _printer.chartModel()), TO(onControlWedgeMeasurementDropped, _model)},
         {FROM(sgControlWedgeMeasurementDropped, measurement), TO(onControlWedgeMeasurementDropped, _model)},
         {FROM(sgUpdateView, measurement), TO(onMeasurementChanged, _model)},
+        {FROM(sgMeasurementFileLoaded, measurement), TO(onMeasurementFileLoaded, _model)},
+        {FROM(sgMeasurementTaken, _printer.measurementView()), TO(onMeasurementTaken, _model)},
+        {FROM(sgWorkflowStepSetGreen, _printer.measurementView()), TO(onMeasurementChanged, _model)},
         {FROM(sgChartReaderLayoutChanged, _model), TO(setFeedraTestChartInfo, measurement)},
         {FROM(sgUpdateView, _model), TO(onUpdateView, _patchWedgeView)},
         {FROM(sgResetReferenceChart, _model), TO(onClearResults, &_report)},
