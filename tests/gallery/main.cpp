@@ -25,6 +25,9 @@ Customization* Edition::create() {
 bool Edition::isNorvik() {
     return !isGeneralEdition;
 }
+bool Edition::isTrellan() {
+    return false;
+}
 
 namespace {
 
