@@ -57,6 +57,8 @@ Devices MeasurementDevices::getMeasurementDevicesForPrinter(eWorkflowType type) 
     case WorkflowType_MeasureChart:
         return named({MeasurementDevice_Sondor, MeasurementDevice_Sondor2, MeasurementDevice_Gantrel,
                       MeasurementDevice_Gantrel2});
+    case WorkflowType_TrellanCalibration:
+        return getMeasurementDevicesForTrellanCal();
     default:
         return printerDevices();
     }

@@ -7,6 +7,7 @@
 #include "engine/RefraxSDKWrapper.h"
 #include "records/ProfileSettingsInfo.h"
 #include "vocabulary/ActiveWorkflow.h"
+#include "vocabulary/BasicWorkflows.h"
 
 namespace {
 
@@ -36,8 +37,7 @@ void RefraxSDKWrapper::startProgress(ProgressChannel& channel, RFStatus& status,
 
 void RefraxSDKWrapper::writeChosenWhitePoint(const QString& path, const ProfileSettingsInfo& settings,
                                              eWorkflowType workflow, RFStatus& status) {
-    if (workflow == WorkflowType_PrinterProfileEasy ||
-        settings.profileWhitePointType == ProfileWhitePointType_Measurement)
+    if (isBasicPrinterWorkflow(workflow) || settings.profileWhitePointType == ProfileWhitePointType_Measurement)
         return; // the measured one stays
     if (!setProfileWhitePoint(path, settings.profileWhitePoint))
         status = YK_WHITE_POINT_ERROR;

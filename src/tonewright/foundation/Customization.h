@@ -40,7 +40,7 @@ public:
 
     static bool isTrellan();
     static bool isNorvik();
-    static constexpr bool isPindleSupported() { return false; }
+    static bool isPindleSupported() { return isTrellan(); } // no other edition has charts for it
     static constexpr bool isLucern3Supported() { return true; }
     static constexpr bool isSondorSupported() { return true; }
     static constexpr bool isGantrelSupported() { return true; }

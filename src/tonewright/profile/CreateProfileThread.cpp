@@ -5,6 +5,7 @@
 #include "engine/RefraxSDKWrapper.h"
 #include "foundation/Logger.h"
 #include "records/TestChartInfo.h"
+#include "vocabulary/BasicWorkflows.h"
 #include "vocabulary/Exception.h"
 
 #include <QScopeGuard>
@@ -21,7 +22,8 @@ QList<YKCT::Patch> deepCopy(QList<YKCT::Patch> patches) {
 }
 
 bool makesPrinterProfile(eWorkflowType type) {
-    return type >= WorkflowType_PrinterProfileEasy && type <= WorkflowType_PrinterProfileOBC;
+    return isBasicPrinterWorkflow(type) ||
+           (type >= WorkflowType_PrinterProfilePro && type <= WorkflowType_PrinterProfileOBC);
 }
 
 } // namespace
@@ -45,7 +47,8 @@ void CreateProfileThread::startBuildingProfile(TestChartInfo& chart, ProfileSett
                                                   chart.selectedMeasurementCondition, _type, status);
         return engine->createPrinterProfile(path, settings, lighting, chart, patches, status);
     };
-    launch({WorkflowType_PrinterProfileEasy, WorkflowType_PrinterProfilePro, WorkflowType_PrinterProfileOptimization},
+    launch({WorkflowType_PrinterProfileEasy, WorkflowType_PrinterProfilePro, WorkflowType_PrinterProfileOptimization,
+            WorkflowType_TrellanCalibration, WorkflowType_PindlePostScriptPrinter, WorkflowType_PindlePrinter},
            build);
 }
 

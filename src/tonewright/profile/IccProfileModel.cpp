@@ -145,6 +145,9 @@ void IccProfileModel::createProfile(const QString& name) {
 void IccProfileModel::onCancelProfileCreation() {
     switch (WorkflowModel::getWorkflowType()) {
     case WorkflowType_PrinterProfileEasy:
+    case WorkflowType_TrellanCalibration:
+    case WorkflowType_PindlePostScriptPrinter:
+    case WorkflowType_PindlePrinter:
     case WorkflowType_PrinterProfilePro:
     case WorkflowType_PrinterProfileOBC:
         RefraxSDKWrapper::getInstance()->cancelPrinterProfileCreation();

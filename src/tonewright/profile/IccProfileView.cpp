@@ -8,6 +8,7 @@
 #include "profile/EditProfileList.h"
 #include "profile/IccProfileModel.h"
 #include "ui_IccProfileForm.h"
+#include "vocabulary/BasicWorkflows.h"
 #include "widgets/Pictures.h"
 #include "workflow/StringsFactory.h"
 #include "workflow/WorkFlow.h"
@@ -142,7 +143,7 @@ void IccProfileView::showEvent(QShowEvent* event) {
         return;
     const eWorkflowType type = WorkflowModel::getWorkflowType();
     ui->label->setVisible(type != WorkflowType_DisplayProfileEasy && type != WorkflowType_ProjectorProfileEasy &&
-                          type != WorkflowType_PrinterProfileEasy);
+                          !isBasicPrinterWorkflow(type));
     ui->_titleLabel->setText(tr("Standard profile distribution"));
     for (QWidget* const named :
          std::initializer_list<QWidget*>{ui->labelProfileName, ui->profileNameLineEdit, ui->profileNameButton})

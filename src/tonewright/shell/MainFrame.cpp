@@ -47,6 +47,9 @@ constexpr HelpTopic HelpTopics[] = {
     {WorkflowType_PrinterProfilePro, WorkflowStep_ProfileSettings, "printerprofilesettings"},
     {WorkflowType_PrinterProfileOBC, WorkflowStep_ProfileSettings, "printerprofilesettings"},
     {WorkflowType_PrinterQA, WorkflowStep_TestChart, "controlwedgeWorkflowPage"},
+    {WorkflowType_PindlePrinter, WorkflowStep_EasyModePrinterSelect, "pindletestchart"},
+    {WorkflowType_PindlePostScriptPrinter, WorkflowStep_EasyModePrinterSelect, "pindletestchart"},
+    {WorkflowType_TrellanCalibration, WorkflowStep_EasyModePrinterSelect, "trellancalibration"},
     {WorkflowType_PrinterQA, WorkflowStep_QAReport, "qaresultforprinter"},
     {WorkflowType_PatchSetEditor, WorkflowStep_Unknown, "patchseteditor"},
     {WorkflowType_LoadCalibration, WorkflowStep_Unknown, "loadcalibrationpage"},
@@ -225,6 +228,8 @@ bool MainFrame::isWorkflowChosen() const {
 QWidget* MainFrame::plainLeftPage() const {
     if (isWorkflowChosen())
         return ui->assetsPage;
+    if (Customization::isTrellan())
+        return ui->trellanWorkflowPage;
     return WorkflowSettings::getInstance()->getUseEasyMode() ? ui->basicPage : ui->workflowPage;
 }
 

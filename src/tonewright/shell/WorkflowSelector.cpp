@@ -103,6 +103,8 @@ WorkflowSelector::WorkflowSelector(Ui::MainFrameForm& form, const QList<eWorkflo
     initLaunchers();
     initSections();
     initPictures();
+    if (Customization::isTrellan())
+        initPrinterMakersPage();
 }
 
 void WorkflowSelector::initLaunchers() {
@@ -152,6 +154,24 @@ void WorkflowSelector::initPictures() {
     };
     for (const auto& [button, path] : icons)
         button->setIcon(QIcon(path));
+}
+
+// That edition starts its workflows from here.
+void WorkflowSelector::initPrinterMakersPage() {
+    const std::pair<QPushButton*, eWorkflowType> buttons[] = {
+        {_form.btnTrellanCalibration, WorkflowType_TrellanCalibration},
+        {_form.btnPindleDisplayProfiling, WorkflowType_DisplayProfileEasy},
+        {_form.btnPindlePrinterProfiling, WorkflowType_PindlePrinter},
+        {_form.btnLinkProfile, WorkflowType_DeviceLinkProfile},
+    };
+    for (const auto& [button, type] : buttons)
+        connect(button, &QPushButton::clicked, this,
+                [this, type = type] { emit sgStartWorkflow(type, TestChartColorSpace_CMYK); });
+    for (QWidget* const pageless : std::initializer_list<QWidget*>{_form.btnPindlePrinterProfileOptimization,
+                                                                   _form.btnManageProfiles, _form.label_20})
+        pageless->hide();
+    for (QLabel* const icon : {_form.label_17, _form.label_3})
+        icon->setPixmap(Pictures::load(QStringLiteral(":/z5g2style/LandingPage/Printer-icon-39x30.png")));
 }
 
 // --- What is offered

@@ -65,6 +65,7 @@ private:
     void initLaunchers();
     void initSections();
     void initPictures();
+    void initPrinterMakersPage();
     void chooseColorSpace(int row);
     void enableSubworkflowsForColorSpace(TestChartColorSpace space);
     bool isOffered(eWorkflowType type) const { return _workflows.contains(type); }

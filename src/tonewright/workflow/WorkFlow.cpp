@@ -167,6 +167,9 @@ IccProfileModel* WorkFlow::profileModel() const {
         page = provided<DisplayProfilePage>();
         break;
     case WorkflowType_PrinterProfileEasy:
+    case WorkflowType_TrellanCalibration:
+    case WorkflowType_PindlePostScriptPrinter:
+    case WorkflowType_PindlePrinter:
     case WorkflowType_PrinterProfilePro:
     case WorkflowType_PrinterProfileOBC:
         page = provided<PrinterProfilePage>();

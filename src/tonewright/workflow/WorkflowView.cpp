@@ -256,6 +256,9 @@ bool WorkflowView::finalizeBasicWorkflow() {
         page = provided<DisplayProfilePage>();
         break;
     case WorkflowType_PrinterProfileEasy:
+    case WorkflowType_TrellanCalibration:
+    case WorkflowType_PindlePostScriptPrinter:
+    case WorkflowType_PindlePrinter:
         page = provided<PrinterProfilePage>();
         break;
     default:

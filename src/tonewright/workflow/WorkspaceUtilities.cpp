@@ -236,6 +236,9 @@ ProfileDeviceType WorkspaceUtilities::getProfileDeviceType(eWorkflowType type, T
     case WorkflowType_ProjectorQA:
         return ProfileDeviceType_Display;
     case WorkflowType_PrinterProfileEasy:
+    case WorkflowType_TrellanCalibration:
+    case WorkflowType_PindlePostScriptPrinter:
+    case WorkflowType_PindlePrinter:
     case WorkflowType_PrinterProfilePro:
     case WorkflowType_PrinterProfileOptimization:
     case WorkflowType_PrinterProfileOBC:

@@ -3,6 +3,7 @@
 #include "desktop/Utilities.h"
 #include "printer/charts/MeasuringOrder.h"
 #include "vocabulary/ActiveWorkflow.h"
+#include "vocabulary/BasicWorkflows.h"
 
 #include <cmath>
 #include <optional>
@@ -62,7 +63,7 @@ void TestChartModel::setWorkflowType() {
     _testChartInfo.colorSpace = ActiveWorkflow::colorSpace;
     createDefaultTestChart();
     setUsePatchLayoutDefaults(getUsePatchLayoutDefaults(), false);
-    if (ActiveWorkflow::type == WorkflowType_PrinterProfileEasy) {
+    if (isBasicPrinterWorkflow(ActiveWorkflow::type)) {
         _testChartInfo.setUseDefaultPageDimensions(true);
         const double margin = fromMm(TestChartInfo::DEFAULT_MARGINS);
         storeMargins(margin, margin, margin, margin);

@@ -4,6 +4,7 @@
 #include "foundation/OverrideCursor.h"
 #include "foundation/WorkflowSettings.h"
 #include "vocabulary/ActiveWorkflow.h"
+#include "vocabulary/BasicWorkflows.h"
 #include "widgets/QxtConfirmationMessage.h"
 
 #include <QKeyEvent>
@@ -152,7 +153,8 @@ void TestChartView::connectPatchControls() {
 }
 
 void TestChartView::chooseDevice(const QString& name) {
-    const MeasurementDevice device = MeasurementDevices::getMeasurementDevices().key(name, MeasurementDevice_Sondor);
+    const MeasurementDevice device =
+        MeasurementDevices::getMeasurementDevicesForPrinter(ActiveWorkflow::type).key(name, MeasurementDevice_Sondor);
     if (isPrinterQA()) {
         constexpr int patchesOfMediaWedge = 72;
         constexpr MeasurementDevice takeItUpright[] = {MeasurementDevice_Gantrel,
@@ -246,7 +248,7 @@ void TestChartView::updateInstrumentControls() {
         button->setChecked(true);
     updateShowLegacyMode(device);
 
-    const bool reader = _model->isChartReader() && ActiveWorkflow::type != WorkflowType_PrinterProfileEasy;
+    const bool reader = _model->isChartReader() && !isBasicPrinterWorkflow(ActiveWorkflow::type);
     showIf(reader,
            {ui->dscaBarCodeEnabledCheckBox, ui->labelBarCodeEnable, ui->labelTightMarginsEnable,
             ui->dscaTightMarginsEnabledCheckBox, ui->lblHeaderLength, ui->headerLengthTss, ui->_unitLabelHeaderLength});
@@ -258,7 +260,7 @@ void TestChartView::updateInstrumentControls() {
 
 // The reader looks the chart up by the name in its barcode.
 void TestChartView::updateBarcodeWarning() {
-    const bool blocked = _model->isChartReader() && ActiveWorkflow::type != WorkflowType_PrinterProfileEasy &&
+    const bool blocked = _model->isChartReader() && !isBasicPrinterWorkflow(ActiveWorkflow::type) &&
                          _model->isDSCABarcodeEnabled() && !_model->isChartAsSaved();
     showIf(blocked, {ui->barcodeWarningIcon, ui->lblSaveSettings});
     ui->_btnPrint->setEnabled(!blocked);

@@ -96,6 +96,7 @@ public:
     bool isDoneMeasuringColors() const { return _testChartInfo.hasMeasuredColor(); }
     virtual bool hasIncompleteMeasuredColor() const { return _testChartInfo.hasIncompleteMeasuredColor(); }
     virtual void finalizeMeasurement();
+    virtual TestChartInfo& chartForProfile() { return _testChartInfo; } // good until the next call
     bool isOpticalBrightenerPresent();
     // These answer a MeasurementOrder::Order.
     virtual int checkMeasurementsForMismatch(eIlluminationMode condition);

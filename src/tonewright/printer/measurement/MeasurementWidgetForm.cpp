@@ -4,6 +4,7 @@
 #include "printer/measurement/FeedraMeasurementView.h"
 #include "printer/measurement/GantrelMeasurementView.h"
 #include "printer/measurement/MeasurementModel.h"
+#include "printer/measurement/PindleMeasurementView.h"
 #include "printer/measurement/SondorGen2MeasurementView.h"
 #include "printer/measurement/SondorMeasurementView.h"
 #include "vocabulary/ActiveWorkflow.h"
@@ -67,6 +68,8 @@ MeasurementViewBase* DeviceControllerFactory::createView(MeasurementDevice devic
         return new GantrelGen2MeasurementView;
     case MeasurementDevice_Feedra:
         return new FeedraMeasurementView(_printerChart);
+    case MeasurementDevice_TrellanMeter:
+        return new PindleMeasurementView;
     default:
         return nullptr;
     }

@@ -77,23 +77,26 @@ void EasyModePrinterSelectView::followColorSpace() {
     const bool isCmyk = _colorSpace == TestChartColorSpace_CMYK;
     ui->_colorSpaceLabel->setPixmap(
         Pictures::load(isCmyk ? QStringLiteral(":/CMYK.png") : QStringLiteral(":/RGB.png")));
-    if (_colorSpace != WorkflowModel::getColorSpace())
+    if (_colorSpace != WorkflowModel::getColorSpace() || workflowType() != WorkflowModel::getWorkflowType())
         restartPatchSet();
     _model->setPrinterSelection(_printerName);
 }
 
 void EasyModePrinterSelectView::restartPatchSet() {
     const OverrideCursor wait(Qt::WaitCursor);
-    WorkflowModel::setWorkflowType(WorkflowType_PrinterProfileEasy, _colorSpace);
+    WorkflowModel::setWorkflowType(workflowType(), _colorSpace);
     _patchSet->initiateWorkflow(true);
 }
 
-void EasyModePrinterSelectView::applyChartSize() {
+int EasyModePrinterSelectView::patchCount() const {
     constexpr int patchCounts[] = {400, 800, 1600}; // Small, Medium, Large
+    return patchCounts[ui->_testChartSizeComboBox->currentIndex()];
+}
+
+void EasyModePrinterSelectView::applyChartSize() {
     const OverrideCursor wait(Qt::WaitCursor);
-    const int count = patchCounts[ui->_testChartSizeComboBox->currentIndex()];
-    if (count != _patchSet->getNumberOfTotalPatches())
-        _patchSet->setNumberOfPatches(count);
+    if (patchCount() != _patchSet->getNumberOfTotalPatches())
+        _patchSet->setNumberOfPatches(patchCount());
     _model->onUpdateViewAndControls();
 }
 
@@ -134,7 +137,11 @@ void EasyModePrinterSelectView::updateDeviceControls() {
     if (_model->isChartReader() && _model->isDSCABarcodeEnabled()) // it names a saved chart, and there is none
         _model->setDSCABarcodeEnabled(false);
     emit sgEnableGoNextButton(_deviceConnected);
-    emit sgWorkflowStepSetGreen(WorkflowStep_EasyModePrinterSelect, _deviceConnected && !_printerName.isEmpty());
+    reportDone(_deviceConnected);
+}
+
+void EasyModePrinterSelectView::reportDone(bool hasInstrument) {
+    emit sgWorkflowStepSetGreen(WorkflowStep_EasyModePrinterSelect, hasInstrument && !_printerName.isEmpty());
 }
 
 #include "moc_EasyModePrinterSelectView.cpp"

@@ -5,7 +5,8 @@
 class PatchSetModel;
 
 // The first page of basic printer profiling. The user picks printer, paper and one of three chart sizes; the colour
-// space follows from the printer, and the layout from the instrument that was connected last.
+// space follows from the printer, and the layout from the instrument that was connected last. The printer maker's pages
+// derive from it.
 class EasyModePrinterSelectView : public TestChartView {
     Q_OBJECT
 
@@ -25,6 +26,14 @@ protected:
     void updateDeviceControls() override;
     void initializePaperFormatComboBox() override;
 
+    virtual eWorkflowType workflowType() const { return WorkflowType_PrinterProfileEasy; }
+    virtual int patchCount() const; // as the user chose
+    void reportDone(bool hasInstrument);
+    const QString& printerName() const { return _printerName; } // empty until printers are found
+    TestChartColorSpace colorSpace() const { return _colorSpace; }
+
+    PatchSetModel* const _patchSet;
+
 private:
     void initializePrinterComboBox();
     void choosePrinter(const QString& name);
@@ -32,7 +41,6 @@ private:
     void restartPatchSet();
     void applyChartSize();
 
-    PatchSetModel* const _patchSet;
     TestChartColorSpace _colorSpace = TestChartColorSpace_RGB; // of the printer; without one charts are saved as RGB
-    QString _printerName;                                      // empty until printers are found
+    QString _printerName;
 };

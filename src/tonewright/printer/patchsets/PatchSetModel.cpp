@@ -9,6 +9,7 @@
 #include "foundation/OverrideCursor.h"
 #include "patches/ImagePatchSet.h"
 #include "printer/charts/TestChartWrapper.h"
+#include "vocabulary/BasicWorkflows.h"
 #include "vocabulary/Exception.h"
 #include "vocabulary/TestChartColorSpaces.h"
 #include "workflow/StringsFactory.h"
@@ -70,12 +71,16 @@ void PatchSetModel::initTestChartDefaults() {
     const TestChartType rgbType = isLinearization() ? TestChartType_LinearRGB : TestChartType_RGBVariable;
     chart().setAmountOfColorCorrectionPatches(SpotColorCorrectionSize_None);
     chart().setTestChartType(inks > 0 ? TestChartType(rgbType + space) : TestChartType_None);
+    if (isPindleWorkflow(WorkflowModel::getWorkflowType())) {
+        chart().setTestChartType(space == TestChartColorSpace_RGB ? TestChartType_RGB50 : TestChartType_CMYK50);
+        chart().setMeasurementDevice(MeasurementDevice_TrellanMeter);
+    }
     chart().setInkLimit(100 * inks);
     chart().lockWriteProtection(false);
 }
 
 void PatchSetModel::initNumberOfPatches(int count) {
-    const bool isEasy = isWorkflow(WorkflowType_PrinterProfileEasy);
+    const bool isEasy = isWorkflow(WorkflowType_PrinterProfileEasy) || isWorkflow(WorkflowType_TrellanCalibration);
     if (isOptimization())
         resetTestChart();
     chart().setScramblePatches(isEasy || isLinearization());

@@ -18,12 +18,12 @@ public:
     bool holdUpdates = false;
 
     // --- A workflow begins
-    virtual void initiateWorkflow(bool reset);
+    void initiateWorkflow(bool reset);
     void initializeDefaultData();
     void resetTestChart(); // but for its colour space and type
 
     // --- Generated patches. In the linearization workflow their "number" is that of the steps of each ramp.
-    virtual int getMinNumberOfPatchesSupported() const;
+    int getMinNumberOfPatchesSupported() const;
     void setNumberOfPatches(int count);
     int getNumberOfCorePatches() const;
     int getNumberOfTotalPatches() const;
@@ -90,12 +90,10 @@ signals:
     void sgUpdateWriteProtection(bool lockWriteProtection, bool writeProtected);
     void sgGenerateTestChartPixmap(); // a file was loaded
 
-protected:
-    virtual void initTestChartDefaults();
-    virtual void initNumberOfPatches(int count);
-    virtual int generatePatchSetChart(); // the number of patches on the chart
-
 private:
+    void initTestChartDefaults();
+    void initNumberOfPatches(int count);
+    int generatePatchSetChart(); // the number of patches on the chart
     void layOutForCgats(TestChartInfo& copy, bool withPlaces) const override;
 
     void storeCount(int count);

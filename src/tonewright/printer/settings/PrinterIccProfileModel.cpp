@@ -2,16 +2,18 @@
 
 #include "colour/PatchVec.h"
 #include "foundation/FileUtility.h"
+#include "printer/measurement/MeasurementModel.h"
 #include "profile/CreateProfileThread.h"
 #include "records/OBCInfo.h"
 #include "records/ProfileSettingsInfo.h"
 #include "vocabulary/ActiveWorkflow.h"
+#include "vocabulary/BasicWorkflows.h"
 
 #include <QFileInfo>
 
 void PrinterIccProfileModel::setWorkflowType(eWorkflowType type, TestChartColorSpace space) {
     resetProfileName();
-    if (type == WorkflowType_PrinterProfileEasy)
+    if (isBasicPrinterWorkflow(type))
         setEasyDefaults(space);
     IccProfileModel::setWorkflowType();
 }
@@ -67,8 +69,8 @@ bool PrinterIccProfileModel::isAllowedToOptimizeProfile(QString& reason) {
 
 void PrinterIccProfileModel::createProfile(const QString& name) {
     auto& [chart, obc, settings, lighting] = _records;
-    // The basic workflow learns its colour space from the printer, after it has begun.
-    if (ActiveWorkflow::type == WorkflowType_PrinterProfileEasy) {
+    // Basic workflows learn their colour space from the printer, after they have begun.
+    if (isBasicPrinterWorkflow(ActiveWorkflow::type)) {
         setEasyDefaults(chart.colorSpace);
     } else if (settings.getColorSpace() != chart.colorSpace) {
         settings.setColorSpace(chart.colorSpace);
@@ -79,7 +81,8 @@ void PrinterIccProfileModel::createProfile(const QString& name) {
     if (ActiveWorkflow::type == WorkflowType_PrinterProfileOBC)
         profileThread()->startBuildingOBCProfile(chart, settings, lighting, obc, profileTempOutputPath());
     else
-        profileThread()->startBuildingProfile(chart, settings, lighting, profileTempOutputPath());
+        profileThread()->startBuildingProfile(MeasurementModel::current().chartForProfile(), settings, lighting,
+                                              profileTempOutputPath());
 }
 
 // --- What is behind the profile

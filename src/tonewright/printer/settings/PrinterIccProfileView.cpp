@@ -7,6 +7,7 @@
 #include "profile/EditProfileList.h"
 #include "profile/ui_IccProfileForm.h"
 #include "vocabulary/ActiveWorkflow.h"
+#include "vocabulary/BasicWorkflows.h"
 #include "workflow/WorkFlow.h"
 
 PrinterIccProfileView::PrinterIccProfileView(HotFolderProfileModel* model, QWidget* parent)
@@ -28,7 +29,7 @@ PrinterIccProfileView::PrinterIccProfileView(HotFolderProfileModel* model, QWidg
 
 void PrinterIccProfileView::onUpdateView() {
     HotFolderProfileView::onUpdateView();
-    ui->includecxfWidget->setVisible(ActiveWorkflow::type != WorkflowType_PrinterProfileEasy);
+    ui->includecxfWidget->setVisible(!isBasicPrinterWorkflow(ActiveWorkflow::type));
     ui->_enableCxfChk->setChecked(profileModel()->isCxfDataEnabled());
     IccProfileView::on__enableCxfChk_clicked(profileModel()->isCxfDataEnabled());
 }

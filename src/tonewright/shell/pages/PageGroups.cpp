@@ -1,5 +1,6 @@
 #include "shell/PageGroup.h"
 
+#include "foundation/Customization.h"
 #include "shell/pages/AnalysisPages.h"
 #include "shell/pages/DisplayPages.h"
 #include "shell/pages/DisplayQAPages.h"
@@ -9,6 +10,7 @@
 #include "shell/pages/PrinterProfilePages.h"
 #include "shell/pages/PrinterQualityPages.h"
 #include "shell/pages/ScannerPages.h"
+#include "shell/pages/TrellanPages.h"
 #include "shell/pages/UniformityPages.h"
 
 // Every group of pages has its line here, in the order in which they are made and wired.
@@ -26,6 +28,8 @@ std::vector<std::unique_ptr<PageGroup>> makePageGroups(const WindowParts& parts)
     auto profiles = std::make_unique<PrinterProfilePages>(parts, *charts);
     // First, since its rows take the place of the printer's own.
     groups.insert(groups.begin(), std::make_unique<PrinterQualityPages>(parts, *charts, report));
+    if (Customization::isTrellan())
+        groups.insert(groups.begin(), std::make_unique<TrellanPages>(*charts, *profiles));
     groups.push_back(std::move(charts));
     groups.push_back(std::move(profiles));
     return groups;

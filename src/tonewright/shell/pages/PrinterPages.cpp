@@ -5,12 +5,14 @@
 #include "printer/measurement/DefinePatchChartView.h"
 #include "printer/measurement/MeasurementModel.h"
 #include "printer/measurement/MeasurementWidgetForm.h"
+#include "printer/measurement/PindleMeasurementModel.h"
 #include "printer/patchsets/EasyModePrinterSelectView.h"
 #include "printer/patchsets/PatchSetEditorModel.h"
 #include "printer/patchsets/PatchSetEditorView.h"
 #include "printer/patchsets/PatchSetModel.h"
 #include "printer/patchsets/PatchSetView.h"
 #include "shell/MainFrame.h"
+#include "vocabulary/BasicWorkflows.h"
 #include "workflow/ModelFactory.h"
 #include "workflow/WorkFlow.h"
 #include "workflow/WorkflowButton.h"
@@ -18,6 +20,16 @@
 #include "workflow/WorkflowView.h"
 
 #include <QPushButton>
+
+namespace {
+
+std::unique_ptr<MeasurementModel> makeMeasurementModel(TestChartWrapper* generator, ModelFactory& records) {
+    if (Customization::isTrellan())
+        return std::make_unique<PindleMeasurementModel>(generator, records.testChart(), &records.printerQA());
+    return std::make_unique<MeasurementModel>(generator, records.testChart(), &records.printerQA());
+}
+
+} // namespace
 
 PrinterPages::PrinterPages(const WindowParts& parts)
     : _chartGenerator(std::make_unique<TestChartWrapper>())
@@ -28,8 +40,7 @@ PrinterPages::PrinterPages(const WindowParts& parts)
     , _chartView(std::make_unique<TestChartView>(_chartModel.get()))
     , _easyView(std::make_unique<EasyModePrinterSelectView>(_patchSetModel.get(), _chartModel.get()))
     , _editorView(std::make_unique<PatchSetEditorView>(_editorModel.get()))
-    , _measurementModel(std::make_unique<MeasurementModel>(_chartGenerator.get(), parts.printerModels.testChart(),
-                                                           &parts.printerModels.printerQA()))
+    , _measurementModel(makeMeasurementModel(_chartGenerator.get(), parts.printerModels))
     , _measurementView(std::make_unique<MeasurementWidgetForm>(parts.printerModels.testChart()))
     , _defineChartView(std::make_unique<DefinePatchChartView>())
     , _forOptimizations(*_patchSetModel)
@@ -74,8 +85,8 @@ QList<StepPage> PrinterPages::steps() const {
 }
 
 void PrinterPages::prepareChart(eWorkflowType type, bool initialize) const {
-    // The basic workflow's page has more to settle before a chart is worth drawing.
-    _patchSetModel->holdUpdates = _chartModel->blockPatchesViewUpdate = type == WorkflowType_PrinterProfileEasy;
+    // The pages of basic workflows have more to settle before a chart is worth drawing.
+    _patchSetModel->holdUpdates = _chartModel->blockPatchesViewUpdate = isBasicPrinterWorkflow(type);
     _patchSetModel->initiateWorkflow(initialize);
     _chartModel->setWorkflowType();
     _measurementModel->setWorkflowType();

@@ -83,12 +83,14 @@ QList<StepPage> PrinterProfilePages::steps() const {
     };
 }
 
+void PrinterProfilePages::prepareProfile(eWorkflowType type, TestChartColorSpace space) const {
+    _settingsModel->setWorkflowType(type, space);
+    _settingsView->onSetProfileSettingsTitleString(PrinterProfileSettingsView::tr("Default"));
+    _profileModel->setWorkflowType(type, space);
+}
+
 QList<WorkflowStart> PrinterProfilePages::workflows() const {
-    const auto prepare = [this](eWorkflowType type, TestChartColorSpace space, bool) {
-        _settingsModel->setWorkflowType(type, space);
-        _settingsView->onSetProfileSettingsTitleString(PrinterProfileSettingsView::tr("Default"));
-        _profileModel->setWorkflowType(type, space);
-    };
+    const auto prepare = [this](eWorkflowType type, TestChartColorSpace space, bool) { prepareProfile(type, space); };
     return {
         {.types = {WorkflowType_PrinterProfileEasy, WorkflowType_PrinterProfilePro,
                    WorkflowType_PrinterProfileOptimization, WorkflowType_PrinterProfileOBC,

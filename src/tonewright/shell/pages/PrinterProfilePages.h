@@ -33,6 +33,8 @@ public:
     PrinterWorkflowFiles* printerFiles() override;
     bool isBuilding() const override;
 
+    void prepareProfile(eWorkflowType type, TestChartColorSpace space) const; // when a workflow begins
+
 private:
     PrinterProfilePages(const WindowParts& parts, PrinterPages& charts, const PrinterRecords& records);
 

@@ -1,0 +1,201 @@
+#include "printer/measurement/PindleMeasurementView.h"
+
+#include "binding/DeviceControllerConstants.h"
+#include "colour/MeasuredColorValue.h"
+#include "colour/MeasurementOrder.h"
+#include "desktop/Utilities.h"
+#include "instruments/DeviceStatusControls.h"
+#include "patches/PatchGridScene.h"
+#include "printer/measurement/DeviceInstructions.h"
+#include "printer/measurement/MeasurementModel.h"
+#include "ui_MeasurementForm.h"
+
+using namespace CorvaneDevice;
+using namespace CorvaneDevice::DeviceControllerConstants;
+
+namespace {
+
+class Instructions : public DeviceInstructions {
+public:
+    Instructions(const QString& text, const QString& picture)
+        : DeviceInstructions(text)
+        , _path(picture) {}
+
+private:
+    QString picture() const override { return _path; }
+
+    const QString _path;
+};
+
+class StatusPanel : public SondorDeviceStatusControl {
+    QString notFoundTitle() const override { return PindleMeasurementView::tr("ColorPindle not found"); }
+    QPixmap devicePicture(Controller*) const override { return _firstGeneration; }
+    void showDeviceInfo(Controller* controller) override {
+        showMode(controller->mode(), {{DeviceModeScanningReflectance, _singleScan, _uvCut}});
+        showCalibration(controller->calibrationStatus());
+    }
+};
+
+} // namespace
+
+PindleMeasurementView::PindleMeasurementView()
+    : MeasurementViewBase(new StatusPanel, new PatchGridScene,
+                          new Instructions(tr("Let the chart dry. Place the instrument on the paper beside the first "
+                                              "row, press its button and slide it across the row."),
+                                           QStringLiteral(":/deviceimages/ScannerRefMeasure_sm.png")),
+                          new Instructions(tr("Turn the dial of your instrument to the white tile and press its "
+                                              "button. Then turn the dial back."),
+                                           QStringLiteral(":/deviceimages/DevicePage_sm.png"))) {
+    for (QWidget* const unused : QList<QWidget*>{ui->measureBtn, ui->measureButton, ui->cancelButton, ui->calibrateBtn,
+                                                 ui->calibrateButton, ui->spotMode, ui->dualSpotMode, ui->dualScan})
+        unused->hide();
+    showBarcode(false);
+    showAveraging(false);
+    showLowResolution(false);
+    _scene->setPatchSelectable(true);
+}
+
+PindleDeviceController* PindleMeasurementView::controller() const {
+    return dynamic_cast<PindleDeviceController*>(DeviceController::sharedDeviceControllerWithName(DevicePindle));
+}
+
+void PindleMeasurementView::initUI() {
+    nameSingleModes(true);
+    updateMeasurementModeUI(MeasurementMode_SingleScan);
+}
+
+// --- Steps
+
+void PindleMeasurementView::registerListeners() {
+    deviceBecomeOffline();
+    MeasurementViewBase::registerListeners();
+    // Another page may have left the instrument at any step.
+    if (controller() && !_isDeviceOnline && controller()->currentStep() != Step_Offline)
+        controller()->restartWorkflow();
+}
+
+void PindleMeasurementView::deviceControllerDidChangeStep(Controller* sender, int step) {
+    switch (step) {
+    case Step_Offline:
+        showMessage({});
+        return deviceBecomeOffline();
+    case Step_Online:
+        _isDeviceOnline = true;
+        _status->deviceBecameReady(sender);
+        return sender->runNextStep();
+    case Step_ClearCalibration:
+        return controller()->clearCalibration(false);
+    case Step_SetMode:
+        return controller()->setMeasurementMode(DeviceModeScanningReflectance);
+    case Step_CalibrationNeeded:
+        showMessage({});
+        _scene->unSelectItem();
+        return deviceBecomeOnline(false);
+    case Step_MeasureRows:
+        return beginChart();
+    default:
+        return;
+    }
+}
+
+void PindleMeasurementView::beginChart() {
+    deviceBecomeOnline(true);
+    _scene->setPatchSelectionMode(PatchGridScene::SelectRows);
+    if (!_scene->isItemSelected())
+        _scene->selectFirstItem();
+    showMessage(tr("Measuring row %1 on page %2").arg(currentRowNumber()).arg(currentPageNumber()));
+}
+
+// The dial sets a mode itself whenever it is turned: on paper, that for spots.
+void PindleMeasurementView::deviceControllerDidChangeMode(Controller* sender, const std::string& mode) {
+    setMeasuring(false);
+    _status->deviceDidChangeMode(sender);
+    if (!mode.empty() && mode != DeviceModeScanningReflectance)
+        controller()->restartWorkflow();
+}
+
+void PindleMeasurementView::deviceControllerDidBeginCalibration(Controller* sender) {
+    _status->deviceBeginCalibration(sender);
+}
+
+void PindleMeasurementView::deviceControllerDidFinishCalibration(Controller* sender, bool, int code) {
+    _status->deviceFinishCalibration(sender, code);
+}
+
+void PindleMeasurementView::deviceControllerDidChangeCalibrationStatus(Controller* sender, int status) {
+    _status->deviceChangeCalibration(sender, status);
+}
+
+void PindleMeasurementView::deviceControllerDidReceiveError(Controller*, int code) {
+    setMeasuring(false);
+    showMessage(decodeError(code));
+    Utilities::XSysBeepError();
+}
+
+// --- Readings
+
+void PindleMeasurementView::deviceControllerDidBeginMeasure(Controller* sender, bool) {
+    if (sender->currentStep() == Step_Error)
+        sender->runNextStep();
+    if (sender->currentStep() != Step_MeasureRows) // no readings would come
+        return;
+    deviceBeginMeasure();
+    setMeasuring(true);
+}
+
+void PindleMeasurementView::deviceControllerDidReceiveMeasurement(Controller*, const Readings& readings) {
+    setMeasuring(false);
+    if (!storeRow(readings)) {
+        showMessage(tr("The row could not be read. Please try scanning row %1 again.").arg(currentRowNumber()));
+        return Utilities::XSysBeepError();
+    }
+    Utilities::XSysBeep(1);
+    moveOn();
+}
+
+// The instrument doesn't say so, but its lamp has no ultraviolet light.
+bool PindleMeasurementView::storeRow(const Readings& readings) {
+    if (int(readings.size()) != chart().getNumberColumns())
+        return false;
+    const MeasurementModel::Page patches = model().patchesOfPage(currentPageNumber());
+    std::vector<YKCT::Patch*> row; // null where it has no patch
+    std::vector<std::unique_ptr<YKCT::MeasuredColorValue>> colors;
+    QList<QColor> targets, measured;
+    for (const Measurement& reading : readings) {
+        const auto found = patches.find({_scene->rowSelectedIndex() - 1, int(row.size())});
+        row.push_back(found == patches.end() ? nullptr : found->second);
+        targets += row.back() ? model().srgbOfTarget(*row.back()) : QColor(Qt::white);
+        colors.push_back(std::make_unique<YKCT::MeasuredColorValue>(IlluminationMode_M2, row.back()));
+        if (!colors.back()->setColorValue(reading.representationForColorspace("Spectral")))
+            return false;
+        measured += model().srgbOf(*colors.back());
+    }
+    const int order = model().checkMeasurementOrder(targets, measured);
+    if (order == MeasurementOrder::Reversed)
+        std::ranges::reverse(colors);
+    else if (order != MeasurementOrder::InOrder)
+        return false;
+    deviceReceiveMeasurement();
+    for (std::size_t column = 0; column < row.size(); ++column)
+        if (row[column])
+            row[column]->setMeasuredColor(colors[column].release());
+    return true;
+}
+
+void PindleMeasurementView::moveOn() {
+    if (model().isDoneMeasuringColors()) {
+        finalizeMeasurement();
+        _scene->selectFirstItem();
+        showMessage(model().isDoneMeasuringColors()
+                        ? tr("Measurement completed successfully.")
+                        : tr("The first chart is done. Go back and print the second chart, then measure it here."));
+    } else if (_scene->rowSelectedIndex() >= chart().getNumberRows() && canIncreasePageNumber()) {
+        jumpToPageNumber(currentPageNumber() + 1);
+        beginChart();
+    } else {
+        updateViewAndSelectNextItem();
+        beginChart();
+    }
+}
+
+#include "moc_PindleMeasurementView.cpp"

@@ -1,0 +1,30 @@
+#include "printer/patchsets/TrellanCalTestChartView.h"
+
+#include "printer/charts/ui_TestChartForm.h"
+
+#include <QShowEvent>
+
+TrellanCalTestChartView::TrellanCalTestChartView(PatchSetModel* patchSet, TestChartModel* chart)
+    : EasyModePrinterSelectView(patchSet, chart) {
+    setObjectName(QStringLiteral("TrellanCalTestChartForm"));
+    _currentDevice = MeasurementDevice_Sondor; // the first of them
+    ui->_deviceLabel->hide();
+    ui->deviceTypeComboBox->show();
+    connect(ui->deviceTypeComboBox, &QComboBox::textActivated, this, &TrellanCalTestChartView::updateDeviceControls);
+}
+
+void TrellanCalTestChartView::showEvent(QShowEvent* event) {
+    if (!event->spontaneous())
+        initializeDeviceTypeComboBox();
+    EasyModePrinterSelectView::showEvent(event);
+}
+
+// The chosen instrument stays, whichever is connected. The sheet turns as it wants it.
+void TrellanCalTestChartView::updateDeviceControls() {
+    if (_model->getMeasurementDevice() != _currentDevice)
+        _model->setMeasurementDevice(_currentDevice);
+    _model->setPaperFormat(_model->getPaperFormat());
+    reportDone(true);
+}
+
+#include "moc_TrellanCalTestChartView.cpp"

@@ -1,0 +1,72 @@
+#include "binding/DeviceControllerConstants.h"
+#include "instruments/PindleDeviceController.h"
+#include "printer_settings/Workshop.h"
+#include "support/SimulatedInstruments.h"
+
+#include <QLabel>
+
+using namespace testing;
+
+namespace {
+
+const auto* const instruments =
+    SimulatedInstruments::install("Sheet=$XDG_DATA_HOME/Corvane\n[ColorPindle]\nSerial=5000001\n");
+
+class SimulatedPindle : public Workshop {
+protected:
+    SimulatedPindle()
+        : Workshop(true) {}
+
+    void print() const {
+        go(WorkflowStep_EasyModePrinterSelect);
+        QAbstractButton* const save = control<QAbstractButton>("_btnSaveAs");
+        save->setObjectName("saveImage");
+        static int count = 0;
+        pressAndName("saveImage", folder.filePath(QStringLiteral("chart%1.eps").arg(++count)), "eps");
+        save->setObjectName("_btnSaveAs");
+        go(WorkflowStep_Measurement);
+    }
+
+    static void calibrate() {
+        const auto* const instrument = CorvaneDevice::DeviceController::sharedDeviceControllerWithName(
+            CorvaneDevice::DeviceControllerConstants::DevicePindle);
+        ASSERT_TRUE(waitFor([&] { return instrument->currentStep() == CorvaneDevice::Step_CalibrationNeeded; }));
+        operate("ColorPindle", "dial WhiteTile");
+        ASSERT_TRUE(waitFor([&] { return instrument->getAvailableModes().empty(); }));
+        operate("ColorPindle", "press");
+        ASSERT_TRUE(waitFor([&] { return instrument->calibrationStatus() == 1; }));
+        operate("ColorPindle", "dial Substrate");
+    }
+    bool says(const char* words) const {
+        return waitFor([&] { return part<QLabel>("_messageLabel")->text().contains(words); });
+    }
+    void readRows() const {
+        for (int row = 1; row <= chart().getNumberRows(); ++row) {
+            ASSERT_TRUE(says(qPrintable(QStringLiteral("row %1 on").arg(row)))) << row;
+            operate("ColorPindle", "press");
+        }
+    }
+};
+
+} // namespace
+
+TEST_F(SimulatedPindle, ReadsBothCharts) {
+    if (!qEnvironmentVariableIsSet("TW_BEHIND_SERVICE"))
+        GTEST_SKIP() << "only the device service has this instrument";
+    click("btnPindlePrinterProfiling");
+    print();
+    photograph("compactWaits");
+    ASSERT_NO_FATAL_FAILURE(calibrate());
+    ASSERT_NO_FATAL_FAILURE(readRows());
+    ASSERT_TRUE(says("print the second chart"));
+    EXPECT_FALSE(chart().hasAtLeastOneMeasuredColor());
+
+    print();
+    photograph("compactBegins");
+    ASSERT_NO_FATAL_FAILURE(readRows());
+    ASSERT_TRUE(says("completed successfully"));
+    photograph("compactMeasured");
+    const Press press;
+    EXPECT_LT(mean(press.errors(build(), press.colours(3, 300))), 1);
+    EXPECT_THAT(messages, IsEmpty());
+}
