@@ -273,7 +273,7 @@ TEST_F(MeasurementDocument, KeepsWorkflowsThatAreBeingMeasured) {
             document = Cxf3MeasurementFile::readFactory(path, release);
         ASSERT_TRUE(document->loadWorkflow(loaded, attributes));
         if (!withTargets) // its workflow first gives the chart its size
-            document->loadUnfinished(loaded.chart.getTestChartPatches());
+            static_cast<Cxf3MeasurementFile1_1&>(*document).loadUnfinished(loaded.chart.getTestChartPatches());
         EXPECT_TRUE(samePatches(loaded.chart.getTestChartPatches(), patches));
         EXPECT_EQ(standardOf(loaded.chart.getTestChartPatches()[1], IlluminationMode_M0), CalibrationStandard_YKGA);
     }
