@@ -20,7 +20,7 @@ function(tw_install folder)
 endfunction()
 
 tw_install(${libraries} brightfang calvera monbridge refrax refrax_camera corvane_standard corvanedevice simulation
-  usbplatform colorpindle quib duskvane)
+  usbplatform colorpindle quib duskvane tessaryddc displaybrightness)
 # The bridge loads the control library of its monitors by name, the maker's own or the one that stands in for it.
 set_property(TARGET monbridge PROPERTY INSTALL_RPATH "$ORIGIN:$ORIGIN/Frameworks/Eizo")
 tw_install(${libraries}/Frameworks/Eizo vendormonitor)

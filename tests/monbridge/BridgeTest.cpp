@@ -1,5 +1,6 @@
 #include <monbridge/bridge.h>
 #include <monbridge/colourmaths.h>
+#include <simulation/world.h>
 #include <vendormonitor/simulated.h>
 
 #include <QGuiApplication>
@@ -26,10 +27,12 @@ EM_Device monitor() {
 }
 
 dYxy white() {
-    double XYZ[3];
+    const simulation::World& world = simulation::world();
+    const simulation::PanelDrive panel = world.vendorMonitor->drive({255, 255, 255});
+    const simulation::Triple XYZ =
+        simulation::xyz(simulation::Display(world.settings.display).emission(panel.rgb, panel.backlight));
     dYxy colour;
-    LOADED(EM_SimulatedWhite)(monitor(), XYZ);
-    return *XYZ2Yxy(XYZ, &colour);
+    return *XYZ2Yxy(XYZ.data(), &colour);
 }
 
 struct Instrument : CGenericCalibrator {
@@ -58,15 +61,15 @@ struct HastyBridge : Ckfr_EizoIF_mac {
 
 class Bridge : public Test {
 protected:
-    ~Bridge() override { bridge.EizoIF_CleanUp(); }
+    Bridge() { qputenv("XDG_STATE_HOME", folder.path().toUtf8()); }
+    ~Bridge() override {
+        bridge.EizoIF_CleanUp();
+        simulation::world().settings.display = {};
+    }
 
-    bool start(const QByteArray& settings = "") {
-        QFile file(folder.filePath("Simulated.ini"));
-        file.open(QFile::WriteOnly);
-        file.write("[Display]\nVendorMonitor=true\n" + settings);
-        file.close();
-        qputenv("YK_SIMULATED_INSTRUMENTS", file.fileName().toUtf8());
-        qputenv("XDG_STATE_HOME", folder.path().toUtf8());
+    bool start(int input = 1) {
+        simulation::world().vendorMonitor =
+            std::make_unique<simulation::OtherMonitor>(simulation::OtherMonitorSettings{"", "", "", 0, input});
         return bridge.EizoIF_Init();
     }
     YK_EIZO_SETTINGS now() {
@@ -90,8 +93,7 @@ protected:
 } // namespace
 
 TEST_F(Bridge, FindsNoMonitorUnlessOneIsSimulated) {
-    qputenv("YK_SIMULATED_INSTRUMENTS", folder.filePath("absent.ini").toUtf8());
-    qputenv("XDG_STATE_HOME", folder.path().toUtf8());
+    simulation::world().vendorMonitor.reset();
     EXPECT_FALSE(bridge.EizoIF_Init());
     YK_EIZO_SETTINGS settings;
     EXPECT_FALSE(bridge.SaveSettings(0, &settings));
@@ -131,12 +133,11 @@ TEST_F(Bridge, SettingsAndTablesAreSavedSetAndRestored) {
     EXPECT_EQ(now(), before);
     EXPECT_EQ(white().Y, luminance);
 
-    const EM_Device device = monitor();
-    LOADED(EM_SimulatedPower)(device, false);
+    simulation::world().vendorMonitor->operate("unplug");
     YK_EIZO_SETTINGS unread = after;
     EXPECT_FALSE(bridge.SaveSettings(0, &unread) || unread.tablesValid);
     EXPECT_FALSE(bridge.RestoreSettings(0, &before) || bridge.CommitSettings(0) || bridge.SetInternalLUTsLinear(0));
-    LOADED(EM_SimulatedPower)(device, true);
+    simulation::world().vendorMonitor->operate("plug");
     EXPECT_EQ(now(), after) << "what was committed";
 }
 
@@ -157,7 +158,9 @@ TEST_F(Bridge, TablesAreScaledDownTogetherAndNeedAModeThatHasThem) {
 }
 
 TEST_F(Bridge, PreCalibrationReachesLuminanceAndWhite) {
-    ASSERT_TRUE(start("White=0.30 0.315\nVendorInput=21\n"));
+    simulation::world().settings.display.whiteX = 0.30;
+    simulation::world().settings.display.whiteY = 0.315;
+    ASSERT_TRUE(start(21));
     ASSERT_TRUE(bridge.PreCalibrate(&instrument, 0, 160, 0, 0));
     EXPECT_NEAR(white().Y, 160, 0.03 * 160);
     EXPECT_THAT(now().gains, Each(255));
@@ -168,6 +171,16 @@ TEST_F(Bridge, PreCalibrationReachesLuminanceAndWhite) {
     EXPECT_NEAR(white().x, 0.3457, 0.0025);
     EXPECT_NEAR(white().y, 0.3585, 0.0025);
     EXPECT_EQ(bridge.GetError(), 0u);
+
+    // Bluish, as most monitors are, and dimmed by its user
+    YK_EIZO_SETTINGS dimmed = now();
+    dimmed.gains = {255, 255, 255};
+    dimmed.brightness = 5;
+    ASSERT_TRUE(bridge.RestoreSettings(0, &dimmed));
+    ASSERT_TRUE(bridge.PreCalibrate(&instrument, 0, 120, 0.3127, 0.3290)) << bridge.GetError();
+    EXPECT_NEAR(white().x, 0.3127, 0.0025);
+    EXPECT_NEAR(white().Y, 120, 0.03 * 120);
+
     QFile log(folder.filePath("Corvane/DDC-Logger/Eizo-PreCalibrate.txt"));
     ASSERT_TRUE(log.open(QFile::ReadOnly));
     EXPECT_EQ(log.readAll().toStdString(), "Setting color mode to EM_CM_CGCAL2\n");
@@ -187,7 +200,6 @@ TEST_F(Bridge, AFailedPreCalibrationPutsEverythingBack) {
         {120, 0.31, [](dYxy&) {}, HastyBridge::TooBright},
         {120, 0.31, [](dYxy& colour) { colour.Y = NAN; }, HastyBridge::LuminanceMissed},
         {120, 0.31, [](dYxy& colour) { colour.Y = white().Y; }, HastyBridge::WhiteMissed},
-        {120, 0.299, truly, HastyBridge::GainsStuck},
     };
     for (const auto& [luminance, x, read, error] : cases) {
         SCOPED_TRACE(error);
@@ -199,6 +211,18 @@ TEST_F(Bridge, AFailedPreCalibrationPutsEverythingBack) {
         LOADED(EM_SetColorMode)(monitor(), EM_CM_CAL);
         EXPECT_EQ(now(), earlier);
     }
+}
+
+TEST_F(Bridge, GainsThatAreTooCoarseEndTheSearch) {
+    ASSERT_TRUE(start());
+    YK_EIZO_SETTINGS settings = now();
+    settings.gains = {40, 40, 40};
+    ASSERT_TRUE(bridge.RestoreSettings(0, &settings));
+    instrument.read = [](dYxy& colour) { colour = {100, 0.3157, 0.3290, 0}; };
+    EXPECT_TRUE(bridge.PreCalibrate(&instrument, 0, 0, 0, 0)) << "nothing to do";
+    ASSERT_TRUE(bridge.RestoreSettings(0, &settings));
+    EXPECT_FALSE(bridge.SetColorTemperature(0, 0.3127, 0.3290));
+    EXPECT_EQ(bridge.GetError(), HastyBridge::GainsStuck);
 }
 
 TEST_F(Bridge, ADriftingReadingIsGivenUpAfterTenPasses) {

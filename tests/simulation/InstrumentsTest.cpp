@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 #include <simulation/instrument.h>
+#include <simulation/othermonitor.h>
 
 #include <filesystem>
 #include <fstream>
@@ -404,10 +405,10 @@ TEST(Sheet, ReadsChartDocuments) {
 
 TEST(Settings, LeaveOutWhatTheFileDoesNotSay) {
     const Folder folder;
-    const Settings settings =
-        readSettings(folder.write("list.ini", "; comment\n[General]\nTransport = local\nSheet=Charts\n"
-                                              "[Sondor]\nSerial=12x\nAttached=false\n[Monitor]\nScreen=1\n"
-                                              "[Display]\nWhite=0.3457 0.3585\nGamma=nonsense\n"));
+    const Settings settings = readSettings(
+        folder.write("list.ini", "; comment\n[General]\nTransport = local\nSheet=Charts\n"
+                                 "[Sondor]\nSerial=12x\nAttached=false\n[Monitor]\nScreen=1\n[DDCMonitor]\nScreen=2\n"
+                                 "[Display]\nWhite=0.3457 0.3585\nGamma=nonsense\n"));
     EXPECT_TRUE(settings.local);
     EXPECT_EQ(settings.sheet, folder.path / "Charts");
     ASSERT_EQ(settings.instruments.size(), 1u);
@@ -415,10 +416,13 @@ TEST(Settings, LeaveOutWhatTheFileDoesNotSay) {
     EXPECT_EQ(settings.instruments[0].serialNumber.find_first_not_of("0123456789"), std::string::npos);
     ASSERT_TRUE(settings.monitor);
     EXPECT_EQ(Monitor(*settings.monitor).name(), "Norvik KM2505 (simulated)");
+    ASSERT_TRUE(settings.ddcMonitor && !settings.vendorMonitor && !settings.builtInDisplay);
+    EXPECT_EQ(OtherMonitor(*settings.ddcMonitor).name(), "DDC monitor (simulated)");
+    EXPECT_EQ(settings.ddcMonitor->screen, 2);
     EXPECT_EQ(settings.display.whiteY, 0.3585);
     EXPECT_EQ(settings.display.gamma, 2.2);
     const Settings none = readSettings("/nowhere");
-    EXPECT_FALSE(none.local || none.monitor || !none.instruments.empty());
+    EXPECT_FALSE(none.local || none.monitor || none.ddcMonitor || !none.instruments.empty());
 }
 
 } // namespace

@@ -95,9 +95,11 @@ extern "C" __attribute__((visibility("default"))) bool CorvaneProbeScreen(double
         const Spot spot = underInstrument(page);
         panel.rgb = throughVideoTable(screen, spot.color);
         fromAfar = window->inherits("DisplayFlarePageView"); // the one page that asks for the viewer's place
-        const auto& monitor = simulation::world().monitor;
-        if (monitor && monitor->screen() == screen)
-            panel = monitor->drive(panel.rgb);
+        const auto monitors = simulation::world().monitors();
+        const auto playing =
+            std::ranges::find(monitors, screen, [](const auto& named) { return named.second->screen(); });
+        if (playing != monitors.end())
+            panel = playing->second->drive(panel.rgb);
         panel.backlight *= shareOfLight(spot.place);
     }
     std::copy(panel.rgb.begin(), panel.rgb.end(), color);

@@ -77,10 +77,11 @@ DeviceCenter::DeviceCenter()
         _transport = std::make_unique<LocalTransport>(*this);
     else
         _transport = std::make_unique<ServiceTransport>(*this);
-    // The simulated monitor is where its screen is, wherever the instruments are.
-    if (auto* monitor = simulation::world().monitor.get(); monitor && !partOfService)
-        _monitorPipe = std::make_unique<WatchedPipe>(
-            "Monitor", [monitor](const std::string& line) { monitor->operate(line); }, [this] { runOnce(); });
+    // Simulated monitors are where their screens are, wherever the instruments are.
+    if (!partOfService)
+        for (const auto& [name, monitor] : simulation::world().monitors())
+            _monitorPipes.push_back(std::make_unique<WatchedPipe>(
+                name, [monitor = monitor](const std::string& line) { monitor->operate(line); }, [this] { runOnce(); }));
     wake();
 }
 
@@ -141,8 +142,8 @@ std::function<void()> DeviceCenter::takeNext(std::uint64_t last) {
 void DeviceCenter::runOnce() {
     if (QThread::currentThread() != _anchor.thread())
         return _transport->flush();
-    if (_monitorPipe)
-        _monitorPipe->read();
+    for (const auto& pipe : _monitorPipes)
+        pipe->read();
     {
         const std::lock_guard lock(_mutex);
         _awake = true; // what arrives now is delivered by this pass

@@ -15,6 +15,7 @@
 #include <mutex>
 #include <optional>
 #include <set>
+#include <vector>
 
 struct __YKDeviceCenter : corvane::Object {
     __YKDeviceCenter()
@@ -126,7 +127,7 @@ private:
     std::vector<Ref<Device>> _devices;
     QEventLoop* _loop = nullptr;
     std::unique_ptr<Transport> _transport;
-    std::unique_ptr<WatchedPipe> _monitorPipe;
+    std::vector<std::unique_ptr<WatchedPipe>> _monitorPipes;
 };
 
 } // namespace corvane

@@ -1,5 +1,7 @@
 #include <simulation/monitor.h>
 
+#include "Ramps.h"
+
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
@@ -13,12 +15,6 @@ std::vector<double> ramp(int entries) {
     for (int i = 0; i < entries; ++i)
         table[i] = i / (entries - 1.0);
     return table;
-}
-
-double lookUp(const std::vector<double>& table, double value) {
-    const double position = std::clamp(value, 0., 1.) * (table.size() - 1);
-    const std::size_t below = std::min<std::size_t>(position, table.size() - 2);
-    return table[below] + (position - below) * (table[below + 1] - table[below]);
 }
 
 Bytes hexBytes(std::istream& words) {
@@ -77,7 +73,7 @@ PanelDrive Monitor::drive(const Triple& rgb) const {
     PanelDrive panel;
     for (int i = 0; i < 3; ++i)
         panel.rgb[i] = 255 * std::clamp(colour[i] * preset.contrast / 80, 0., 1.);
-    panel.backlight = 0.2 + 0.8 * preset.brightness / 100;
+    panel.backlight = backlight(preset.brightness / 100.0);
     return panel;
 }
 

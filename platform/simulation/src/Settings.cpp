@@ -123,6 +123,28 @@ MonitorSettings readMonitor(const Group& group, const std::string& file) {
     return monitor;
 }
 
+// False for a group that is none of them.
+bool readOtherMonitor(const Group& group, Settings& settings) {
+    const struct {
+        const char* group;
+        std::optional<OtherMonitorSettings> Settings::*kind;
+        OtherMonitorSettings usual;
+    } kinds[] = {
+        {"DDCMonitor", &Settings::ddcMonitor, {"DDC monitor", "SIM", "DDC1"}},
+        {"VendorMonitor", &Settings::vendorMonitor, {"Vendor monitor", "SIM", "VENDOR1"}},
+        {"BuiltInDisplay", &Settings::builtInDisplay, {"Built-in display", "APP", "1"}},
+    };
+    for (const auto& [name, kind, usual] : kinds) {
+        if (group.name != name)
+            continue;
+        OtherMonitorSettings& monitor = (settings.*kind).emplace(usual);
+        group.read("Screen", monitor.screen);
+        group.read("Input", monitor.input);
+        return true;
+    }
+    return false;
+}
+
 void readDisplay(const Group& group, Settings& settings) {
     std::string white;
     group.read("White", white);
@@ -175,7 +197,7 @@ Settings readSettings(const std::string& file) {
             group.read("DotGain", settings.printer.dotGain);
             group.read("PatchWidth", settings.patchWidth);
             group.read("PatchHeight", settings.patchHeight);
-        } else {
+        } else if (!readOtherMonitor(group, settings)) {
             settings.instruments.push_back(readInstrument(group));
             settings.instruments.back().number =
                 int(std::ranges::count(settings.instruments, group.name, &InstrumentSettings::name));

@@ -1,19 +1,19 @@
+// Drives no real monitor. A simulated one is found where the simulation's settings ask for it.
+
 #include <vendormonitor/simulated.h>
 
-#include <simulation/settings.h>
-
-#include <QSettings>
+#include <simulation/world.h>
 
 #include <algorithm>
 #include <cstring>
-#include <memory>
+#include <map>
 #include <span>
+#include <utility>
 
 namespace {
 
 constexpr int done = 0, failed = -1;
 constexpr int fullBrightness = 100, fullGain = 255, fullEntry = 0x3FFF;
-constexpr double leastBacklight = 0.2;
 constexpr char product[32] = "simulated";
 
 // Each colour mode has settings of its own.
@@ -43,22 +43,37 @@ struct State {
 
 struct EM_Monitor {
     Mode& mode() { return state.modes.at(state.mode); }
+    void show();
 
-    std::string settingsFile;
-    simulation::Display panel;
-    unsigned screen;
-    int input;
-    bool on = true;
+    simulation::OtherMonitor* panel;
+    int connection = 0;
     State state = {}, saved = {};
 };
 
+// Tables and gains act on the signal, before the panel's gamma.
+void EM_Monitor::show() {
+    simulation::OtherMonitor::Controls controls{double(mode().brightness) / fullBrightness, {}, {}};
+    for (int channel = 0; channel < 3; ++channel) {
+        controls.gains[channel] = double(mode().gains[channel]) / fullGain;
+        for (const int entry : mode().tables[channel])
+            controls.tables[channel].push_back(double(entry) / fullEntry);
+    }
+    panel->set(controls);
+}
+
 namespace {
 
-std::unique_ptr<EM_Monitor> monitor; // outlasts a release, as a real one does
+EM_Monitor monitor; // outlasts a release, as a real one does
 bool opened = false;
 
+// Without power it forgets what was not saved.
 bool answers(EM_Device device) {
-    return opened && device && device == monitor.get() && device->on;
+    const int connection = opened && device == &monitor && monitor.panel ? monitor.panel->connection() : 0;
+    if (connection && connection != std::exchange(monitor.connection, connection)) {
+        monitor.state = monitor.saved;
+        monitor.show();
+    }
+    return connection;
 }
 
 bool within(int value, int maximum) {
@@ -73,6 +88,14 @@ int provided(bool possible, Action action) {
     return done;
 }
 
+template<class Action>
+int changed(bool possible, Action action) {
+    return provided(possible, [&] {
+        action();
+        monitor.show();
+    });
+}
+
 template<class Number>
 int tellRange(EM_Device device, Number* minimum, Number* maximum, int full) {
     return provided(answers(device), [&] {
@@ -84,14 +107,9 @@ int tellRange(EM_Device device, Number* minimum, Number* maximum, int full) {
 } // namespace
 
 bool EM_CreateEizoDevice() {
-    const std::string file = simulation::settingsFile();
-    const QSettings settings(QString::fromStdString(file), QSettings::IniFormat);
-    if (!settings.value("Display/VendorMonitor").toBool())
-        monitor.reset();
-    else if (!monitor || monitor->settingsFile != file)
-        monitor = std::make_unique<EM_Monitor>(EM_Monitor{
-            file, simulation::Display(simulation::readSettings(file).display),
-            settings.value("Display/VendorScreen", 0).toUInt(), settings.value("Display/VendorInput", 1).toInt()});
+    simulation::OtherMonitor* const panel = simulation::world().vendorMonitor.get();
+    if (panel != monitor.panel)
+        monitor = {panel};
     opened = true;
     return true;
 }
@@ -101,11 +119,11 @@ void EM_ReleaseEizoDevice() {
 }
 
 EM_Device EM_EnumMonitors(int index) {
-    return index == 0 && answers(monitor.get()) ? monitor.get() : nullptr;
+    return index == 0 && answers(&monitor) ? &monitor : nullptr;
 }
 
 int EM_GetDisplayIDForMac(EM_Device device, unsigned* screen) {
-    return provided(answers(device), [&] { *screen = device->screen; });
+    return provided(answers(device), [&] { *screen = unsigned(device->panel->screen()); });
 }
 
 bool EM_SupportsProduct(EM_Device device) {
@@ -122,7 +140,7 @@ int EM_GetProduct(EM_Device device, void* buffer, int size) {
 }
 
 int EM_GetInputSource(EM_Device device, int* source) {
-    return provided(answers(device), [&] { *source = device->input; });
+    return provided(answers(device), [&] { *source = device->panel->input(); });
 }
 
 int EM_GetColorMode(EM_Device device, int* mode) {
@@ -130,7 +148,7 @@ int EM_GetColorMode(EM_Device device, int* mode) {
 }
 
 int EM_SetColorMode(EM_Device device, int mode) {
-    return provided(answers(device) && device->state.modes.contains(mode), [&] { device->state.mode = mode; });
+    return changed(answers(device) && device->state.modes.contains(mode), [&] { device->state.mode = mode; });
 }
 
 bool EM_SupportsBrightness(EM_Device device) {
@@ -142,7 +160,7 @@ int EM_GetBrightness(EM_Device device, int* value) {
 }
 
 int EM_SetBrightness(EM_Device device, int value) {
-    return provided(answers(device) && within(value, fullBrightness), [&] { device->mode().brightness = value; });
+    return changed(answers(device) && within(value, fullBrightness), [&] { device->mode().brightness = value; });
 }
 
 int EM_GetBrightnessRange(EM_Device device, int* minimum, int* maximum) {
@@ -163,8 +181,8 @@ int EM_GetGain(EM_Device device, int channel, int* value) {
 }
 
 int EM_SetGain(EM_Device device, int channel, int value) {
-    return provided(EM_SupportsGainForCurrentColorMode(device) && within(channel, 2) && within(value, fullGain),
-                    [&] { device->mode().gains[channel] = value; });
+    return changed(EM_SupportsGainForCurrentColorMode(device) && within(channel, 2) && within(value, fullGain),
+                   [&] { device->mode().gains[channel] = value; });
 }
 
 int EM_GetGainRange(EM_Device device, int* minimum, int* maximum) {
@@ -182,9 +200,9 @@ int EM_GetRGBLUT(EM_Device device, int channel, unsigned short* entries) {
 
 int EM_SetRGBLUT(EM_Device device, int channel, const unsigned short* entries) {
     const std::span table(entries, EM_LUTSize);
-    return provided(EM_SupportsRGBLUTForCurrentColorMode(device) && within(channel, 2) &&
-                        std::ranges::max(table) <= fullEntry,
-                    [&] { std::ranges::copy(table, device->mode().tables[channel].begin()); });
+    return changed(EM_SupportsRGBLUTForCurrentColorMode(device) && within(channel, 2) &&
+                       std::ranges::max(table) <= fullEntry,
+                   [&] { std::ranges::copy(table, device->mode().tables[channel].begin()); });
 }
 
 int EM_GetRGBLUTDataRange(EM_Device device, unsigned short* minimum, unsigned short* maximum) {
@@ -193,21 +211,4 @@ int EM_GetRGBLUTDataRange(EM_Device device, unsigned short* minimum, unsigned sh
 
 int EM_Save(EM_Device device, int) {
     return provided(answers(device), [&] { device->saved = device->state; }) == done;
-}
-
-// Tables and gains act on the signal, before the panel's gamma.
-void EM_SimulatedWhite(EM_Device device, double* XYZ) {
-    const Mode& mode = device->mode();
-    simulation::Triple drive;
-    for (int channel = 0; channel < 3; ++channel)
-        drive[channel] = 255.0 * mode.tables[channel].back() / fullEntry * mode.gains[channel] / fullGain;
-    const double backlight = leastBacklight + (1 - leastBacklight) * mode.brightness / fullBrightness;
-    std::ranges::copy(device->on ? simulation::xyz(device->panel.emission(drive, backlight)) : simulation::Triple{},
-                      XYZ);
-}
-
-void EM_SimulatedPower(EM_Device device, bool on) {
-    device->on = on;
-    if (!on)
-        device->state = device->saved;
 }

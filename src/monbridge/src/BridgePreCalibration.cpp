@@ -55,12 +55,12 @@ private:
     std::unique_ptr<std::FILE, Close> _file;
 };
 
-// The signal at which an sRGB monitor shows this chromaticity.
+// The signal at which an sRGB monitor shows this chromaticity. More than 1 counts: it is what has to be taken back.
 std::array<double, 3> signalOf(double x, double y) {
     const dYxy colour{1, x, y, 0};
     std::array<double, 3> XYZ, RGB;
     Yxy2XYZ(&colour, XYZ.data());
-    XYZ2RGB(XYZ.data(), RGB.data());
+    XYZ2RGBNoScale(XYZ.data(), RGB.data());
     return RGB;
 }
 
@@ -103,13 +103,12 @@ dYxy Ckfr_EizoIF_base::settled(double tolerance) {
     return colour;
 }
 
-// The chord method. Its slope is that of the setting found on entry, so a dimmed monitor is corrected in short steps.
+// The chord method: the line between both ends of the range tells each step.
 bool Ckfr_EizoIF_base::SetLuminance(short index, double luminance) {
     const Log log(OpenLogFile("Eizo-SetLuminance.txt"));
     const EM_Device monitor = device(index);
-    int minimum = 0, maximum = 0, entry = 0;
-    if (!_calibrator || !CONTROL_DONE(EM_GetBrightnessRange, monitor, &minimum, &maximum) ||
-        !CONTROL_DONE(EM_GetBrightness, monitor, &entry))
+    int minimum = 0, maximum = 0;
+    if (!_calibrator || !CONTROL_DONE(EM_GetBrightnessRange, monitor, &minimum, &maximum))
         return log.fail("Returning Error");
 
     const auto luminanceAt = [&](int setting, double tolerance) {
@@ -118,17 +117,16 @@ bool Ckfr_EizoIF_base::SetLuminance(short index, double luminance) {
         return settled(tolerance).Y;
     };
     const double brightest = luminanceAt(maximum, coarseSettling), darkest = luminanceAt(minimum, coarseSettling);
-    const double slope = (entry ? entry : 1) / (brightest - darkest);
+    const double slope = (maximum - minimum) / (brightest - darkest);
     log.line("Inside Set Luminance Function: Monitor Index[%d]", index);
-    log.line("max[%8.4f] min[%8.4f] setting[%d] target[%8.4f] slope[%8.4f]", brightest, darkest, entry, luminance,
-             slope);
+    log.line("max[%8.4f] min[%8.4f] target[%8.4f] slope[%8.4f]", brightest, darkest, luminance, slope);
     if (luminance > brightest || luminance < darkest) {
         _error = luminance > brightest ? TooBright : TooDark;
         CONTROL(EM_SetBrightness, monitor, luminance > brightest ? maximum : minimum);
         return log.fail("Returning Error");
     }
 
-    int setting = truncated<short>((luminance - darkest) * slope + 0.5);
+    int setting = minimum + truncated<short>((luminance - darkest) * slope + 0.5);
     double measured = luminanceAt(setting, fineSettling);
     const auto miss = [&] { return std::abs(1 - measured / luminance); };
     int corrections = 0;
@@ -148,8 +146,7 @@ bool Ckfr_EizoIF_base::SetLuminance(short index, double luminance) {
     return true;
 }
 
-// Fixed-point iteration: each gain is multiplied by the ratio of the wanted to the measured signal. Both are cut off at
-// 1, so a surplus in one channel can go unseen: the search then ends with GainsStuck.
+// Fixed-point iteration: each gain is multiplied by the ratio of the wanted to the measured signal.
 bool Ckfr_EizoIF_base::SetColorTemperature(short index, double x, double y) {
     const Log log(OpenLogFile("Eizo-SetColorTemperature.txt"));
     dYxy white{};
@@ -204,8 +201,9 @@ bool Ckfr_EizoIF_base::PreCalibrate(CGenericCalibrator* calibrator, short index,
     SetInternalLUTsLinear(index);
 
     // The gains change the luminance, so it is set once more after them.
-    if (SetSaturationContrast(index) && SetLuminance(index, luminance) &&
-        (!(x > 0 && y > 0) || (SetColorTemperature(index, x, y) && SetLuminance(index, luminance))))
+    const auto setLuminance = [&] { return !(luminance > 0) || SetLuminance(index, luminance); };
+    if (SetSaturationContrast(index) && setLuminance() &&
+        (!(x > 0 && y > 0) || (SetColorTemperature(index, x, y) && setLuminance())))
         return true;
 
     for (const YK_EIZO_SETTINGS* settings : {&overwritten, &original})

@@ -21,8 +21,6 @@ Customization::Customization()
     if (!_instance)
         _instance = this;
 
-    for (int display = 0; display < 4; ++display)
-        _controllers.insert(display, nullptr);
     for (const QString& name : {DeviceSettings::OLD_SONDOR_DEVICE_NAME, DeviceSettings::SONDOR_DEVICE_NAME,
                                 DeviceSettings::Lucern3_DEVICE_NAME})
         _knownDeviceNames.insert(name, name);
@@ -89,15 +87,17 @@ DeviceMatrixSelector* Customization::getDeviceMatrixSelector() {
 
 BaseDisplayController* Customization::getDDCController(PreCalBrightnessModel* brightness) {
     const std::string instrument = DeviceSettings::getInstance()->getInternalDefaultDisplayDeviceName();
+    // When the primary display changes, numbers change hands: built-in displays are kept apart.
+    const DisplayInfo display = required<UpperRooms>().selectedDisplay();
     std::shared_ptr<BaseDisplayController>& controller =
-        _controllers[required<UpperRooms>().selectedDisplay().displayId];
+        _controllers[display.isAppleDisplay ? ~display.displayId : display.displayId];
     if (const MonitorControl* const control = provided<MonitorControl>(); control && !controller)
         controller = control->makeController(controllerClass(brightness), instrument, brightness);
     return controller.get();
 }
 
-ControllerClass Customization::controllerClass(PreCalBrightnessModel* brightness) const {
-    if (required<UpperRooms>().selectedDisplay().isAppleDisplay && brightness) {
+ControllerClass Customization::controllerClass(PreCalBrightnessModel*) const {
+    if (required<UpperRooms>().selectedDisplay().isAppleDisplay) {
         Logger::display().message(QStringLiteral("Apple Display - will try Dispatrol"));
         return ControllerClass::AppleDisplayController;
     }
@@ -107,14 +107,8 @@ ControllerClass Customization::controllerClass(PreCalBrightnessModel* brightness
 
 // Pages may still hold the controllers made for the former instrument, so these live on.
 void Customization::onDefaultDisplayDeviceChanged() {
-    const std::string instrument = DeviceSettings::getInstance()->getInternalDefaultDisplayDeviceName();
-    const MonitorControl* const control = provided<MonitorControl>();
-    const auto controller = control ? control->makeController(controllerClass(nullptr), instrument, nullptr) : nullptr;
-    const int count = _controllers.size();
     _formerControllers += _controllers.values();
     _controllers.clear();
-    for (int display = 0; display < count; ++display)
-        _controllers.insert(display, controller);
 }
 
 // --- Instruments

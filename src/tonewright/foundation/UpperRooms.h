@@ -49,7 +49,8 @@ protected:
 // The controllers of monitors, as far as the switchboard deals with them.
 class MonitorControl {
 public:
-    // A controller for the selected display and the instrument with that identifier of the device framework.
+    // A controller for the selected display and the instrument with that identifier of the device framework; null when
+    // nothing drives that display.
     virtual std::shared_ptr<BaseDisplayController> makeController(ControllerClass which, const std::string& instrument,
                                                                   PreCalBrightnessModel* brightness) const = 0;
     // Opens the selected display and closes it again; answers what opening answered.

@@ -54,27 +54,26 @@ void tellApart(const std::vector<Ref<_YKDisplayInfo>>& displays) {
             display->hardwareId.append("-").append(plainName(display->output.connector));
 }
 
-// One of the screens plays a monitor whose identity it takes on. Without a window system there is only this one.
-void addSimulatedMonitor(std::vector<Ref<_YKDisplayInfo>>& displays) {
-    const auto& monitor = simulation::world().monitor;
-    if (!monitor)
-        return;
-    std::size_t screen = std::size_t(monitor->screen());
-    if (displays.empty()) {
-        Output output;
-        output.refreshRate = 60;
-        displays.push_back(describe(output));
-        screen = 0;
+// Screens that play a monitor take on its identity. Without a window system there is only the first of these.
+void addSimulatedMonitors(std::vector<Ref<_YKDisplayInfo>>& displays) {
+    for (const auto& [name, monitor] : simulation::world().monitors()) {
+        std::size_t screen = std::size_t(monitor->screen());
+        if (displays.empty()) {
+            Output output;
+            output.refreshRate = 60;
+            displays.push_back(describe(output));
+            screen = 0;
+        }
+        if (screen >= displays.size() || displays[screen]->simulated)
+            continue;
+        _YKDisplayInfo& display = *displays[screen];
+        display.name = monitor->name();
+        display.manufacturer = monitor->manufacturer();
+        display.serialNumber = monitor->serialNumber();
+        display.hardwareId = monitor->hardwareId();
+        display.identity = {};
+        display.simulated = true;
     }
-    if (screen >= displays.size())
-        return;
-    _YKDisplayInfo& display = *displays[screen];
-    display.name = monitor->name();
-    display.manufacturer = monitor->manufacturer();
-    display.serialNumber = monitor->serialNumber();
-    display.hardwareId = monitor->hardwareId();
-    display.identity = {};
-    display.simulated = true;
 }
 
 // A question about one display of the list.
@@ -94,7 +93,7 @@ std::vector<Ref<_YKDisplayInfo>> connectedDisplays() {
     std::vector<Ref<_YKDisplayInfo>> displays;
     std::ranges::transform(outputs, std::back_inserter(displays), describe);
     tellApart(displays);
-    addSimulatedMonitor(displays);
+    addSimulatedMonitors(displays);
     for (std::size_t i = 0; i < displays.size(); ++i) {
         displays[i]->id = int(i);
         displays[i]->primary = i == 0;

@@ -15,6 +15,23 @@ struct PanelDrive {
     double backlight = 1;
 };
 
+// Whatever monitor one of the real screens plays. Several threads ask it.
+class AnyMonitor {
+public:
+    virtual ~AnyMonitor() = default;
+
+    virtual int screen() const = 0;
+    virtual std::string name() const = 0;
+    virtual std::string manufacturer() const = 0;
+    virtual std::string serialNumber() const = 0;
+    std::string hardwareId() const { return manufacturer() + "-" + serialNumber(); }
+
+    // Of a colour (0 to 255) that has passed the screen's video table.
+    virtual PanelDrive drive(const Triple& rgb) const = 0;
+    // The user turns one of its own controls ("brightness 40"), pulls its cable, or orders a fault: see the README.
+    virtual void operate(const std::string& line) = 0;
+};
+
 // What a colour passes on its way to the panel: tables, a matrix, tables again. All of it on the scale of 0 to 1.
 struct Pipeline {
     Pipeline(); // changes nothing
@@ -35,22 +52,17 @@ struct Preset {
     Pipeline pipeline;
 };
 
-// A monitor of the edition firm, played by one of the real screens. Several threads ask it.
-class Monitor {
+// A monitor of the edition firm.
+class Monitor : public AnyMonitor {
 public:
     explicit Monitor(const MonitorSettings& settings);
 
-    int screen() const { return _settings.screen; }
-    std::string name() const { return "Norvik " + _settings.model + " (simulated)"; }
-    std::string manufacturer() const { return "NVQ"; }
-    std::string serialNumber() const { return _settings.serialNumber; }
-    std::string hardwareId() const { return manufacturer() + "-" + serialNumber(); }
-
-    // Of a colour (0 to 255) that has passed the screen's video table.
-    PanelDrive drive(const Triple& rgb) const;
-
-    // The user turns one of its own controls ("brightness 40"), pulls its cable, or orders a fault: see the README.
-    void operate(const std::string& line);
+    int screen() const override { return _settings.screen; }
+    std::string name() const override { return "Norvik " + _settings.model + " (simulated)"; }
+    std::string manufacturer() const override { return "NVQ"; }
+    std::string serialNumber() const override { return _settings.serialNumber; }
+    PanelDrive drive(const Triple& rgb) const override;
+    void operate(const std::string& line) override;
 
     // --- What its USB chip sees of it
     // A number that changes whenever the cable is put back; 0 while it is out.

@@ -36,6 +36,13 @@ struct MonitorSettings {
     std::string memory;   // file that keeps its presets from day to day, beside the settings; empty: it forgets
 };
 
+// A monitor of another maker, or a built-in display.
+struct OtherMonitorSettings {
+    std::string name, manufacturer, serialNumber;
+    int screen = 0; // number of the screen that plays it
+    int input = 1;  // where the computer is connected to the vendor's monitor, as its control library counts
+};
+
 // The list of what is simulated. Without its file nothing is.
 struct Settings {
     bool local = false; // instruments run in the program itself, not behind the device service
@@ -46,6 +53,7 @@ struct Settings {
 
     std::vector<InstrumentSettings> instruments;
     std::optional<MonitorSettings> monitor;
+    std::optional<OtherMonitorSettings> ddcMonitor, vendorMonitor, builtInDisplay;
     DisplayModel display;
     double reflection = 0.01; // share of the ambient light that the screen throws back at a viewer
     // The light in the corners, as a share of that in the middle: top left, top right, bottom left, bottom right.

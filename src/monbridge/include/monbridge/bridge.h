@@ -65,8 +65,8 @@ public:
     bool SetRGBGains(short index);
     bool SetSaturationContrast(short) { return true; }
 
-    // Luminance in cd/m2; an x or y of 0 leaves the white alone. Commits nothing. The calibrator stays in use for the
-    // three operations below, which fail without one.
+    // Luminance in cd/m2. One that is not above 0 is left alone, and so is such a white. Commits nothing. The
+    // calibrator stays in use for the three operations below, which fail without one.
     bool PreCalibrate(CGenericCalibrator* calibrator, short index, double luminance, double x, double y);
     bool SetLuminance(short index, double luminance);
     bool SetColorTemperature(short index, double x, double y);

@@ -1,6 +1,5 @@
 #include "display/control/DisplayController.h"
 
-#include "binding/Measurement.h"
 #include "colour/MeasuredColorValue.h"
 #include "colour/UVPrimeColorValue.h"
 #include "display/control/DisplayControllerThreads.h"
@@ -233,7 +232,7 @@ bool DisplayController::setConstantBrightness(bool constant) {
 }
 
 void DisplayController::onCalibrationComplete(int code) {
-    _reading = Reading::None;
+    dropMeasurement();
     _calibrator.detach(&_precalMessageObserver);
     if (_luminanceCompletion)
         return _luminanceCompletion->execute(code);
@@ -244,49 +243,16 @@ void DisplayController::onCalibrationComplete(int code) {
 
 // --- The instrument
 
-void DisplayController::onTakeMeasurement() {
-    _reading = Reading::Wanted;
-    measureWhenReady();
-}
-
-void DisplayController::instrumentStateChanged(DisplayInstrument::eState state) {
-    BaseDisplayController::instrumentStateChanged(state);
-    measureWhenReady();
-}
-
-// An instrument that wants its white tile, or looks through its diffuser, would have to be moved: that ends the run.
-void DisplayController::measureWhenReady() {
-    if (_reading != Reading::Wanted)
-        return;
-    switch (_instrument.state()) {
-    case DisplayInstrument::Ready:
-        _reading = Reading::Sent;
-        return measureNextPatch();
-    case DisplayInstrument::Calibrate:
-    case DisplayInstrument::WrongPosition:
-        return _measureObserver.cancel(Code::INSTRUMENT_BAD_READING);
-    case DisplayInstrument::Failed: // still, from the run before
-        return _instrument.retry();
-    default:
-        break;
-    }
-}
-
 void DisplayController::handleDeviceError() {
     _measureObserver.cancel(_instrument.state() == DisplayInstrument::Offline ? Code::INSTRUMENT_NOT_CONNECTED
                                                                               : Code::INSTRUMENT_ERROR);
 }
 
-void DisplayController::deviceControllerDidReceiveMeasurement(
-    Controller*, const std::vector<CorvaneDevice::Measurement>& measurements) {
-    if (_reading != Reading::Sent)
-        return; // somebody has pressed its button
-    _reading = Reading::None;
-    YKCT::MeasuredColorValue value(IlluminationMode_Emissive, nullptr);
-    if (measurements.empty() || !processMeasurement(measurements.front(), value) || !Readings::yxy(value)) {
-        Logger::display().fail(QStringLiteral("Error with measurement data"));
-        return _measureObserver.cancel(Code::INSTRUMENT_BAD_READING);
-    }
+void DisplayController::measurementFailed() {
+    _measureObserver.cancel(Code::INSTRUMENT_BAD_READING);
+}
+
+void DisplayController::measurementTaken(const YKCT::MeasuredColorValue& value) {
     YKCT::YxyColorValue measured(*Readings::yxy(value));
     observerDone(&measured);
 }

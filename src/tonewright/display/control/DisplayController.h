@@ -33,8 +33,6 @@ public:
     void setStatusView(DisplayDDCPageView* view) override { _precalMessageObserver.setView(view); }
     bool handleCalibrationFailure(QWidget* parent, int statusCode) override;
     void handleDeviceError() override;
-    void deviceControllerDidReceiveMeasurement(Controller* controller,
-                                               const std::vector<CorvaneDevice::Measurement>& measurements) override;
 
     // --- Stored calibrations
     bool setCalibrationPath(const QString& folder) override { return _calibrator.stateSetCalibrationPath(folder); }
@@ -86,7 +84,6 @@ public:
 
 private:
     static constexpr int CanceledByUser = 110;
-    enum class Reading { None, Wanted, Sent };
 
     // False, and a line in the log, where the library raises its error.
     static bool guarded(const std::function<bool()>& operation);
@@ -95,9 +92,8 @@ private:
     bool setWhitePoint();
     void onCalibrationComplete(int code);
     void onLuminanceMissed();
-    void onTakeMeasurement();
-    void instrumentStateChanged(DisplayInstrument::eState state) override;
-    void measureWhenReady();
+    void measurementTaken(const YKCT::MeasuredColorValue& value) override;
+    void measurementFailed() override;
     void detachSendObservers();
 
     ColorCalibrator& _calibrator;
@@ -105,7 +101,6 @@ private:
     PrecalMessageObserver _precalMessageObserver{_measureObserver};
     LoadCalibrationMeasureObserver _loadCalMeasureObserver;
     LoadCalibrationMessageObserver _loadCalMessageObserver{*this};
-    Reading _reading = Reading::None;
     std::optional<bool> _isLuminanceRefused; // once the user has been asked in this run
     float _progressTotal = 0;                // percent
     bool _constantBrightness = false;

@@ -3,20 +3,8 @@
 
 #include "display/control/DisplayDDCPageView.h"
 
-namespace {
-
 using Code = IMeasureObserver::eCompletion;
 using Phase = IMessageObserver::ePhase;
-
-// Never in the middle of a screen that has the instrument on it.
-MessageBox::Button tell(QWidget* parent, QMessageBox::Icon icon, const QString& text, MessageBox::Buttons buttons) {
-    if (auto* const page = qobject_cast<DisplayDDCPageView*>(parent))
-        return page->showBox(icon, text, buttons);
-    QMessageBox box(icon, Customization::instance()->productName(), text, buttons, parent);
-    return MessageBox::Button(MessageBox::exec(box));
-}
-
-} // namespace
 
 QString DisplayController::errorMessage(int code) {
     const QString powerCycle = tr("Power cycle the display, restart the application and try again.\n");
@@ -72,7 +60,7 @@ QString DisplayController::errorMessage(int code) {
 bool DisplayController::handleCalibrationFailure(QWidget* parent, int statusCode) {
     if (statusCode != Code::SET_LUMINANCE_FAILED) {
         if (statusCode != Code::SUCCESS)
-            tell(parent, QMessageBox::Critical, errorMessage(statusCode), QMessageBox::Ok);
+            DisplayDDCPageView::tell(parent, QMessageBox::Critical, errorMessage(statusCode));
         return true;
     }
     if (_isLuminanceRefused)
@@ -85,7 +73,8 @@ bool DisplayController::handleCalibrationFailure(QWidget* parent, int statusCode
                          tr("\n\nClick OK to accept the luminance achieved and continue with measurements.\n\nClick "
                             "Cancel to cancel the "
                             "calibration process \n(Use the Display Settings page to set a new target luminance).");
-    return tell(parent, QMessageBox::Warning, text, QMessageBox::Ok | QMessageBox::Cancel) != QMessageBox::Ok;
+    return DisplayDDCPageView::tell(parent, QMessageBox::Warning, text, QMessageBox::Ok | QMessageBox::Cancel) !=
+           QMessageBox::Ok;
 }
 
 // Asked while the monitor still has its former tables. Either way the run ends with the code of a missed luminance.

@@ -31,8 +31,14 @@ void DisplayDDCPageModel::registerDisplayControllers() {
     };
     connect(_controller, qOverload<bool, int>(&Controller::sgFinished), this, onFinishDDC);
     connect(_controller, qOverload<bool>(&Controller::sgFinished), this, [=](bool failed) { onFinishDDC(failed, 0); });
-    connect(_controller, &Controller::sgDeviceOffScreen, this, [this] { onMeasurementError(0); });
-    connect(_controller, &Controller::sgMeasurementError, this, &DisplayDDCPageModel::onMeasurementError);
+    connect(_controller, &Controller::sgDeviceOffScreen, this, [this] {
+        onMeasurementError(tr("The instrument doesn't lie on the display. Please put it in its place."));
+    });
+    connect(_controller, &Controller::sgMeasurementError, this, [this](int code) {
+        Logger::display().fail(
+            QStringLiteral("The device encountered an error while taking measurements. Error code: %1").arg(code));
+        onMeasurementError(tr("The device encountered an error while taking measurements. Please try again."));
+    });
     connect(_controller, &Controller::sgDisplayPatchForDDC, this,
             [this](int red, int green, int blue) { emit sgDisplayColor(QColor(red, green, blue)); });
     connect(_controller, &Controller::sgDisplayColor, this,
@@ -54,12 +60,9 @@ void DisplayDDCPageModel::finish(eCalibrationResult result, int code) {
     emit sgCalibrationDone(result, code);
 }
 
-void DisplayDDCPageModel::onMeasurementError(int code) {
+void DisplayDDCPageModel::onMeasurementError(const QString& text) {
     unregisterDisplayControllers();
-    if (code)
-        Logger::display().fail(
-            QStringLiteral("The device encountered an error while taking measurements. Error code: %1").arg(code));
-    emit sgDDCError(code);
+    emit sgDDCError(text);
 }
 
 #include "moc_DisplayDDCPageModel.cpp"

@@ -32,13 +32,13 @@ public:
 signals:
     void sgDisplayColor(const QColor& color);
     void sgCalibrationDone(eCalibrationResult result, int code); // the controller's, or 0
-    void sgDDCError(int instrumentCode);                         // 0: it is off the screen
+    void sgDDCError(const QString& text);                        // the instrument's
 
 private:
     void registerDisplayControllers();
     void unregisterDisplayControllers();
     void finish(eCalibrationResult result, int code = 0);
-    void onMeasurementError(int code);
+    void onMeasurementError(const QString& text);
 
     DisplayProfileOptionsInfo& _options;
     BaseDisplayController* _controller = nullptr;

@@ -96,6 +96,18 @@ void DisplayDDCPageView::stop() {
     _model->controller()->cancelCalibration();
 }
 
+MessageBox::Button DisplayDDCPageView::tell(QWidget* parent, QMessageBox::Icon icon, const QString& text,
+                                            MessageBox::Buttons buttons) {
+    if (auto* const page = qobject_cast<DisplayDDCPageView*>(parent))
+        return page->showBox(icon, text, buttons);
+    QMessageBox box(icon, Customization::instance()->productName(), text, buttons, parent);
+    return MessageBox::Button(MessageBox::exec(box));
+}
+
+QString DisplayDDCPageView::generalFailure() {
+    return tr("The display cannot be adjusted automatically.");
+}
+
 void DisplayDDCPageView::onCalibrationDone(eCalibrationResult result, int code) {
     _progress->setRange(0, 1);
     updatePanel();
@@ -112,9 +124,8 @@ void DisplayDDCPageView::onCalibrationDone(eCalibrationResult result, int code) 
     } else if (!goesOn) {
         Customization* const edition = Customization::instance();
         Customization::eConnectStatus status{};
-        showBox(QMessageBox::Warning, edition->isDisplayReady(status)
-                                          ? tr("The display cannot be adjusted automatically.")
-                                          : edition->connectionMessage(status));
+        showBox(QMessageBox::Warning,
+                edition->isDisplayReady(status) ? generalFailure() : edition->connectionMessage(status));
     }
     emit sgChangePage(goesOn ? PageAction_Forward : PageAction_Back);
 }
@@ -129,10 +140,10 @@ void DisplayDDCPageView::tellOfNewTables(int code) {
                    "fits. Please calibrate it again, or load a stored calibration."));
 }
 
-void DisplayDDCPageView::onDDCError(int code) {
-    if (code)
-        showBox(QMessageBox::Warning,
-                tr("The device encountered an error while taking measurements. Please try again."));
+void DisplayDDCPageView::onDDCError(const QString& text) {
+    if (_isStopping)
+        return DisplayStepView::stop();
+    showBox(QMessageBox::Warning, text);
     emit sgChangePage(PageAction_Back);
 }
 

@@ -17,7 +17,10 @@ public:
     DisplayDDCPageView(DisplayDDCPageModel* model, ScreenPatchesPainter* painter);
 
     void attachInstrument() override; // the controller does, and begins
-    using DisplayStepView::showBox;
+    // Never in the middle of a screen that has the instrument on it, which is where such a page is the parent.
+    static MessageBox::Button tell(QWidget* parent, QMessageBox::Icon icon, const QString& text,
+                                   MessageBox::Buttons buttons = QMessageBox::Ok);
+    static QString generalFailure();
     void onUpdateMessage(eCalibrationStatus status);
     void onUpdateProgress(int done, int total); // within a step
 
@@ -30,7 +33,7 @@ private:
 
     QString purpose() const;
     void onCalibrationDone(eCalibrationResult result, int code);
-    void onDDCError(int code);
+    void onDDCError(const QString& text);
     void tellOfNewTables(int code);
 
     DisplayDDCPageModel* const _model;

@@ -2,6 +2,8 @@
 
 #include "display/control/DisplayController.h"
 #include "display/control/DisplayControllerThreads.h"
+#include "display/othermonitors/AppleDisplayController.h"
+#include "display/othermonitors/TessaryDisplayController.h"
 #include "workflow/WorkflowModel.h"
 
 void MonitorControllers::releaseMonitor() {
@@ -9,12 +11,18 @@ void MonitorControllers::releaseMonitor() {
     ColorCalibrator::getInstance()->shutDown();
 }
 
-// Only the edition firm's monitors can be driven; for others there is none, and nothing automatic is offered.
 std::shared_ptr<BaseDisplayController>
 MonitorControllers::makeController(ControllerClass which, const std::string& instrument, PreCalBrightnessModel*) const {
-    if (which != ControllerClass::DisplayController)
-        return nullptr;
-    return std::make_shared<DisplayController>(*DisplayProfileOptionsInfo::getInstance(), instrument);
+    DisplayProfileOptionsInfo& options = *DisplayProfileOptionsInfo::getInstance();
+    if (which == ControllerClass::DisplayController)
+        return std::make_shared<DisplayController>(options, instrument);
+    std::shared_ptr<BaseDisplayController> controller;
+    if (which == ControllerClass::AppleDisplayController)
+        controller = std::make_shared<AppleDisplayController>(options, instrument);
+    else
+        controller = std::make_shared<TessaryDisplayController>(options, instrument);
+    // Most displays can only be set by hand: nothing automatic is offered then.
+    return controller->initializeCalibration() ? controller : nullptr;
 }
 
 bool MonitorControllers::tryConnection(BaseDisplayController* controller, Customization::eConnectStatus& status) const {

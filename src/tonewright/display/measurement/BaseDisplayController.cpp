@@ -1,5 +1,8 @@
 #include "display/measurement/BaseDisplayController.h"
 
+#include "binding/Measurement.h"
+#include "colour/MeasuredColorValue.h"
+#include "display/control/DisplayDDCPageView.h"
 #include "display/measurement/Readings.h"
 #include "foundation/Logger.h"
 
@@ -18,8 +21,9 @@ bool BaseDisplayController::processMeasurement(const CorvaneDevice::Measurement&
     return Readings::add(measurement, value) && Readings::complete(value);
 }
 
-bool BaseDisplayController::handleCalibrationFailure(QWidget*, int) {
-    Logger::display().error(sourceLocation(), QStringLiteral("<handleCalibrationFailure not yet implemented>"));
+bool BaseDisplayController::handleCalibrationFailure(QWidget* parent, int) {
+    DisplayDDCPageView::tell(parent, QMessageBox::Warning,
+                             _failure.isEmpty() ? DisplayDDCPageView::generalFailure() : _failure);
     return true;
 }
 
@@ -31,15 +35,18 @@ void BaseDisplayController::onSendCalibrationFinished(int statusCode) {
 
 void BaseDisplayController::attachInstrument() {
     _isInstrumentLost = false;
+    _instrumentError = 0;
     BaseDeviceView::attachInstrument();
 }
 
 void BaseDisplayController::instrumentStateChanged(DisplayInstrument::eState state) {
     if (state == DisplayInstrument::Offline)
         loseInstrument();
+    measureWhenReady();
 }
 
-void BaseDisplayController::instrumentFailed(int) {
+void BaseDisplayController::instrumentFailed(int code) {
+    _instrumentError = code;
     loseInstrument();
 }
 
@@ -55,6 +62,49 @@ void BaseDisplayController::handleDeviceError() {
         _worker->wait();
     }
     emit sgDeviceOffScreen();
+}
+
+// --- Readings
+
+void BaseDisplayController::onTakeMeasurement() {
+    _reading = Reading::Wanted;
+    measureWhenReady();
+}
+
+void BaseDisplayController::measureWhenReady() {
+    if (_reading != Reading::Wanted)
+        return;
+    switch (_instrument.state()) {
+    case DisplayInstrument::Ready:
+        _reading = Reading::Sent;
+        return measureNextPatch();
+    case DisplayInstrument::Calibrate: // on its white tile
+    case DisplayInstrument::WrongPosition:
+        _reading = Reading::None;
+        return measurementFailed();
+    case DisplayInstrument::Failed: // still, from the run before
+        return _instrument.retry();
+    default:
+        break;
+    }
+}
+
+// Once the instrument's own call has returned, since a run may end with this reading.
+void BaseDisplayController::deviceControllerDidReceiveMeasurement(
+    Controller*, const std::vector<CorvaneDevice::Measurement>& measurements) {
+    QMetaObject::invokeMethod(
+        this, [=, this] { take(measurements); }, Qt::QueuedConnection);
+}
+
+void BaseDisplayController::take(const std::vector<CorvaneDevice::Measurement>& measurements) {
+    if (_reading != Reading::Sent)
+        return; // somebody has pressed its button
+    _reading = Reading::None;
+    YKCT::MeasuredColorValue value(IlluminationMode_Emissive, nullptr);
+    if (!measurements.empty() && processMeasurement(measurements.front(), value) && Readings::yxy(value))
+        return measurementTaken(value);
+    Logger::display().fail(QStringLiteral("Error with measurement data"));
+    measurementFailed();
 }
 
 #include "moc_BaseDisplayController.cpp"

@@ -101,7 +101,10 @@ public:
     virtual bool applyUniformityCorrection() { return false; }
     virtual bool applyColorSpace() { return false; }
 
-    virtual void handleDeviceError(); // the instrument is gone, or failed
+    // --- From the instrument
+    virtual void handleDeviceError(); // it is gone, or failed
+    void deviceControllerDidReceiveMeasurement(Controller* controller,
+                                               const std::vector<CorvaneDevice::Measurement>& measurements) override;
 
 public slots:
     virtual void onSendCalibrationFinished(int statusCode);
@@ -124,6 +127,13 @@ protected:
     // With Yxy, which adjusting a monitor is about.
     bool processMeasurement(const CorvaneDevice::Measurement& measurement, YKCT::MeasuredColorValue& value);
 
+    // One reading at a time, as soon as the instrument is ready for it. It ends in one of the two below, or in an error
+    // of the instrument.
+    void onTakeMeasurement();
+    void dropMeasurement() { _reading = Reading::None; }
+    virtual void measurementTaken(const YKCT::MeasuredColorValue&) {}
+    virtual void measurementFailed() {} // no use in it, or the instrument would have to be moved
+
     void instrumentStateChanged(DisplayInstrument::eState state) override;
     void instrumentFailed(int code) override;
 
@@ -133,9 +143,16 @@ protected:
     QWaitCondition _measured;
     LuminanceCompletion* _luminanceCompletion = nullptr; // not owned
     QThread* _worker = nullptr;
+    QString _failure;         // why the monitor was not adjusted, for the user
+    int _instrumentError = 0; // since it was attached; 0 also for one that is gone
 
 private:
-    void loseInstrument();
+    enum class Reading { None, Wanted, Sent };
 
+    void loseInstrument();
+    void measureWhenReady();
+    void take(const std::vector<CorvaneDevice::Measurement>& measurements);
+
+    Reading _reading = Reading::None;
     bool _isInstrumentLost = false; // once for each time that it is attached
 };

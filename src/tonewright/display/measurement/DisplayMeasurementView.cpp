@@ -7,6 +7,7 @@
 #include "display/measurement/FullScreenStackedWidget.h"
 #include "display/measurement/LutsErrorView.h"
 #include "display/measurement/Readings.h"
+#include "display/othermonitors/EizoUtil.h"
 #include "engine/RefraxSDKWrapper.h"
 #include "foundation/ChromaforgeSettings.h"
 #include "foundation/Customization.h"
@@ -326,8 +327,9 @@ void DisplayMeasurementView::onMeasurementsDone(bool success) {
         return;
     registerDeviceListeners();
     restartWorkflowOnGotFocus();
-    // The former profile is back, but a monitor's former tables can't be.
-    if (!success && !_model->isMeasured() && _model->options()._useLinearVideoLuts)
+    // The former profile is back, but not every monitor's former tables can be.
+    if (!success && !_model->isMeasured() && _model->options()._useLinearVideoLuts &&
+        !EizoUtil::getInstance().isCalibrated(_model->options()._displayId))
         MessageBox::warning(this, Customization::instance()->productName(),
                             tr("The display has been calibrated but not profiled, so its former profile no longer "
                                "fits. Please measure again, or load a stored calibration."));

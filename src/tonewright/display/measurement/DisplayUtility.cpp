@@ -1,6 +1,7 @@
 #include "display/measurement/DisplayUtility.h"
 
 #include "colour/ProfilesDirectory.h"
+#include "display/othermonitors/EizoUtil.h"
 #include "foundation/Logger.h"
 #include "records/DisplayProfileOptionsInfo.h"
 #include "records/DisplayProfileUtil.h"
@@ -34,19 +35,26 @@ bool showCurvesOf(const QString& profile, int displayIndex) {
 bool DisplayUtility::installProfileAndSetDisplayLuts(const QString& path, int displayIndex, bool before,
                                                      QString& error) {
     error.clear();
+    EizoUtil& monitors = EizoUtil::getInstance();
+    if (monitors.isCalibrated(displayIndex) && !monitors.restoreSettings(displayIndex, before))
+        error = tr("Failed to restore the %1 display LUTs for display: %2")
+                    .arg(before ? tr("original") : tr("new"))
+                    .arg(displayIndex);
     QString reason;
-    if (before)
-        error =
-            showCurvesOf(path, displayIndex) ? QString() : tr("The look-up tables of the display could not be set.");
-    else if (path.isEmpty())
+    if (before) {
+        if (!showCurvesOf(path, displayIndex))
+            error = tr("The look-up tables of the display could not be set.");
+    } else if (path.isEmpty()) {
         error = tr("Empty profile name. Unable to install and activate");
-    else if (!DisplayProfileUtil::installAndActivateProfile(path, displayIndex, reason))
+    } else if (!DisplayProfileUtil::installAndActivateProfile(path, displayIndex, reason)) {
         error = tr("Failed to install and active profile: %1").arg(reason);
+    }
     return error.isEmpty();
 }
 
 bool DisplayUtility::startMeasurement(DisplayProfileOptionsInfo& options) {
     putBackProfile(); // of a display that was measured before
+    EizoUtil::getInstance().forgetSettings();
     options._profileBeforeMeasurement = ProfilesDirectory::getInstance()->getCurrentProfilePath(options._displayId);
     return setCurvesAside(options._displayId);
 }
@@ -56,6 +64,7 @@ void DisplayUtility::putBackProfile() {
     YKPutBackLUTs(&status);
     if (status != YK_OK)
         Logger::display().fail(QStringLiteral("Failed to put back the luts. Error Code: %1").arg(status));
+    EizoUtil::getInstance().putBackSettings();
 }
 
 void DisplayUtility::leaveWorkflow() {

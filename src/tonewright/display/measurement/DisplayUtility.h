@@ -16,7 +16,7 @@ public:
 
     // Gives the display straight curves; false when that failed.
     static bool startMeasurement(DisplayProfileOptionsInfo& options);
-    // The display has its former curves again, unless it has got a new profile since.
+    // The display has its former curves again, and a monitor its own tables, unless it has got a new profile since.
     static void putBackProfile();
     static void leaveWorkflow();
 };

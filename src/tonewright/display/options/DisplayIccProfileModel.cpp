@@ -10,6 +10,7 @@
 #include "display/measurement/DisplayMeasurementModel.h"
 #include "display/measurement/DisplayUtility.h"
 #include "display/measurement/LutsErrorView.h"
+#include "display/othermonitors/EizoUtil.h"
 #include "engine/RefraxSDKWrapper.h"
 #include "files/Cxf3DisplayMeasurementFile.h"
 #include "foundation/ChromaforgeSettings.h"
@@ -178,6 +179,8 @@ void DisplayIccProfileModel::onProfileCreationFinished() {
             return;
         }
         _options._profileBuilt = true;
+        if (_options._useLinearVideoLuts && EizoUtil::isEizoDisplay(_options._displayId) && !loadIntoMonitor(path))
+            return resetResults();
     }
     // Pictures look different now.
     _before = {};
@@ -187,6 +190,27 @@ void DisplayIccProfileModel::onProfileCreationFinished() {
                  QDateTime::currentDateTime().toString(Qt::ISODate));
     updateReminderAndAmbientLightSettings();
     updateRecord(DeviceProfileRecordManager::PROFILE_FILENAME_KEY, QFileInfo(path).fileName());
+}
+
+// A monitor with tables of its own has been measured with its new settings. False when it doesn't take the profile's
+// tables: nothing can be said about its colours then.
+bool DisplayIccProfileModel::loadIntoMonitor(const QString& path) {
+    EizoUtil& monitors = EizoUtil::getInstance();
+    const int display = _options._displayId;
+    const auto tell = [](const QString& failure) {
+        Logger::display().fail(failure);
+        MessageBox::information(QApplication::activeWindow(), tr("Error"), failure);
+    };
+    QString error;
+    if (!monitors.restoreSettings(display, false)) {
+        tell(tr("Failed to restore the calibration settings."));
+    } else if (!monitors.setDisplayLutsFromProfile(display, path, error)) {
+        tell(error);
+        return false;
+    } else if (!monitors.saveSettings(display, false)) {
+        tell(tr("Failed to restore the saved settings."));
+    }
+    return true;
 }
 
 void DisplayIccProfileModel::updateRecord(const QString& key, const QVariant& value) {

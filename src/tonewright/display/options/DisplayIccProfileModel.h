@@ -86,6 +86,7 @@ private:
     };
 
     void updateReminderAndAmbientLightSettings();
+    bool loadIntoMonitor(const QString& path);
     void updateRecord(const QString& key, const QVariant& value);
 
     DisplayProfileOptionsInfo& _options;

@@ -1,0 +1,26 @@
+#include <displaybrightness/brightness.h>
+#include <simulation/world.h>
+
+#include <QGuiApplication>
+#include <QScreen>
+
+namespace {
+
+constexpr unsigned simulatedService = 1;
+constexpr int done = 0, noAnswer = -1;
+
+} // namespace
+
+unsigned DisplayBrightnessFindService(int x, int y) {
+    const simulation::OtherMonitor* const display = simulation::world().builtInDisplay.get();
+    const QScreen* const screen = display ? QGuiApplication::screens().value(display->screen()) : nullptr;
+    return screen && screen->geometry().contains(x, y) ? simulatedService : 0;
+}
+
+int DisplayBrightnessSet(unsigned service, float brightness) {
+    simulation::OtherMonitor* const display = simulation::world().builtInDisplay.get();
+    if (service != simulatedService || !display || !display->connection())
+        return noAnswer;
+    display->set({brightness, {1, 1, 1}, {}});
+    return done;
+}

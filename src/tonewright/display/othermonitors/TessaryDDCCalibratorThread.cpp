@@ -1,0 +1,81 @@
+#include "display/othermonitors/TessaryDDCCalibratorThread.h"
+
+#include "display/measurement/Readings.h"
+#include "display/othermonitors/EizoUtil.h"
+#include "foundation/Delay.h"
+#include "foundation/Logger.h"
+
+using Library = TessaryDDCWrapper;
+
+DDCData* DDCData::getInstance() {
+    static auto* const data = new DDCData; // a library may still be at work when the program ends
+    return data;
+}
+
+void TessaryDDCCalibratorThread::startThread(const Run& run) {
+    _run = run;
+    _isGivenUp = false;
+}
+
+void TessaryDDCCalibratorThread::giveUp() {
+    const QMutexLocker lock(&_mutex);
+    _isGivenUp = true;
+    DDCData::getInstance()->reset();
+    _measured.wakeAll();
+}
+
+// The request travels while the mutex is held, which only the wait releases: no answer comes too early.
+int TessaryDDCCalibratorThread::MeasureYxy(dYxy* colour, short) {
+    {
+        const QMutexLocker lock(&_mutex);
+        if (_isGivenUp)
+            return 1;
+        emit sgTakeMeasurement();
+        _measured.wait(&_mutex);
+        if (const YKCT::YxyColorValue* const reading = Readings::yxy(*DDCData::getInstance())) {
+            colour->Y = reading->Y();
+            colour->x = reading->x();
+            colour->y = reading->y();
+        } else {
+            Logger::display().fail(QStringLiteral("Failed to get Yxy color value from measurement"));
+        }
+    }
+    Delay::sleep(200);
+    return 1;
+}
+
+void TessaryDDCCalibratorThread::onPerformDDCCalibration() {
+    Logger::display().message(QStringLiteral("Starting TessaryDDCCalibratorThread::onPerformDDCCalibration() Thread"));
+    int status = _run.vendorIndex >= 0 ? performVendorCalibration() : Library::Status_NoMonitor;
+    if (!Library::isDone(status) && !_isGivenUp) {
+        _run.vendorIndex = -1;
+        const int ddcStatus = performDDCCalibration();
+        status = ddcStatus == Library::Status_NoMonitor ? status : ddcStatus;
+    }
+    if (status == Library::Status_OffScreen)
+        emit sgDeviceOffScreen();
+    emit sgFinished(!Library::isDone(status), status);
+}
+
+int TessaryDDCCalibratorThread::performVendorCalibration() {
+    Ckfr_EizoIF_mac& bridge = EizoUtil::bridge();
+    if (bridge.PreCalibrate(this, _run.vendorIndex, _run.luminance, _run.whiteX, _run.whiteY))
+        return Library::Status_Done;
+    constexpr unsigned white = Ckfr_EizoIF_mac::WhiteMissed | Ckfr_EizoIF_mac::GainsStuck;
+    return bridge.GetError() & white ? Library::Status_WhiteMissed : Library::Status_LuminanceMissed;
+}
+
+int TessaryDDCCalibratorThread::performDDCCalibration() {
+    const auto [x, y] = std::pair(_run.monitor.x(), _run.monitor.y());
+    const auto whiteX = float(_run.whiteX), whiteY = float(_run.whiteY);
+    int status = Library::tessaryDDCCheckMonitor(x, y);
+    Logger::display().message(
+        QStringLiteral("DDC measurement thread: tessaryDDCCheckMonitor returned %1.").arg(status));
+    if (status == Library::Status_Done)
+        status = Library::tessaryDiscoverMonitor(x, y, whiteX, whiteY);
+    return status == Library::Status_Done
+               ? Library::tessaryDoPrecalibration(x, y, float(_run.luminance), whiteX, whiteY)
+               : status;
+}
+
+#include "moc_TessaryDDCCalibratorThread.cpp"

@@ -1,0 +1,213 @@
+#include "display/measurement/DisplayUtility.h"
+#include "display_measurement/Run.h"
+#include "records/DisplaySelector.h"
+
+#include <simulation/scene.h>
+#include <simulation/world.h>
+
+#include <QAbstractButton>
+
+// "Automatic" for a monitor of another maker, from the start page to the profile.
+
+namespace {
+
+using simulation::OtherMonitor;
+using testing::HasSubstr;
+using Kind = std::unique_ptr<OtherMonitor> simulation::World::*;
+
+// Only this monitor is there, before the window looks for displays.
+struct PlayedMonitor {
+    PlayedMonitor(Kind kind, const char* maker) {
+        simulation::World& world = simulation::world();
+        world.monitor.reset();
+        for (const Kind other :
+             {&simulation::World::ddcMonitor, &simulation::World::vendorMonitor, &simulation::World::builtInDisplay})
+            (world.*other).reset();
+        auto& made = world.*kind;
+        made = std::make_unique<OtherMonitor>(simulation::OtherMonitorSettings{maker, maker, "1"});
+        monitor = made.get();
+    }
+
+    // Full white, without the curves of the graphics card.
+    simulation::Triple white() const {
+        const simulation::PanelDrive panel = monitor->drive({255, 255, 255});
+        return simulation::xyz(
+            simulation::Display(simulation::world().settings.display).emission(panel.rgb, panel.backlight));
+    }
+
+    OtherMonitor* monitor;
+};
+
+class OtherMonitorRun : protected PlayedMonitor, public RunTest {
+protected:
+    OtherMonitorRun(Kind kind, const char* maker)
+        : PlayedMonitor(kind, maker) {
+        adjustsByHand = false;
+        DisplaySelector::getInstance()->setDisplayList({}); // as when screens have changed
+        options._displayName.clear();
+        goToMeasurement("btnDisplayProfiling");
+        EXPECT_TRUE(part<QAbstractButton>("rbAutomatic")->isChecked());
+        options._luminance = 120;
+        options._cieIlluminant = CIEIlluminant_D50;
+    }
+    ~OtherMonitorRun() override { options._cieIlluminant = CIEIlluminant_D65; }
+
+    static bool patiently(const std::function<bool()>& wait) { return wait() || wait() || wait() || wait(); }
+    static bool isOn(const char* pageClass) { return page() && page()->inherits(pageClass); }
+    // Until the monitor is set and the test patches are measured.
+    bool isAdjusted() {
+        return patiently([] { return goOn([] { return isOn("DisplayMeasureTestPatchesView"); }); });
+    }
+    // As the monitor stands before it is profiled, within the tolerances of its search
+    void expectLuminanceAndWhite() const {
+        const auto [X, Y, Z] = white();
+        const double x = X / (X + Y + Z), y = Y / (X + Y + Z);
+        EXPECT_NEAR(Y, 120, 0.03 * 120);
+        EXPECT_NEAR(x, 0.3457, 0.0025);
+        EXPECT_NEAR(y, 0.3585, 0.0025);
+        std::printf("%.2f cd/m2, white %.4f %.4f\n", Y, x, y);
+    }
+    void finishRun() {
+        ASSERT_TRUE(patiently([] { return goOn(); })) << instruction().toStdString();
+        EXPECT_EQ(said(), "");
+        EXPECT_NEAR(options._measuredWhite.Y(), 120, 1.5);
+        std::printf("%.2f cd/m2 with its profile\n", options._measuredWhite.Y());
+        EXPECT_TRUE(options._profileBuilt);
+    }
+    void createProfile() {
+        const QString former = profile();
+        click("_nextButton");
+        click("createProfileButton");
+        ASSERT_TRUE(patiently([&] { return waitFor([&] { return profile() != former && isShown("resultsButton"); }); }))
+            << said();
+    }
+    std::string said() const { return boxes.join('\n').toStdString(); }
+    // One run that ends in this message, back on the page before. The fault comes when the search begins.
+    void expectFailure(
+        const char* message, const std::function<void()>& fault = [] {}) {
+        SCOPED_TRACE(message);
+        start();
+        ASSERT_TRUE(goOn([] { return isOn("DisplayDDCPageView"); })) << said();
+        fault();
+        ASSERT_TRUE(
+            patiently([&] { return waitFor([&] { return !boxes.isEmpty() && isOn("DisplayInstructionPageView"); }); }));
+        EXPECT_EQ(boxes.size(), 1);
+        EXPECT_THAT(said(), HasSubstr(message));
+        press(Qt::Key_Escape);
+        ASSERT_TRUE(waitFor([] { return !page(); }));
+        boxes.clear();
+    }
+    bool isUnderWay() const {
+        return goOn([&] { return isOn("DisplayDDCPageView") && monitor->controls().brightness < 1; });
+    }
+};
+
+struct DdcMonitor : OtherMonitorRun {
+    DdcMonitor()
+        : OtherMonitorRun(&simulation::World::ddcMonitor, "DDC") {}
+};
+
+TEST_F(DdcMonitor, GetsTheLuminanceAndTheWhitePoint) {
+    start();
+    ASSERT_TRUE(isAdjusted()) << said();
+    expectLuminanceAndWhite();
+    finishRun();
+}
+
+TEST_F(DdcMonitor, EveryFailureEndsInItsMessageAndTheNextRunWorks) {
+    const OtherMonitor::Controls before = monitor->controls();
+    const auto amidst = [&](const std::function<void()>& fault) {
+        return [=, this] {
+            ASSERT_TRUE(isUnderWay());
+            fault();
+        };
+    };
+    expectFailure("The device encountered an error", amidst([] { operate("lucern3", "fail Measure 63"); }));
+    EXPECT_TRUE(monitor->controls() == before);
+    expectFailure("The display no longer answers.", amidst([&] { monitor->operate("unplug"); }));
+    expectFailure("The display cannot be adjusted automatically.");
+    monitor->operate("plug");
+    monitor->set(before);
+    expectFailure("The instrument doesn't lie on the display.", [] { operate("lucern3", "screen 90 90 90"); });
+    operate("lucern3", "screen probe");
+    options._luminance = 400;
+    expectFailure("Could not achieve the desired luminance.");
+    options._luminance = 120;
+
+    start();
+    ASSERT_TRUE(isUnderWay());
+    press(Qt::Key_Escape);
+    ASSERT_TRUE(waitFor([] { return !page(); }));
+    EXPECT_TRUE(monitor->controls() == before);
+    boxes.clear();
+    start();
+    ASSERT_TRUE(isAdjusted()) << said();
+    finishRun();
+}
+
+struct BuiltInDisplay : OtherMonitorRun {
+    BuiltInDisplay()
+        : OtherMonitorRun(&simulation::World::builtInDisplay, "APP") {}
+};
+
+// Its curves make the white point, for which it has light to spare.
+TEST_F(BuiltInDisplay, GetsTheLuminance) {
+    start();
+    ASSERT_TRUE(isAdjusted()) << said();
+    EXPECT_NEAR(white()[1], 133, 3);
+    finishRun();
+}
+
+TEST_F(BuiltInDisplay, EveryFailureEndsInItsMessageAndTheNextRunWorks) {
+    expectFailure("The device encountered an error", [] { operate("lucern3", "fail Measure 63"); });
+    monitor->operate("unplug");
+    expectFailure("The display cannot be adjusted automatically.");
+    monitor->operate("plug");
+    options._luminance = 400;
+    expectFailure("The monitor can only go as high as 250");
+    EXPECT_EQ(monitor->controls().brightness, 1);
+    options._luminance = 120;
+    start();
+    ASSERT_TRUE(isAdjusted()) << said();
+    finishRun();
+}
+
+struct VendorMonitor : OtherMonitorRun {
+    VendorMonitor()
+        : OtherMonitorRun(&simulation::World::vendorMonitor, "VEN") {}
+};
+
+TEST_F(VendorMonitor, KeepsItsSettingsFromBeforeAndAfter) {
+    const OtherMonitor::Controls before = monitor->controls();
+    start();
+    ASSERT_TRUE(isAdjusted()) << said();
+    expectLuminanceAndWhite();
+    finishRun();
+    createProfile();
+
+    const OtherMonitor::Controls after = monitor->controls();
+    EXPECT_EQ(after.tables[1].back(), 1) << "those of the profile";
+    const auto show = [&](bool isBefore) {
+        QString error;
+        EXPECT_TRUE(DisplayUtility::installProfileAndSetDisplayLuts(profile(), 0, isBefore, error))
+            << error.toStdString();
+        return monitor->controls();
+    };
+    EXPECT_TRUE(show(true) == before);
+    EXPECT_TRUE(show(false) == after);
+    show(true);
+    window->onHomeButtonClicked();
+    goToMeasurement("btnDisplayProfiling");
+    EXPECT_TRUE(monitor->controls() == after) << "the profile that the display has belongs to them";
+
+    options._luminance = 80;
+    start();
+    ASSERT_TRUE(isAdjusted()) << said();
+    EXPECT_FALSE(monitor->controls() == after);
+    press(Qt::Key_Escape);
+    ASSERT_TRUE(waitFor([] { return !page(); }));
+    EXPECT_TRUE(monitor->controls() == after);
+    EXPECT_EQ(said(), "Stop measuring?");
+}
+
+} // namespace
