@@ -208,7 +208,7 @@ TEST_F(Printing, ShowsAPictureAsTheSettingsWouldPrintIt) {
         EXPECT_GT(qGray(print.pixel(5, 5)), 240);
         EXPECT_LT(qGray(print.pixel(25, 5)), 70);
         const QColor cyan = print.pixelColor(15, 5);
-        EXPECT_TRUE(cyan.blue() > cyan.red() + 50) << cyan.name().toStdString();
+        EXPECT_TRUE(cyan.blue() > cyan.red() + 60) << cyan.name().toStdString();
 
         // The white gives way where an ink stands.
         const QImage cyanInk = preview(1), blackInk = preview(4);

@@ -148,7 +148,7 @@ TEST_P(PrintingConditions, PrintPicturesWell) {
         EXPECT_LE(yellow[0], 7);
         EXPECT_GE(yellow[2], 85);
         EXPECT_EQ(yellow[3], 0);
-        EXPECT_GT(chromaOf(conversion.printed({0, 255, 255})), 19) << "cyan";
+        EXPECT_GT(chromaOf(conversion.printed({0, 255, 255})), 25) << "cyan";
         EXPECT_LE(hueShift(conversion, {200, 225, 250}, {30, 100, 200}), 8) << "sky";
         EXPECT_LE(hueShift(conversion, {255, 224, 200}, {90, 55, 40}), 8) << "skin";
         EXPECT_LE(hueShift(conversion, {225, 225, 255}, {0, 0, 255}), 15) << "blue";
@@ -185,6 +185,20 @@ TEST(PrintedPictures, KeepStrongColoursApart) {
     EXPECT_GT(apart(perceptual), apart(relative) + 2);
 }
 
+// Tables of 8 bits are all steps when looked at closely, and the plates mustn't show them.
+TEST(PrintedPictures, AreSmoothWithNarrowTables) {
+    const Params params = usualParams(300);
+    params->printer.tableBits = 8;
+    const BuiltProfile profile = build(publishedPatches("fogra51"), params);
+    for (const int intent : {perceptual, relative}) {
+        const HueRamps ramps = hueRamps(Conversion(profile, intent));
+        EXPECT_LE(ramps.turns, 4) << intent;
+        EXPECT_LE(ramps.lightnessBack, 0.7) << intent;
+    }
+}
+
+// The driver alone decides what its darkest colours are like. Greys take on as much of that tint as they must: hardly
+// more than the most neutral that it prints as dark.
 TEST(PrintedPictures, ReachTheBlackOfADriver) {
     const TestPrinter printer{YK_RGB};
     MeasuredPatches patches;
@@ -194,10 +208,28 @@ TEST(PrintedPictures, ReachTheBlackOfADriver) {
         patches.add(YK_RGB, device, lab);
     }
     const BuiltProfile profile = build(patches, printerParams(YK_RGB));
+
+    constexpr int steps = 16; // L* from 0 on
+    std::array<double, steps> least;
+    least.fill(100);
+    for (const Device& device : rgbChart(21))
+        if (const Triple lab = profile.lab({0.3 * device[0], 0.3 * device[1], 0.3 * device[2]}, relative);
+            lab[0] < steps)
+            least[std::size_t(lab[0])] = std::min(least[std::size_t(lab[0])], chromaOf(lab));
+    const auto mostTint = [&](double lightness) {
+        const std::size_t darker = std::size_t(std::max(lightness - 1, profile.lab({0, 0, 0}, relative)[0]));
+        return 0.5 + (darker < steps ? least[darker] : 0);
+    };
+
     for (const int intent : {perceptual, relative}) {
+        SCOPED_TRACE(intent);
         const Conversion conversion(profile, intent);
-        EXPECT_LT(conversion.printed(black)[0], profile.lab({0, 0, 0}, relative)[0] + 2) << intent;
-        EXPECT_LT(chromaOf(conversion.printed({60, 60, 60})), 0.5) << intent;
+        EXPECT_LT(conversion.printed(black)[0], profile.lab({0, 0, 0}, relative)[0] + 0.5);
+        for (const Triple& grey : ramp(white, black)) {
+            const Triple lab = conversion.printed(grey);
+            EXPECT_LT(chromaOf(lab), mostTint(lab[0])) << grey[0];
+        }
+        EXPECT_LE(hueRamps(conversion).lightnessBack, 0.7);
     }
 }
 
@@ -215,7 +247,7 @@ TEST(PrintedPictures, HaveNoRingsWhereADriverClips) {
     for (const int intent : {perceptual, relative}) {
         const HueRamps ramps = hueRamps(Conversion(profile, intent));
         EXPECT_LE(ramps.turns, 3) << intent;
-        EXPECT_LE(ramps.lightnessBack, 2) << intent;
+        EXPECT_LE(ramps.lightnessBack, 1) << intent;
     }
 }
 

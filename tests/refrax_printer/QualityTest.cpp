@@ -43,8 +43,7 @@ void expectGoodGreys(const BuiltProfile& profile, const TestPrinter& printer, in
     double chroma = 0, lightness = 101;
     for (std::size_t i = 0; i < greys.size(); ++i) {
         const Triple lab = printedOnPaper(printer, greys[i]);
-        if (printer.space != YK_RGB || lab[0] > darkest) // the last of a driver's black has the driver's tint
-            chroma = std::max(chroma, std::hypot(lab[1], lab[2]));
+        chroma = std::max(chroma, std::hypot(lab[1], lab[2]));
         EXPECT_LE(lab[0], lightness + 0.02) << i;
         lightness = lab[0];
     }

@@ -9,7 +9,7 @@ using testing::Lt;
 
 namespace {
 
-constexpr int cyan = 0, black = 3, orange = 4, green = 5;
+constexpr int magenta = 1, black = 3, orange = 4, green = 5;
 
 class Separations : public testing::Test {
 protected:
@@ -92,6 +92,8 @@ TEST_F(Separations, UseFurtherInksForTheirColours) {
     EXPECT_LT(tan[orange], 50);
     const DeviceValues grey = separator.device({50, 0, 0});
     EXPECT_LT(grey[orange] + grey[green], 0.5);
+    const DeviceValues darkGreen = separator.device({30, -32, 17}); // black makes it dark, not the opposite ink
+    EXPECT_LT(darkGreen[magenta], 3);
 
     // A curve that begins at once also gives greys their share.
     const double first[] = {1, 1}, second[] = {0, 100};

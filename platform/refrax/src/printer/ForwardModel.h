@@ -68,9 +68,11 @@ public:
     // The most that an ink may cover where a colour is to be printed.
     double mostCoverage(int ink, const Triple& labOnPaper) const;
 
-private:
-    static constexpr int hiddenBlack = 3; // of RGB printers
+    // Drivers of RGB printers decide on black themselves.
     bool hasHiddenBlack() const { return channels == hiddenBlack; }
+
+private:
+    static constexpr int hiddenBlack = 3;
     int layerCount() const { return int(gains.size()); }
     InkAmounts layersOf(InkAmounts amounts) const;
 

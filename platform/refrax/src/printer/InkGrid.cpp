@@ -76,7 +76,10 @@ void InkGrid::fill(ProfileTable& table, const InkSolver& solver, const std::func
 InkGrid::Node InkGrid::nodeOf(const Point& point) const {
     constexpr double inside = 14, outside = 100, halfway = 10, near = 0.1; // Delta E
     const double distance = point.aim.distance();
-    const double pull = point.stiffness * std::lerp(outside, inside, 1 / (1 + std::pow(distance / halfway, 2)));
+    // Where further inks can take each other's place, or a driver has its corners, neighbours have more to say.
+    const double firmness = _inks == processInks ? 1 : 2;
+    const double pull =
+        firmness * point.stiffness * std::lerp(outside, inside, 1 / (1 + std::pow(distance / halfway, 2)));
     return {point.recipe, pull, pull > 0 && distance > near ? onwards(point) : Levels()};
 }
 

@@ -228,8 +228,27 @@ InkAmounts InkSolver::allowed(InkAmounts amounts, const Wish& wish) const {
     return amounts;
 }
 
-// Gauss and Newton's way. Where a step leads too far, half of it is tried.
+// Where another ink becomes the least, the hidden black of a driver turns a corner, and a search may get stuck there.
+// So each ink that could as well be the least is tried as that.
 InkSolver::Answer InkSolver::solve(const Wish& wish, const InkAmounts& start) const {
+    constexpr double corner = 0.04;
+    Found best = search(wish, start);
+    if (!model.hasHiddenBlack())
+        return best.answer;
+    const std::array<double, 3> inks{best.answer.amounts[0], best.answer.amounts[1], best.answer.amounts[2]};
+    const double least = std::ranges::min(inks);
+    const auto couldBeLeast = [=](double amount) { return amount < least + corner; };
+    for (std::size_t ink = 0; std::ranges::count_if(inks, couldBeLeast) > 1 && ink < inks.size(); ++ink)
+        if (couldBeLeast(inks[ink])) {
+            InkAmounts beside{inks[0], inks[1], inks[2]};
+            beside[ink] = least - corner;
+            best = std::min(best, search(wish, beside), [](const Found& a, const Found& b) { return a.cost < b.cost; });
+        }
+    return best.answer;
+}
+
+// Gauss and Newton's way. Where a step leads too far, half of it is tried.
+InkSolver::Found InkSolver::search(const Wish& wish, const InkAmounts& start) const {
     constexpr int mostSteps = 20;
     // Where inks can take each other's place, the way to the wished mixture may lead past worse ones.
     const int freeSteps = model.channels > 3 ? 4 : 0;
@@ -266,7 +285,7 @@ InkSolver::Answer InkSolver::solve(const Wish& wish, const InkAmounts& start) co
         if (largestDifference(next, best.amounts) < sameAmount)
             break;
     }
-    return best;
+    return {best, least};
 }
 
 InkAmounts InkSolver::improved(const Wish& wish, const InkAmounts& start) const {

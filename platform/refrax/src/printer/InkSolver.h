@@ -30,5 +30,10 @@ public:
     const ForwardModel& model;
 
 private:
+    struct Found {
+        Answer answer;
+        double cost;
+    };
+    Found search(const Wish& wish, const InkAmounts& start) const;
     InkAmounts allowed(InkAmounts amounts, const Wish& wish) const;
 };

@@ -17,42 +17,55 @@ ToneCurve coverageCurve(const ForwardModel& model, int ink) {
     });
 }
 
-// --- Axes of Lab
+// The axes of a grid over Lab. Most printed colours are pale: those of a and b have their points closer together around
+// grey. But curves of 8 bits would make steps of that, and stay straight.
+class LabAxes {
+public:
+    explicit LabAxes(const TableShape& shape)
+        : _points(shape.gridPoints)
+        , _lowest(shape.lowest)
+        , _narrow(shape.bits == 8) {}
 
-// Most printed colours are pale: the axes of a and b have their points closer together around grey. Both ways of the
-// axis from -1 to 1.
-constexpr double greyDensity = 0.6;
+    // From encoded Lab to the grid. White has to meet its point exactly: the curve gets there with a sample.
+    std::vector<ToneCurve> curves() const {
+        constexpr double range = 65535 / 256.0;
+        const double whiteShare = _narrow ? 1 : 1019.0 / 1023;
+        const ToneCurve lightness =
+            sampledCurve([=, this](double share) { return (100 * share / whiteShare - _lowest) / (100 - _lowest); });
+        const ToneCurve colour = sampledCurve([=, this](double share) {
+            return _narrow ? share : (placeOf((range * share - mostColour) / mostColour) + 1) / 2;
+        });
+        return {lightness, colour, colour};
+    }
 
-double colourAt(double place) {
-    return place * (greyDensity + (1 - greyDensity) * place * place);
-}
+    Triple colourOf(std::size_t node) const {
+        const double last = double(_points - 1), l = double(node / _points / _points) / last,
+                     a = double(node / _points % _points) / last, b = double(node % _points) / last;
+        const double lightness = std::lerp(_lowest, 100, l);
+        if (!_narrow)
+            return {lightness, mostColour * colourAt(2 * a - 1), mostColour * colourAt(2 * b - 1)};
+        constexpr double middle = 0.5; // half a unit beside grey, which white has to ignore
+        if (l == 1 && a == middle && b == middle)
+            return {100, 0, 0};
+        return {lightness, 255 * a - mostColour, 255 * b - mostColour};
+    }
 
-double placeOf(double colour) {
-    double place = colour;
-    for (int step = 0; step < 20; ++step)
-        place -= (colourAt(place) - colour) / (greyDensity + 3 * (1 - greyDensity) * place * place);
-    return place;
-}
+private:
+    static constexpr double greyDensity = 0.6, mostColour = 128;
 
-constexpr double mostColour = 128;
+    // Both ways of the axis from -1 to 1.
+    static double colourAt(double place) { return place * (greyDensity + (1 - greyDensity) * place * place); }
+    static double placeOf(double colour) {
+        double place = colour;
+        for (int step = 0; step < 20; ++step)
+            place -= (colourAt(place) - colour) / (greyDensity + 3 * (1 - greyDensity) * place * place);
+        return place;
+    }
 
-// From encoded Lab to the axes of the grid. White has to meet its point exactly: the curve gets there with a sample.
-std::vector<ToneCurve> colourCurves(int bits, double lowest) {
-    const double whiteShare = bits == 8 ? 1 : 1019.0 / 1023;
-    const double range = bits == 8 ? 255 : 65535 / 256.0;
-    const ToneCurve lightness =
-        sampledCurve([=](double share) { return (100 * share / whiteShare - lowest) / (100 - lowest); });
-    const ToneCurve colour =
-        sampledCurve([=](double share) { return (placeOf((range * share - mostColour) / mostColour) + 1) / 2; });
-    return {lightness, colour, colour};
-}
-
-Triple colourOfNode(std::size_t node, int gridPoints, double lowest) {
-    const double last = gridPoints - 1;
-    const std::size_t b = node % gridPoints, a = node / gridPoints % gridPoints, l = node / gridPoints / gridPoints;
-    return {std::lerp(lowest, 100, double(l) / last), mostColour * colourAt(2 * double(a) / last - 1),
-            mostColour * colourAt(2 * double(b) / last - 1)};
-}
+    const std::size_t _points;
+    const double _lowest;
+    const bool _narrow;
+};
 
 } // namespace
 
@@ -96,12 +109,13 @@ ProfileTable tableToColour(const ForwardModel& model, int gridPoints, int bits, 
 ProfileTable tableToDevice(const Separator& separator, const ColourMapping& mapping, const TableShape& shape,
                            double stiffness, const RowDone& rowDone) {
     ProfileTable table(YK_LAB, separator.model.deviceSpace, shape.gridPoints, shape.bits);
-    table.inputCurves = colourCurves(shape.bits, shape.lowest);
+    const LabAxes axes(shape);
+    table.inputCurves = axes.curves();
     const double fineness = std::pow(shape.gridPoints / 25.0, 2); // so that tables of all sizes are equally smooth
     const auto pointAt = [&](std::size_t node) {
-        const Triple lab = colourOfNode(node, shape.gridPoints, shape.lowest);
+        const Triple lab = axes.colourOf(node);
         const Separator::Aim aim = mapping(lab);
-        const bool isGrey = chromaOf(lab) < 0.01; // they stay as they are
+        const bool isGrey = chromaOf(lab) < 1; // they stay as they are
         return InkGrid::Point{aim, separator.recipe(aim), isGrey ? 0 : stiffness * fineness};
     };
     InkGrid::fill(table, separator.solver, pointAt, rowDone);
@@ -119,10 +133,11 @@ ProfileTable exactTable(const Separator& separator, int gridPoints, int bits, do
 ProfileTable gamutTable(const Separator& separator, int gridPoints, int bits, const RowDone& rowDone) {
     constexpr double surface = 3; // Delta E up to which a colour counts as printable
     ProfileTable table(YK_LAB, YK_GRAY, gridPoints, bits);
-    table.inputCurves = colourCurves(bits, 0);
+    const LabAxes axes({gridPoints, bits, 0});
+    table.inputCurves = axes.curves();
     inParallel(table.size() / gridPoints, [&](std::size_t row) {
         for (std::size_t node = row * gridPoints; node < (row + 1) * gridPoints; ++node)
-            if (separator.aimAt(colourOfNode(node, gridPoints, 0)).distance() > surface)
+            if (separator.aimAt(axes.colourOf(node)).distance() > surface)
                 table[node][0] = float(fullValue(YK_GRAY));
         rowDone();
     });

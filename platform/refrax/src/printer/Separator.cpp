@@ -31,16 +31,16 @@ InkGeneration usualExtraInk() {
 
 // How errors in L*, chroma and hue count. With lightness first, what gets darker in a picture gets darker in print, and
 // colours beyond a cusp gather at the cusp. Yellow and magenta may turn to the printer's own, which are all that is
-// clean; blue and green soon look like other colours. Light cyans lie so far above a printer's cusp that at their own
-// lightness they would be nearly grey: they give up more of it, and may turn towards the ink.
+// clean; blue and green soon look like other colours. Two places give up more of their lightness: light cyans, which
+// lie so far above a printer's cusp that they would be nearly grey, and dark blues, which would be black all at once.
 Triple importanceAt(const Triple& lab) {
+    constexpr double cyanHue = 212, cyanRange = 25, greyChroma = 15, dark = 15, darkChroma = 8;
     const double chroma = std::max(chromaOf(lab), 1.0);
     const double green = std::max(-lab[1], 0.0) / chroma, blue = std::max(-lab[2], 0.0) / chroma;
-    constexpr double cyanHue = 207, cyanRange = 28, greyChroma = 15;
-    const double lightCyan = bell(std::remainder(labToLch(lab)[2] - cyanHue, 360), cyanRange) *
-                             smoothStep((lab[0] - 40) / 40) * (1 - bell(chroma, greyChroma));
-    return {1 - 0.09 * lightCyan, 0.46 + 0.11 * lightCyan,
-            (0.55 + 0.6 * green * green + 0.9 * blue * blue) * (1 - 0.38 * lightCyan)};
+    const double cyan = 0.3 * bell(std::remainder(labToLch(lab)[2] - cyanHue, 360), cyanRange) *
+                        (1 - bell(chroma, greyChroma)),
+                 darkBlue = 0.4 * blue * blue * bell(lab[0], dark) * (1 - bell(chroma, darkChroma));
+    return {(1 - cyan) * (1 - darkBlue), 0.46 + cyan, 0.55 + 0.6 * green * green + 0.9 * blue * blue};
 }
 
 } // namespace
@@ -71,8 +71,8 @@ Separator::Separator(const ForwardModel& model, const PrinterParams& params)
                               .share = MonotoneCurve(rule.second, rule.first)});
     }
     if (!_blackCurve) {
-        findDriversBlack();
         findSamples();
+        findDriversBlack();
         return;
     }
     findBlack();
@@ -129,7 +129,10 @@ double Separator::wishedBlack(const Triple& lab, const InkAmounts& blackest) con
         std::min((*_blackOfGreys)(greyComponent(blackest)), ofCurve) * bell(chromaOf(lab), _blackFades);
     InkAmounts colours = blackest;
     colours[blackInk] = 0;
-    const double ofOne = (std::ranges::max(colours) - common) / std::max(1 - common, tiny);
+    // Further inks share the work of those beside them.
+    const double further = std::accumulate(colours.begin() + processInks, colours.end(), 0.0),
+                 strongest = std::max({colours[0], colours[1], colours[2]}) + further;
+    const double ofOne = (strongest - common) / std::max(1 - common, tiny);
     const double ofAll = (totalInk(colours) - 3 * common) / std::max(solver.inkLimit - most - 3 * common, tiny);
     // Before the curve has begun, even full colours get none.
     const double begun = 1 - std::pow(1 - ofCurve / std::max(_black.amounts[blackInk], tiny), suddenness);

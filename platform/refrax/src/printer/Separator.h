@@ -41,7 +41,7 @@ public:
     // The colour that greys end in: neutral, unless a little tint makes it a lot darker. A little more depth might be
     // had for a lot more ink.
     const Triple& black() const { return _black.lab; }
-    // Moves colours next to the greys onto the way to that black, and no further.
+    // Moves colours next to the greys onto the way to that black, and dull ones no further.
     Triple towardsBlack(const Triple& lab) const;
 
     const ForwardModel& model;
@@ -85,7 +85,8 @@ private:
     std::vector<ExtraInk> _extraInks;
 
     InkSolver::Answer _black{};
-    double _tintEnds = 15;                      // so much L* above black
+    static constexpr double tintStride = 1;     // L*
+    std::vector<Triple> _tints;                 // of the greys from black upwards that have one, a stride apart
     std::vector<InkAmounts> _greys;             // in equal steps of L*, from black to the paper
     std::optional<MonotoneCurve> _blackOfGreys; // by their grey component
     std::vector<InkSolver::Answer> _samples;    // of an RGB printer, their colours as hueTrue has them

@@ -23,16 +23,28 @@ InkSolver::Answer Separator::deepest(InkSolver::Wish wish, double tintPrice) con
     return solver.solve(wish, darkest.amounts);
 }
 
-// The driver has its own idea of black. Ours is as neutral as it can be without being much lighter.
+// The driver has its own idea of black, and dark greys have to take on its tint. From a light one downwards, each is as
+// neutral as the inks allow. Black is the last, unless a little lightness spares a lot of tint.
 void Separator::findDriversBlack() {
-    constexpr double mostLost = 1.5, margin = 2; // L*
-    const InkSolver::Wish any{.most = {1, 1, 1}};
-    const double own = model.print(any.most).lab[0];
-    double tintPrice = 20;
-    const InkSolver::Answer neutral = _black = deepest(any, tintPrice);
-    while (black()[0] > own + mostLost && tintPrice > 0.01)
-        _black = deepest(any, tintPrice *= 0.85);
-    _tintEnds = std::max(neutral.lab[0] - black()[0], 0.0) + margin;
+    constexpr double lightest = 30, mostLost = 1.5, tintPrice = 2; // L*, the price for each Delta E
+    constexpr double hardlyTinted = 0.1;
+    const InkSolver::Answer darkest{{1, 1, 1}, model.print({1, 1, 1}).lab};
+    std::vector<InkSolver::Answer> greys{solver.solve({.lab = {lightest, 0, 0}}, startFor({.lab = {lightest, 0, 0}}))};
+    for (double lightness = lightest; lightness > darkest.lab[0]; lightness -= tintStride)
+        greys.push_back(solver.solve({.lab = {lightness, 0, 0}, .importance = {20, 1, 1}}, greys.back().amounts));
+    greys.push_back(darkest);
+    std::ranges::reverse(greys);
+
+    const auto end = std::ranges::find_if(
+        greys, [&](const InkSolver::Answer& grey) { return grey.lab[0] > darkest.lab[0] + mostLost; });
+    auto grey = std::min_element(greys.begin(), end, [](const InkSolver::Answer& one, const InkSolver::Answer& other) {
+        return one.lab[0] + tintPrice * chromaOf(one.lab) < other.lab[0] + tintPrice * chromaOf(other.lab);
+    });
+    _black = *grey;
+    _tints = {black()};
+    for (; grey != greys.end() && chromaOf(grey->lab) > hardlyTinted; ++grey)
+        if (grey->lab[0] > black()[0] + tintStride * (double(_tints.size()) - 0.5))
+            _tints.push_back(grey->lab);
 }
 
 // The darkest neutral whose cyan, magenta and yellow are at least so much. They stay near each other, or black would
@@ -73,13 +85,18 @@ void Separator::findBlack() {
         const double more = commonInk(black.amounts) - richness;
         return plainCost(black) + more * (more > 0 ? richerPrice * more : -poorerPrice);
     });
+    constexpr double tintEnds = 15; // L* above black
+    for (double above = 0; above < tintEnds; above += tintStride)
+        _tints.push_back((1 - above / tintEnds) * black());
 }
 
 Triple Separator::towardsBlack(const Triple& lab) const {
-    constexpr double greyChroma = 10;
-    const double grey = bell(chromaOf(lab), greyChroma), above = lab[0] - black()[0];
-    const double tint = grey * std::clamp(1 - above / _tintEnds, 0.0, 1.0);
-    return {lab[0] - grey * std::min(above, 0.0), lab[1] + tint * black()[1], lab[2] + tint * black()[2]};
+    constexpr double greyChroma = 10, dullChroma = 17; // dull colours aren't darker than black either
+    const double chroma = chromaOf(lab), above = lab[0] - black()[0], grey = bell(chroma, greyChroma);
+    const auto tintAt = [this](std::size_t stride) { return stride < _tints.size() ? _tints[stride] : Triple{}; };
+    const double strides = std::max(above, 0.0) / tintStride;
+    const Triple tint = between(tintAt(std::size_t(strides)), tintAt(std::size_t(strides) + 1), std::fmod(strides, 1));
+    return {lab[0] - bell(chroma, dullChroma) * std::min(above, 0.0), lab[1] + grey * tint[1], lab[2] + grey * tint[2]};
 }
 
 // Of a neutral as dark as the colour. The curve ends with what black has.
