@@ -1,8 +1,12 @@
 #include "Measurements.h"
 
-#include "analysis/MeasurementDetailModel.h"
+#include "analysis/MeasurementDetailView.h"
 #include "analysis/QualityStandards.h"
 #include "analysis/StatisticsWidget.h"
+
+#include <QAbstractButton>
+#include <QSignalSpy>
+#include <QTreeView>
 
 namespace {
 
@@ -158,6 +162,30 @@ TEST(DetailTable, GroupsOfColumnsComeAndGo) {
     EXPECT_EQ(heading(2) + heading(3) + heading(4) + heading(43), "DeltaE(2000)DeltaH C 730 nm");
     table.showMappedData(false, MeasurementDetailModel::DeltaH);
     EXPECT_EQ(table.index(2, 3).data(), 10.0);
+}
+
+TEST(DetailTable, StandsAloneWithAButtonForEachGroup) {
+    MeasurementDetailModel table = compare(Press().print(chartOf(3)), Press{.paper = 0.8}.print(chartOf(3)));
+    MeasurementDetailView panel;
+    const auto button = [&](const char* name) { return panel.findChild<QAbstractButton*>(name); };
+    EXPECT_TRUE(button("_btn_LAB")->isHidden()) << "there is nothing to show yet";
+    panel.setComparison(&table);
+    EXPECT_EQ(button("_btn_devColor")->text(), "CMYK(+N)");
+
+    auto* const rows = panel.findChild<QTreeView*>();
+    rows->setCurrentIndex(table.index(1, 0));
+    button("_btn_LAB")->click();
+    button("_btn_devColor")->click();
+    ASSERT_EQ(table.columnCount(), 3 + 4 + 3);
+    EXPECT_EQ(table.headerData(7, Qt::Horizontal, Qt::DisplayRole).toString(), " L*");
+    table.setDeltaE(DeltaEType_2000);
+    EXPECT_EQ(rows->currentIndex().row(), 1) << "it stays while columns come and go";
+    button("_btn_LAB")->click();
+    EXPECT_EQ(table.columnCount(), 3 + 4);
+
+    const QSignalSpy closed(&panel, &MeasurementDetailView::sgCloseMeasurementDetailView);
+    button("_btn_Done")->click();
+    EXPECT_EQ(closed.size(), 1);
 }
 
 TEST(CmykTargetIndex, FindsTheFirstTargetThatIsLessThanATenthAway) {

@@ -7,6 +7,8 @@
 #include "colour/MeasuredColorValue.h"
 #include "engine/RefraxSDKWrapper.h"
 #include "foundation/ChromaforgeSettings.h"
+#include "foundation/Customization.h"
+#include "foundation/FileUtility.h"
 #include "foundation/MessageBox.h"
 #include "scanner/ScannerIccProfileView.h"
 #include "scanner/ScannerLoadTargetView.h"
@@ -150,6 +152,11 @@ TEST_F(ScannerRoad, LeadsFromEveryKindOfScanToATrueProfile) {
         EXPECT_LE(unseen, kind == Target::Chart24 ? 2.5 : 1.5);
         EXPECT_EQ(judge.version, 4);
     }
+
+    QFile log(FileUtility::getInstance()->getLoggerPath() + Customization::instance()->productName() +
+              "ScannerLogger.txt");
+    ASSERT_TRUE(log.open(QIODevice::ReadOnly));
+    EXPECT_FALSE(log.readAll().contains("reference file: ")) << "none is missed before it was chosen";
 
     WorkFlow::newWorkFlow(WorkflowType_DisplayProfile); // while the profile's page is shown
     auto* const page = window->findChild<ScannerIccProfileView*>();

@@ -2,6 +2,8 @@
 #include "Peer.h"
 #include "ServiceTest.h"
 
+#include <QDateTime>
+
 #include <csignal>
 #include <thread>
 
@@ -184,6 +186,20 @@ TEST_F(Hosts, OneThatHangsInItsSdkOutlivesNoService) {
     }
 }
 
+TEST_F(Hosts, OldLogsGoWithTheNextOne) {
+    start(colorimeter);
+    const QString log = home + "/Corvane/lucern3_%1.log", recent = log.arg("gone"), old = log.arg("ended");
+    const QString running = home + QStringLiteral("/Corvane/ykdd_%1.log").arg(service.processId());
+    for (const auto& [name, age] : {std::pair(old, 31), {recent, 29}, {running, 31}}) {
+        QFile file(name);
+        ASSERT_TRUE(file.open(QFile::Append));
+        file.setFileTime(QDateTime::currentDateTime().addDays(-age), QFile::FileModificationTime);
+    }
+    EXPECT_TRUE(User("lucern3").isServed());
+    EXPECT_FALSE(QFile::exists(old));
+    EXPECT_TRUE(QFile::exists(recent) && QFile::exists(running));
+}
+
 // Such an instrument leaves the bus while it takes new firmware.
 TEST_F(Hosts, OneThatHandlesDisconnectionStays) {
     const QByteArray enduring = "[Enduring]\nVendorID=0xFFFF\nProductID=0x98\n";
@@ -196,6 +212,10 @@ TEST_F(Hosts, OneThatHandlesDisconnectionStays) {
     service.simulate(enduring);
     ASSERT_TRUE(isLogged("already handling"));
     EXPECT_EQ(user.codeOf("Count"), 2);
+
+    EXPECT_EQ(user.codeOf("Leave"), 3);
+    EXPECT_FALSE(YKDeviceGetConnected(user.record().get()));
+    EXPECT_EQ(user.codeOf("Count"), 4);
 }
 
 TEST_F(Hosts, NoneIsStartedForTheInstrumentInTheTable) {

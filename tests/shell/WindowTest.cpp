@@ -107,6 +107,18 @@ TEST_F(WindowTest, ShowsHelpBesideThePage) {
     EXPECT_TRUE(comesToFront("assetsPage"));
 }
 
+TEST_F(WindowTest, ExplainsWhatIsUnderThePointer) {
+    click("btnDisplayProfiling");
+    ASSERT_TRUE(comesToFront("assetsPage"));
+    QCoreApplication::processEvents();
+    QWidget* const widget = part("primariesComboBox");
+    widget->parentWidget()->setMouseTracking(false); // as many are: they pass no movements on
+    QTest::mouseMove(widget);
+    EXPECT_TRUE(QTest::qWaitFor([this] {
+        return part("_helpDockWidget")->findChild<QTextEdit*>()->toPlainText().startsWith("RGB primaries");
+    }));
+}
+
 TEST_F(WindowTest, HasHelpOnEveryStepAndWidget) {
     std::set<std::string> topicsWithoutPage;
     const QString folder = QCoreApplication::applicationDirPath() + "/Help/en/";

@@ -32,6 +32,8 @@ private:
     bool processCommand(const Command& command, MutableResponse& response) override {
         if (command.name() == "Throw")
             throw std::runtime_error("out of the SDK");
+        if (command.name() == "Leave")
+            fakeHardwareDetach();
         while (command.name() == "Hang") {
             response.send();
             pause();

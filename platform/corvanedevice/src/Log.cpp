@@ -22,6 +22,15 @@ QDir logFolder() {
     return QDir(state + "/Corvane");
 }
 
+// Every process has a file of its own, whose name ends in its number. The service may be silent for months.
+void removeOldFiles(const QDir& folder) {
+    constexpr int daysKept = 30;
+    const QDateTime oldest = QDateTime::currentDateTime().addDays(-daysKept);
+    for (const QFileInfo& file : folder.entryInfoList({"*_*.log"}, QDir::Files))
+        if (file.lastModified() < oldest && !QFile::exists("/proc/" + file.baseName().section('_', -1)))
+            QFile::remove(file.filePath());
+}
+
 class Log {
 public:
     static Log& instance() {
@@ -35,6 +44,7 @@ public:
         const std::lock_guard lock(_mutex);
         const QDir folder = logFolder();
         folder.mkpath(".");
+        removeOldFiles(folder);
         const QString plainName = QString::fromUtf8(name).section('/', -1);
         std::FILE* file = std::fopen(QFile::encodeName(folder.filePath(plainName)).constData(), "we");
         if (!file)

@@ -180,6 +180,7 @@ void DevicePlugin::didAttach() {
     if (result == DevicePluginConnectSuccess) {
         YKLogDebug("Device is now available\n");
         _device.setAvailable(true);
+        _device.setConnected(true);
         _attached = true;
         return announceStatus();
     }
@@ -214,6 +215,11 @@ void DevicePlugin::didDetach() {
     }
     stop();
     exitDeviceService(0);
+}
+
+void DevicePlugin::fakeHardwareDetach() {
+    _device.setConnected(false);
+    announceStatus();
 }
 
 bool DevicePlugin::deviceExistsAndIsStillPluggedIn() const {

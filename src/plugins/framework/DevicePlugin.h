@@ -75,6 +75,8 @@ protected:
     // Whether the path by which an SDK knows an instrument is the beginning of this one's. Port 1 is not port 10.
     bool isOwnInstrument(const std::string& sdkPath) const;
     void announceStatus();
+    // Has clients see the instrument leave, until it is attached the next time. It is served on.
+    void fakeHardwareDetach();
     void logIfError(const char* context, int error);
 
     void registerCommand(const std::string& name);

@@ -21,5 +21,16 @@ MeasurementDetailControl::MeasurementDetailControl(QWidget* parent)
     setRootIsDecorated(false);
     setUniformRowHeights(true);
     setItemDelegate(new MeasurementDetailDelegate(this));
-    header()->setDefaultSectionSize(50);
+    header()->setMinimumSectionSize(50);
+    header()->setSectionResizeMode(QHeaderView::ResizeToContents);
+    header()->setResizeContentsPrecision(0); // of the rows in sight
+}
+
+void MeasurementDetailControl::setModel(QAbstractItemModel* model) {
+    QTreeView::setModel(model);
+    if (!model)
+        return;
+    connect(model, &QAbstractItemModel::modelAboutToBeReset, this, [this] { _currentRow = currentIndex().row(); });
+    connect(model, &QAbstractItemModel::modelReset, this,
+            [this, model] { setCurrentIndex(model->index(_currentRow, 0)); });
 }

@@ -8,4 +8,9 @@ class MeasurementDetailControl : public QTreeView {
 
 public:
     explicit MeasurementDetailControl(QWidget* parent = nullptr);
+
+    void setModel(QAbstractItemModel* model) override; // its current row stays so when columns come or go
+
+private:
+    int _currentRow = -1; // while the model is reset
 };

@@ -52,6 +52,8 @@ public:
     const AnnotationData& annotation(int row) const { return _rows[row].annotation; }
 
     void showMappedData(bool show, Group group);
+    bool isShown(Group group) const { return _mappers[group].visible; }
+    const QStringList& labels(Group group) const { return _mappers[group].labels; } // none where the patches lack it
     int rowCount(const QModelIndex& parent = {}) const override { return parent.isValid() ? 0 : int(_rows.size()); }
     int columnCount(const QModelIndex& parent = {}) const override { return parent.isValid() ? 0 : _columns.size(); }
     QVariant data(const QModelIndex& index, int role) const override;

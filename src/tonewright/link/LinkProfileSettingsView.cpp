@@ -105,6 +105,7 @@ void LinkProfileSettingsView::connectEdits() {
     };
     onEdit(ui->cbLinkType,
            [this](Info& info, int index) { info.linkBlackGenType = _workflow->linkTypes().keys().value(index); });
+    onEdit(ui->chkMaxBlack, into(&Info::maximumBlack)); // its row is hidden: only files switch it on
     onEdit(ui->chkIntelligentBlack, into(&Info::intelligentBlack));
     onEdit(ui->sliderBlackStart, into(&Info::blackStart));
     onEdit(ui->sliderMaxiumBlack, into(&Info::maxBlack));
@@ -140,6 +141,7 @@ void LinkProfileSettingsView::showBlackGeneration(const Info& info) {
     ui->btnLinkType->setChecked(applies);
     ui->LinkTypeBlackGenWidget->setVisible(applies);
 
+    ui->chkMaxBlack->setChecked(info.maximumBlack);
     ui->chkIntelligentBlack->setChecked(info.intelligentBlack);
     ui->sliderBlackStart->setData(info.blackStart);
     ui->sliderMaxiumBlack->setData(info.maxBlack);

@@ -166,6 +166,8 @@ void ScannerProfileWorkflow::loadLastReferenceFileBasedOnTarget(eScannerTargetTy
         installed = WorkspaceUtilities::getScannerReferenceFilesPath(type) +
                     (type == ScannerTargetType_Swatchbay24 ? "/Swatchbay24.txt" : "/SwatchbaySG.txt");
     const QString path = ChromaforgeSettings::getInstance()->value(target.referenceKey, installed).toString();
+    if (path.isEmpty() || (path == installed && !QFile::exists(path))) // none was chosen yet
+        return _referenceModel.reset();
     if (QString error; !_referenceModel.setReferenceFile(path, error)) {
         Logger::scanner().fail(error);
         _referenceModel.reset();

@@ -23,6 +23,7 @@
 #include <QCloseEvent>
 #include <QCursor>
 #include <QScreen>
+#include <QWindow>
 
 namespace {
 
@@ -123,6 +124,7 @@ void MainFrame::initPanes() {
     _helpTimer.setSingleShot(true);
     _helpTimer.setInterval(HelpDelayMilliseconds);
     connect(&_helpTimer, &QTimer::timeout, this, &MainFrame::updateHelp);
+    qApp->installEventFilter(this);
     setFocusPolicy(Qt::WheelFocus);
 }
 
@@ -324,7 +326,14 @@ void MainFrame::updateHelp() {
         ui->_helpDockWidget->setHelpContent(_hoveredWidget->whatsThis());
 }
 
-void MainFrame::mouseMoveEvent(QMouseEvent*) {
+// The window as the system knows it has all movements; of its widgets many keep them to themselves.
+bool MainFrame::eventFilter(QObject* watched, QEvent* event) {
+    if (event->type() == QEvent::MouseMove && watched == windowHandle())
+        updateHoveredWidget();
+    return QMainWindow::eventFilter(watched, event);
+}
+
+void MainFrame::updateHoveredWidget() {
     QWidget* const widget = QApplication::widgetAt(QCursor::pos());
     const bool hasTopic = widget && !widget->whatsThis().isEmpty();
     if (!hasTopic)

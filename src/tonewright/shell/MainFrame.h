@@ -103,7 +103,7 @@ public slots:
 protected:
     void showEvent(QShowEvent* event) override;
     void closeEvent(QCloseEvent* event) override;
-    void mouseMoveEvent(QMouseEvent* event) override;
+    bool eventFilter(QObject* watched, QEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
 
 private:
@@ -135,6 +135,7 @@ private:
     void layOutInformation();
     void updateHelpForStep();
     void updateHelp();
+    void updateHoveredWidget();
     bool mayClose(); // may ask the user
 
     const std::unique_ptr<Ui::MainFrameForm> ui;
