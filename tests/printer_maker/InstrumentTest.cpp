@@ -35,7 +35,12 @@ protected:
         ASSERT_TRUE(waitFor([&] { return instrument->getAvailableModes().empty(); }));
         operate("ColorPindle", "press");
         ASSERT_TRUE(waitFor([&] { return instrument->calibrationStatus() == 1; }));
-        operate("ColorPindle", "dial Substrate");
+        operate("ColorPindle", "dial Substrate"); // which is for spots until the page asks for rows
+        ASSERT_TRUE(waitFor([&] {
+            return !instrument->getAvailableModes().empty() &&
+                   instrument->mode() == CorvaneDevice::DeviceControllerConstants::DeviceModeScanningReflectance &&
+                   instrument->currentStep() == CorvaneDevice::Step_MeasureRows;
+        }));
     }
     bool says(const char* words) const {
         return waitFor([&] { return part<QLabel>("_messageLabel")->text().contains(words); });

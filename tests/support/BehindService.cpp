@@ -16,6 +16,8 @@ class BehindService final : public testing::EmptyTestEventListener {
     void OnEnvironmentsTearDownStart(const testing::UnitTest&) override {
         EXPECT_FALSE(_service->hosts().isEmpty()) << "no instrument was behind the service";
         EXPECT_EQ(_service->stop(), 0);
+        if (testing::UnitTest::GetInstance()->Failed())
+            std::puts(_service->logs().right(6000));
         _service.reset();
     }
 

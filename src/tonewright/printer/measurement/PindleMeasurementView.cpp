@@ -71,7 +71,13 @@ void PindleMeasurementView::registerListeners() {
     MeasurementViewBase::registerListeners();
     // Another page may have left the instrument at any step.
     if (controller() && !_isDeviceOnline && controller()->currentStep() != Step_Offline)
-        controller()->restartWorkflow();
+        restart();
+}
+
+// Until the instrument is ready again, no row is asked for.
+void PindleMeasurementView::restart() {
+    showMessage({});
+    controller()->restartWorkflow();
 }
 
 void PindleMeasurementView::deviceControllerDidChangeStep(Controller* sender, int step) {
@@ -111,7 +117,7 @@ void PindleMeasurementView::deviceControllerDidChangeMode(Controller* sender, co
     setMeasuring(false);
     _status->deviceDidChangeMode(sender);
     if (!mode.empty() && mode != DeviceModeScanningReflectance)
-        controller()->restartWorkflow();
+        restart();
 }
 
 void PindleMeasurementView::deviceControllerDidBeginCalibration(Controller* sender) {

@@ -30,6 +30,7 @@ protected:
     void registerListeners() override;
 
 private:
+    void restart();
     void beginChart();
     bool storeRow(const Readings& readings);
     void moveOn();
