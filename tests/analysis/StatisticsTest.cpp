@@ -3,6 +3,7 @@
 #include "analysis/MeasurementDetailView.h"
 #include "analysis/QualityStandards.h"
 #include "analysis/StatisticsWidget.h"
+#include "records/ControlWedges.h"
 
 #include <QAbstractButton>
 #include <QSignalSpy>
@@ -110,12 +111,37 @@ TEST(Statistics, WhatWasNotComparedHasNotPassed) {
         EXPECT_EQ(iso.judge(compare(whole, {whole[0], patchOf({}, broken)})), Verdict::None);
         EXPECT_EQ(iso.getTolerance(AverageDeltaE)->measured.count, 1);
     }
+    Patches unlit = whole;
+    unlit[1].clearMeasurements();
+    unlit[1].addMeasuredColor(IlluminationMode_M0,
+                              new YKCT::SpectralColorValue(QVector<double>(36, 0.0), CalibrationStandard_YKGA));
+    EXPECT_EQ(iso.judge(compare(unlit, unlit)), Verdict::None) << "nothing was read there";
     const Patches almostSolid{patchOf({0, 99.95, 0, 0}, {50, 70, 0})}, weak{patchOf({0, 99.95, 0, 0}, {50, 64, 0})};
     iso.judge(compare(almostSolid, weak));
     EXPECT_EQ(iso.getTolerance(MaximumDeltaEPrimaries)->verdict(), Verdict::Fail);
 
     StandardCriteria onlyPaper{"", {*iso.getTolerance(PaperDeltaE)}};
     EXPECT_EQ(onlyPaper.judge(differingBy({1, 2})), Verdict::None) << "no line was judged";
+}
+
+TEST(Statistics, ACastThatOnlyTheGraysHaveFails) {
+    for (const auto& [wedge, count] : {std::pair{ControlWedgeType_UgraFograV3AED, 11},
+                                       {ControlWedgeType_IDEAlliance2009, 6},
+                                       {ControlWedgeType_IDEAlliance2013Sondor, 7}}) {
+        Patches reference, print;
+        for (const YKCT::Patch& patch : ControlWedges::patches(wedge)) {
+            const Cmyk inks = *YKCT::cmykTarget(patch);
+            const bool isGray =
+                inks[1] > 0 && inks[1] == inks[2] && inks[3] == 0 && inks[0] >= inks[1] && inks[0] < inks[1] + 20;
+            reference += patchOf(inks, {50, 4, 0});
+            print += patchOf(inks, isGray ? QVector<double>{50, 3.2, 2.4} : QVector<double>{50, 4, 0});
+        }
+        StandardCriteria standard = *QualityStandards::forWedge(wedge);
+        EXPECT_EQ(standard.judge(compare(reference, print)), Verdict::Fail);
+        EXPECT_EQ(standard.getTolerance(AverageDeltaHGrays)->verdict(), Verdict::Fail);
+        EXPECT_EQ(standard.getTolerance(AverageDeltaHGrays)->measured.count, count);
+        EXPECT_EQ(standard.getTolerance(MaximumDeltaE)->verdict(), Verdict::Pass);
+    }
 }
 
 TEST(Statistics, TheHighestTenthIsMarkedUnlessTiesMakeItMore) {

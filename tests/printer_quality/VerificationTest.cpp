@@ -101,7 +101,7 @@ TEST_F(Verifying, ASavedWedgeIsMeasuredByHandAndHeldAgainstAPrintingCondition) {
     ASSERT_TRUE(isMeasuredTruly({M0})) << message();
     look("measured");
 
-    go(WorkflowStep_PrinterQAReference);
+    dropReference(save("FOGRA39L (Fogra).mxf", chart().getTestChartPatches())); // it only has the name
     choose("_referenceMeasurementComboBox",
            part<QComboBox>("_referenceMeasurementComboBox")->findText("FOGRA39L (Fogra).mxf"));
     look("reference");
@@ -121,9 +121,16 @@ TEST_F(Verifying, ARowMeasuredAgainCountsAtOnce) {
     chart().measurementMode = MeasurementMode_SingleScan;
     go(WorkflowStep_Measurement);
     calibrateHandHeld();
-    for (const char* const row : {"row=1", "row=2", "row=3"})
-        stroke(row);
+    const auto measureRows = [this] {
+        go(WorkflowStep_Measurement);
+        for (const char* const row : {"row=1", "row=2", "row=3"})
+            stroke(row);
+    };
+    measureRows();
     dropReference(save("first.mxf", chart().getTestChartPatches()));
+    EXPECT_EQ(verdict(), "N/A");
+    EXPECT_THAT(messages, ElementsAre(HasSubstr("the very ones of the reference")));
+    measureRows();
     EXPECT_EQ(verdict(), "PASS");
 
     // The instrument now lies on a print with half the magenta.
@@ -185,7 +192,7 @@ TEST_F(Verifying, ADroppedWedgeGoesByItsOwnName) {
 
     go(WorkflowStep_Measurement);
     view()->onMeasurementDropped(
-        save("job.mxf", Press().print(ControlWedges::patches(ControlWedgeType_IDEAlliance2009))));
+        save("job.mxf", Press{.paper = 0.89}.print(ControlWedges::patches(ControlWedgeType_IDEAlliance2009))));
     dropReference(goodPrint(ControlWedgeType_IDEAlliance2009));
     EXPECT_EQ(verdict(), "PASS");
     EXPECT_EQ(text("_pageTitleLbl"), "IDEAlliance ISO 12647-7 2009 Color Control Wedge");
@@ -195,7 +202,7 @@ TEST_F(Verifying, AWedgeInATextFileIsJudged) {
     chooseWedge(MediaWedge);
     measure({.magenta = 0.75});
     ASSERT_TRUE(model().saveCGATSMeasurements(folder.filePath("weak.txt"), {}));
-    measure({});
+    measure({.paper = 0.89});
     dropReference(goodPrint(MediaWedge));
     ASSERT_EQ(verdict(), "PASS");
     go(WorkflowStep_Measurement);
@@ -206,19 +213,20 @@ TEST_F(Verifying, AWedgeInATextFileIsJudged) {
 
 TEST_F(Verifying, EachSideIsReadUnderItsOwnCondition) {
     chooseWedge(MediaWedge);
-    measure({}, {M2});
+    measure({.paper = 0.899}, {M2});
     WorkFlow::getInstance()->_resolveDialogBlocked = true;
     dropReference(goodPrint(MediaWedge, {M0, M2}));
     choose("_dualConditionCbx", 0);
     EXPECT_TRUE(isShown("illumWarningWidget"));
     verdict();
     EXPECT_GT(value(AverageLine2), 1) << "the paper glows only in the reference";
+    EXPECT_THAT(report("mixed.html"), HasSubstr("The reference was measured under M0, the print under M2."));
 
     go(WorkflowStep_PrinterQAReference);
     choose("_dualConditionCbx", 1);
     EXPECT_FALSE(isShown("illumWarningWidget"));
     EXPECT_EQ(verdict(), "PASS");
-    EXPECT_EQ(value(MaximumLine1), 0);
+    EXPECT_LT(value(MaximumLine1), 0.1);
 }
 
 TEST_F(Verifying, NoVerdictOutlivesWhatItWasMadeOf) {
@@ -252,6 +260,15 @@ TEST_F(Verifying, NoVerdictOutlivesWhatItWasMadeOf) {
         {"a damaged reference", [&] { dropReference(write("damaged.mxf", "<CxF")); }},
         {"a new workflow", [&] { window->selectWorkflow(WorkflowType_PrinterQA, TestChartColorSpace_CMYK); }},
         {"patches in another order", [&] { quality().measuredPatches.swapItemsAt(0, 1); }},
+        {"the print's own readings as its reference",
+         [&] { dropReference(save("own.mxf", chart().getTestChartPatches())); }},
+        {"a workflow file that lacks a patch",
+         [&] {
+             quality().measuredPatches.removeLast();
+             emit window->sgSaveWorkFlow(folder.filePath("short.pwxf"));
+             emit window->sgLoadWorkFlow(folder.filePath("short.pwxf"));
+             EXPECT_EQ(quality().measuredPatches.size(), 71);
+         }},
         {"a patch without a reading", [&] { quality().measuredPatches[9].clearMeasurements(); }},
         // The print has it, and must not stand in for the reference.
         {"a condition that the reference lacks",
@@ -335,6 +352,12 @@ TEST_F(Verifying, TheQualityReportHoldsEveryPair) {
         const QDomElement sample = samples.at(i).toElement();
         sum += sample.attribute("DeltaE").toDouble();
         kinds += sample.attribute("Name") + '/' + sample.attribute("Type") + '/' + sample.attribute("Tint");
+        QVector<double> spectrum;
+        for (const QString& value : sample.attribute("Spectrum").split(' '))
+            spectrum += value.toDouble();
+        YKCT::LabColorValue lab;
+        ASSERT_TRUE(YKCT::SpectralColorValue(spectrum, CalibrationStandard_YKGA).convertTo(lab, YK_ILLUMINANT_D50, 0));
+        EXPECT_NEAR(lab.b(), sample.attribute("b").toDouble(), 0.02) << "anybody can calculate it";
     }
     EXPECT_NEAR(sum / 54, value(AverageLine1), 0.006);
     EXPECT_THAT(kinds,

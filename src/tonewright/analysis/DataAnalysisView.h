@@ -40,7 +40,7 @@ public slots:
     void onDataset_B_Dropped(const QString& path);
     void onPerformDataAnalysis();
 
-    // --- Verification. These judge at once.
+    // --- Verification. A display is judged at once, a print whenever the page is shown.
     void onQAReferenceFileSelected(const TestChartInfo& wedge); // its patches hold the reference's measurements
     void onPrinterQAWorkflowLoaded() { setWorkflowType(WorkflowType_PrinterQA); }
     void onDisplayQAMeasurements(const DisplayQAReferenceInfo& display); // under the conditions selected in the model

@@ -3,11 +3,13 @@
 #include "analysis/DataAnalysisView.h"
 
 #include "analysis/DataAnalysisModel.h"
+#include "analysis/MeasurementDetailModel.h"
 #include "analysis/QualityStandards.h"
 #include "colour/ColorValue.h"
 #include "foundation/Logger.h"
 #include "foundation/MessageBox.h"
 #include "foundation/OverrideCursor.h"
+#include "records/ControlWedges.h"
 #include "records/DisplayQAReferenceInfo.h"
 #include "records/PrinterQAInfo.h"
 #include "records/TestChartInfo.h"
@@ -61,6 +63,16 @@ YKCT::DevDependentColorSpace_e dependentColorSpace(YKColorSpace space) {
         return YKCT::DevDependentColorSpace_RGB;
     const bool isInks = space == YK_CMYK || (space >= YK_5COLOR && space <= YK_8COLOR);
     return isInks ? YKCT::DevDependentColorSpace_CMYK : YKCT::DevDependentColorSpace_None;
+}
+
+// Two readings of one print always differ a little. Both sides are read under the same condition: a file with several
+// would else differ from itself.
+bool isOneMeasurement(const QList<Patch>& a, const QList<Patch>& b, const LabDataMapper& converter) {
+    const MeasurementDetailModel comparison({a, converter}, {b, converter}, DeltaEType_1976);
+    double largest = -1;
+    for (int row = 0; row < comparison.rowCount(); ++row)
+        largest = std::max(largest, comparison.deltaE(row).value_or(-1));
+    return largest >= 0 && largest < 0.005; // all would read 0.00
 }
 
 void warn(QWidget* page, const QString& text) {
@@ -195,7 +207,10 @@ void DataAnalysisView::onPerformDataAnalysis() {
 
 void DataAnalysisView::onQAReferenceFileSelected(const TestChartInfo& wedge) {
     _wedgeReference = wedge.getTestChartPatches();
-    judgePrint();
+    if (isVisible()) // else when the page appears: what speaks against it is said once
+        judgePrint();
+    else
+        dropComparison();
 }
 
 void DataAnalysisView::judgePrint() {
@@ -213,8 +228,13 @@ void DataAnalysisView::judgePrint() {
     if (std::ranges::none_of(print.measuredPatches, isMeasured) ||
         !canCompareData(print.measuredPatches, tr("Device measurement"), _wedgeReference, tr("Reference measurement")))
         return;
-    if (!compareTargetPatches(_wedgeReference, print.measuredPatches))
+    // A damaged workflow file may lack patches, and those may be the worst.
+    if (!compareTargetPatches(_wedgeReference, print.measuredPatches) ||
+        !ControlWedges::hasColorsOf(print.measuredPatches, print.controlWedgeType))
         return warn(this, tr("The measurement is not one of the selected control wedge."));
+    if (isOneMeasurement(_wedgeReference, print.measuredPatches, _model->getLabConverter(DataSet_B)))
+        return warn(this, tr("The readings of the print are the very ones of the reference. Please choose another "
+                             "reference, or measure the print again."));
     compareMeasurements(_wedgeReference, print.measuredPatches, ePatchLayoutChartPages);
 }
 

@@ -7,6 +7,7 @@
 #include "analysis/IDEAllianceOptionsDialog.h"
 #include "analysis/MeasurementDetailModel.h"
 #include "analysis/QADataReportWriter.h"
+#include "colour/IlluminationModes.h"
 #include "foundation/ChromaforgeSettings.h"
 #include "foundation/Customization.h"
 #include "foundation/FileUtility.h"
@@ -66,6 +67,21 @@ QList<Writer::Fact> factsOfDisplay(const DisplayQAReferenceInfo& display) {
     return facts;
 }
 
+// What a reader has to know to come to the same figures.
+QString notesOn(const MeasurementDetailModel& comparison, bool isPrint) {
+    QString notes = Writer::tr("∆E stands for %1. Its results are rounded to whole numbers before they are held "
+                               "against their tolerance.")
+                        .arg(comparison.deltaELabel());
+    const auto condition = [&](DataSetType set) {
+        return IlluminationModes::getIlluminationString(comparison.converter(set).measurementCondition(),
+                                                        IllumStringFormat_Short);
+    };
+    if (isPrint && condition(DataSet_A) != condition(DataSet_B))
+        notes += ' ' + Writer::tr("The reference was measured under %1, the print under %2.")
+                           .arg(condition(DataSet_A), condition(DataSet_B));
+    return notes;
+}
+
 void tellNotSaved(const QString& path) {
     WorkFlow::msgError(DataAnalysisView::tr("Could not save file: \n\n%1").arg(path));
 }
@@ -81,6 +97,7 @@ QADataReportWriter DataAnalysisView::reportWriter() const {
                              : factsOfDisplay(_model->getDisplayQAReferenceInfo()),
             .criteria = &_currentCriteria,
             .verdict = _verdict,
+            .notes = notesOn(*_comparison, isPrint),
             .printReport = isPrint};
 }
 

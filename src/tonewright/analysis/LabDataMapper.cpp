@@ -23,6 +23,11 @@ YKCT::SpectralColorValue* asSpectrum(YKCT::ColorValue* value) {
     return value && value->toSpectral(spectrum) ? spectrum : nullptr;
 }
 
+// The deepest black of a print reflects some light. Without any, nothing was read.
+bool isDark(const YKCT::SpectralColorValue& spectrum) {
+    return std::ranges::all_of(spectrum.coordinates(), [](double sample) { return sample == 0; });
+}
+
 } // namespace
 
 bool LabDataMapper::setIlluminant(YKIlluminantType illuminant) {
@@ -50,6 +55,8 @@ YKCT::ColorValue* LabDataMapper::value(const YKCT::Patch& patch, YKColorSpace sp
 QVector<double> LabDataMapper::lab(const YKCT::Patch& patch) const {
     const YKCT::ColorValue* const held = value(patch, YK_LAB);
     const YKCT::SpectralColorValue* const spectrum = asSpectrum(value(patch, YK_SPECTRAL));
+    if (spectrum && _measurementCondition != IlluminationMode_Emissive && isDark(*spectrum))
+        return {};
     if (held && (!spectrum || (_illuminant == YK_ILLUMINANT_D50 && _observer == 0)))
         return threeNumbers(*held);
     YKCT::LabColorValue lab;

@@ -2,6 +2,9 @@
 
 #include "records/ControlWedges.h"
 
+#include <algorithm>
+#include <cmath>
+
 using YKCT::Cmyk;
 
 namespace {
@@ -45,6 +48,17 @@ PatchFilter outerGamut() {
         if (number <= all.size())
             outer.push_back(all[number - 1]);
     return targetSet(outer);
+}
+
+PatchFilter coloredGrays() {
+    return [](int, const YKCT::Patch& patch) {
+        const auto inks = YKCT::cmykTarget(patch);
+        if (!inks)
+            return false;
+        constexpr double same = 0.1; // as wherever targets are matched
+        const auto [c, m, y, k] = *inks;
+        return k < same && m >= same && std::abs(m - y) < same && m < c + same && m > std::max(0.6 * c, c - 15) - same;
+    };
 }
 
 } // namespace PatchSubsets

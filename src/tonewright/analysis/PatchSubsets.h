@@ -17,5 +17,7 @@ PatchFilter indexMask(const QSet<int>& excludedRows);
 PatchFilter targetSet(const std::vector<YKCT::Cmyk>& targets);
 PatchFilter iso12642();
 PatchFilter outerGamut(); // the 226 of them that ISO 12647-7 names
+// The grays of C, M and Y without K: all equal, or magenta and yellow less by what the wedges' gray balance takes.
+PatchFilter coloredGrays();
 
 } // namespace PatchSubsets

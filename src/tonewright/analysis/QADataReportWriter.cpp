@@ -216,8 +216,7 @@ QString QADataReportWriter::summaryTable() const {
                               line->threshold ? toLocale(QString::number(*line->threshold)) : ndash,
                               toDouble(line->measured.value, 2), colorOf(its), status);
     }
-    return results.arg(tr("Test"), tr("Tolerance"), tr("Measured"), tr("Status"), rows,
-                       tr("∆E results are rounded to whole numbers before they are held against their tolerance."));
+    return results.arg(tr("Test"), tr("Tolerance"), tr("Measured"), tr("Status"), rows, notes.toHtmlEscaped());
 }
 
 // --- The patches

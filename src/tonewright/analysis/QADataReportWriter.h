@@ -26,6 +26,7 @@ public:
     QList<Fact> facts;
     const StandardCriteria* criteria = nullptr; // that has judged the comparison; none where data are only compared
     Verdict verdict = Verdict::None;
+    QString notes{}; // below the lines of the standard
     // Else of a display: its reference is set B and comes first, and its readings are also given as XYZ and u'v'.
     bool printReport = true;
     bool pdfStyles = false;

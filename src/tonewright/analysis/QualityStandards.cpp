@@ -85,7 +85,8 @@ StandardCriteria QualityStandards::iso126477(const QString& name, const ProofLim
         {AverageLine4, AverageDeltaEOuterGamut, tr("Outer gamut:"), tr("Average %1E, Outer Gamut"),
          limits.outerGamut, whole, {outerGamut()}},
         {MaximumLine1, MaximumDeltaE, tr("All patches:"), tr("Maximum %1E, all patches"), limits.maximum, whole},
-        {DeltaHLine1, AverageDeltaHGrays, tr("All patches:"), tr("Average %1H, all patches"), 1.5, exact},
+        {DeltaHLine1, AverageDeltaHGrays, tr("Colored grays:"), tr("Average %1H, colored gray patches"),
+         1.5, exact, {coloredGrays()}},
         {DeltaHLine2, MaximumDeltaHPrimaries, tr("Primaries:"), tr("Maximum %1H, Primaries"),
          limits.primariesHue, exact, {primaries()}},
     }, shares({}));

@@ -46,10 +46,10 @@ private:
     throw Exception(Exception::Failure, QStringLiteral("XMLIDEAllianceFile::saveFile() : ") + reason);
 }
 
-QString joined(const QVector<double>& values, char separator) {
+QString joined(const QVector<double>& values, char separator, int decimals) {
     QStringList texts;
     for (const double value : values)
-        texts += QString::number(value, 'f', 2);
+        texts += QString::number(value, 'f', decimals);
     return texts.join(separator);
 }
 
@@ -74,7 +74,7 @@ struct Reading {
         readColor(patch, condition);
         const YKCT::Cmyk cmyk = YKCT::cmykTarget(patch).value(); // or the patch would not have been matched
         const QVector<double> inks(cmyk.begin(), cmyk.end());
-        const QString text = names.value(joined(inks, ','), XMLIDEAllianceFile::generateTypeNameString(inks));
+        const QString text = names.value(joined(inks, ',', 2), XMLIDEAllianceFile::generateTypeNameString(inks));
         name = text.section(',', 0, 0);
         type = text.section(',', 1, 1);
         tint = QString::number(type.contains("Solid") ? 100 : type.contains("Tint") ? int(std::ranges::max(cmyk)) : 0);
@@ -86,9 +86,10 @@ struct Reading {
         YKCT::SpectralColorValue* samples = nullptr;
         const bool isMeasured = patch.measuredColor(condition, measurement);
         if (isMeasured && measurement->colorValue(YK_SPECTRAL, value) && value->toSpectral(samples))
+            // With two decimals a dark colour calculated from them would be another one.
             spectrum = {{"SpectrumStart", QString::number(samples->range().first, 'f', 1)},
                         {"SpectrumEnd", QString::number(samples->range().last, 'f', 1)},
-                        {"Spectrum", joined(samples->coordinates(), ' ')}};
+                        {"Spectrum", joined(samples->coordinates(), ' ', 5)}};
         YKCT::LabColorValue converted;
         if (isMeasured && measurement->colorValue(YK_LAB, value))
             lab = value->coordinates();

@@ -54,6 +54,10 @@ def ciede2000(p, q):
 
 PAPER, SOLIDS = [(0, 0, 0, 0)], [(100, 0, 0, 0), (0, 100, 0, 0), (0, 0, 100, 0), (0, 0, 0, 100)]
 GRAYS = [(8, 6, 6, 0), (15, 11, 11, 0), (23, 18, 17, 0), (32, 25, 25, 0), (60, 52, 52, 0), (100, 100, 100, 0)]
+# All grays among the inks below that have as much yellow as magenta
+COLORED = [(v, v, v, 0) for v in (3, 7, 10, 20, 30, 40, 55, 70, 85, 100)] + [
+    (c, my, my, 0) for c, my in ((5, 3), (8, 6), (10, 6), (15, 11), (20, 12), (30, 20), (32, 25), (40, 27), (40, 30),
+                                 (50, 40), (55, 40), (60, 45), (60, 52), (70, 55), (80, 65), (85, 70), (100, 85))]
 fogra = table("refrax_printer/data/fogra51_cmyk_lab.csv")
 ISO = [tuple(row[1:5]) for row in fogra]
 OUTER = [ISO[int(number) - 1] for number in """
@@ -99,7 +103,8 @@ def lines(wedge, E, H):
     if wedge == -1:
         return common | shares
     if wedge in (0, 8):
-        return common | shares | prints | {5: mean(of(E, OUTER)), 16: mean(H), 17: most(of(H, SOLIDS))}
+        return common | shares | prints | {
+            5: mean(of(E, OUTER)), 16: mean(of(H, COLORED)), 17: most(of(H, SOLIDS))}
     if wedge == 11:
         return common | prints
     G, P, Gr, N, Pr = LEFT_OUT[wedge]

@@ -35,8 +35,9 @@ ReferenceQASettingsView::~ReferenceQASettingsView() = default;
 // --- Files
 
 void ReferenceQASettingsView::onReferenceChosen(int index) {
+    // The current one may be a file of that name from elsewhere. Only if there is no other, it is what was meant.
     const QString name = ui->_referenceMeasurementComboBox->itemText(index);
-    if (index == 0 || name == _model->referenceFileName())
+    if (index == 0 || !ReferenceQASettingsModel::referenceNames().contains(name))
         return onUpdateView();
     const QString path = whileWaiting([&] { return ReferenceQASettingsModel::pathOfReference(name); });
     emit sgRebuildAssetView(WorkflowType_PrinterQA);
