@@ -1,5 +1,6 @@
 #include "Bench.h"
 
+#include "controller/DisplayController.h"
 #include "link/TI3410DisplayConnection.h"
 
 #include <calvera/uniformitygrid.h>
@@ -156,6 +157,27 @@ TEST_F(Link, TheBridgeLinkHandsWholeTransfersToItsLibrary) {
     EXPECT_TRUE(link.read(0x6E, reply, "open"));
     EXPECT_THAT(reply, ElementsAre(1, 2));
     EXPECT_FALSE(link.writeLiteral({0x50, 1}, "elsewhere"));
+    EXPECT_THAT(application.lines.back(), HasSubstr("failed, err = I2C_NO_RESPONSE_ERROR."));
+}
+
+TEST_F(Link, TheBridgeNamesWhatWentWrongOnTheBus) {
+    struct Bridge : calvera::TI3410DisplayConnection {
+        using TI3410DisplayConnection::TI3410DisplayConnection;
+        SenseData senseData() const override { return sense; }
+        SenseData sense{};
+    } link(BRIDGE_LIBRARY);
+    EXPECT_EQ(link.i2cError(), "I2C_CONNECTION_NOT_OPEN");
+    unsigned short opened = 0;
+    ASSERT_TRUE(link.open(0, opened));
+    const auto error = [&](int key, int code, int qualifier) {
+        link.sense[2] = key, link.sense[12] = code, link.sense[13] = qualifier;
+        return link.i2cError().toStdString();
+    };
+    EXPECT_EQ(error(14, 0, 1), "I2C_SEND_DEVICE_ADDRESS_FOR_READ_NO_ACK");
+    EXPECT_EQ(error(14, 0, 5), "I2C_SEND_READ_DATA_SCL_WAIT_TIMEOUT");
+    EXPECT_EQ(error(14, 0, 0), "I2C_OTHER_SENSE_KEY_ERROR");
+    EXPECT_EQ(error(14, 0, 6), "I2C_OTHER_SENSE_KEY_ERROR");
+    EXPECT_EQ(error(14, 1, 1), "I2C_ERROR_DATA_UNRECOGNIZED");
 }
 
 TEST_F(Link, EachTopicOfTheLogHasItsFile) {
@@ -172,6 +194,20 @@ TEST_F(Link, EachTopicOfTheLogHasItsFile) {
     EXPECT_EQ(contents("Default.log"), "sendDisableControls()\n");
     EXPECT_THAT(contents("Connection.log"), HasSubstr("[3] = 0xf0\n[4] = 0x55\n"));
     EXPECT_EQ(contents("Uniformity.log"), "");
+}
+
+TEST_F(Link, AMonitorIsKnownByPartOfItsSerialNumber) {
+    calibrator.closeCurrentDisplay();
+    const auto display = calvera::DisplayController::factory("NVQ", 0);
+    ASSERT_TRUE(display);
+    EXPECT_TRUE(display->matchSerialNumber("00001"));
+    EXPECT_FALSE(display->matchSerialNumber("SIM2"));
+}
+
+TEST(ColorValues, SayHowFarReadingsAreApart) {
+    const CVAL::YxyColorValue a({100, 0.3, 0.3}), b({97, 0.3, 0.34});
+    EXPECT_NEAR(CVAL::deltaYxy(a, b), 3.00027, 1e-5);
+    EXPECT_THAT(CVAL::averageYxy(a, b).coordinates(), ElementsAre(98.5, 0.3, testing::DoubleEq(0.32)));
 }
 
 TEST(UniformityGrid, DoublesTheColumnsInTwoHalvesThatShareTheMiddle) {

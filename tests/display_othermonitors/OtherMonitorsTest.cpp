@@ -1,4 +1,5 @@
 #include "display/measurement/DisplayUtility.h"
+#include "display/othermonitors/BulwarkMeasureThread.h"
 #include "display_measurement/Run.h"
 #include "records/DisplaySelector.h"
 
@@ -6,6 +7,7 @@
 #include <simulation/world.h>
 
 #include <QAbstractButton>
+#include <QSignalSpy>
 
 // "Automatic" for a monitor of another maker, from the start page to the profile.
 
@@ -170,6 +172,29 @@ TEST_F(BuiltInDisplay, EveryFailureEndsInItsMessageAndTheNextRunWorks) {
     start();
     ASSERT_TRUE(isAdjusted()) << said();
     finishRun();
+}
+
+TEST_F(RunTest, AThreadHasOneReadingTakenAndSaysWhenTheInstrumentEndsIt) {
+    BulwarkMeasureThread thread("lucern3");
+    QSignalSpy finished(&thread, &BulwarkMeasureThread::sgFinished);
+    operate("lucern3", "screen 255 255 255");
+    thread.startThread();
+    ASSERT_TRUE(waitFor([&] { return thread.reading().has_value(); }));
+    EXPECT_NEAR(thread.reading()->Y(), 250, 1);
+    EXPECT_TRUE(thread.isRunning());
+    thread.allDone();
+    ASSERT_TRUE(waitFor([&] { return finished.size() == 1; }));
+    EXPECT_FALSE(finished.takeFirst().first().toBool());
+
+    for (const char* const fault : {"fail Measure 63", "unplug"}) {
+        operate("lucern3", fault);
+        thread.startThread();
+        ASSERT_TRUE(waitFor([&] { return finished.size() == 1; })) << fault;
+        EXPECT_TRUE(finished.takeFirst().first().toBool()) << fault;
+        EXPECT_FALSE(thread.reading());
+    }
+    operate("lucern3", "plug");
+    operate("lucern3", "screen probe");
 }
 
 struct VendorMonitor : OtherMonitorRun {

@@ -11,6 +11,7 @@
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
 
+#include <QAbstractItemView>
 #include <QLineEdit>
 #include <QScrollArea>
 
@@ -256,6 +257,15 @@ TEST_F(Linking, ComesBackFromItsLinkAndItsFiles) {
     emit step("_btnICCLinkProfile").sgIccProfileDropped(linkPath);
     EXPECT_EQ(settings(), chosen);
     EXPECT_EQ(workflow().profileName(LinkInput_Destination), profile("Foreign"));
+
+    workflow().info() = {};
+    goTo(WorkflowStep_SelectSourceProfile);
+    const QAbstractItemModel& assets = *part<QAbstractItemView>("assetTreeView")->model();
+    const QModelIndexList rows = assets.match(assets.index(0, 0), Qt::DisplayRole, QFileInfo(linkPath).fileName(), 1,
+                                              Qt::MatchExactly | Qt::MatchRecursive);
+    ASSERT_FALSE(rows.isEmpty());
+    emit part<QAbstractItemView>("assetTreeView")->doubleClicked(rows.first());
+    EXPECT_EQ(settings(), chosen) << "from a double click on another page";
 
     workflow().info() = {};
     load(profile("Foreign"), profile("Photo"));

@@ -5,6 +5,7 @@
 
 #include <refrax/science.h>
 
+#include <cmath>
 #include <utility>
 
 using namespace calvera;
@@ -143,6 +144,14 @@ bool YxyColorValue::fromTemperature(double kelvin, bool tungsten) {
         return logError(text("Could not compute equivalent color from illuminant, error=%1.", status));
     *this = color.get();
     return true;
+}
+
+YxyColorValue averageYxy(const YxyColorValue& a, const YxyColorValue& b) {
+    return YxyColorValue({(a.Y() + b.Y()) / 2, (a.x() + b.x()) / 2, (a.y() + b.y()) / 2});
+}
+
+double deltaYxy(const YxyColorValue& a, const YxyColorValue& b) {
+    return std::hypot(a.Y() - b.Y(), a.x() - b.x(), a.y() - b.y());
 }
 
 bool PatchVec::ykTargets(QVector<_YKColor*>& colors) const {

@@ -105,6 +105,10 @@ public:
     bool fromTemperature(double kelvin, bool tungsten);
 };
 
+// For readings of the same colour: what lies between them, and how far they are apart.
+CALVERA_EXPORT YxyColorValue averageYxy(const YxyColorValue& a, const YxyColorValue& b);
+CALVERA_EXPORT double deltaYxy(const YxyColorValue& a, const YxyColorValue& b);
+
 struct CALVERA_EXPORT CalibrationPatch {
     RgbColorValue target;
     YxyColorValue measurement;

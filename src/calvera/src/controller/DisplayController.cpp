@@ -92,6 +92,17 @@ bool DisplayController::faultTolerantWrite(const Bytes& frame, const QString& la
     return false;
 }
 
+bool DisplayController::matchSerialNumber(const QString& wanted) {
+    QString found;
+    if (!getSerialNumber(found))
+        return false;
+    logLinkMessage(text("Serial number '%1', found '%2'.", wanted, found));
+    if (found.contains(wanted))
+        return true;
+    logLinkMessage(text("Could not match display serial number '%1'.", wanted));
+    return false;
+}
+
 bool DisplayController::attach(IMeasureObserver* observer) {
     if (!observer || observer == _measureObserver)
         return observer;

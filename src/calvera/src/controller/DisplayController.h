@@ -48,6 +48,7 @@ public:
     bool isOpen() const { return _displayConnection->isOpen(); }
     bool close();
     bool faultTolerantWrite(const Bytes& frame, const QString& label);
+    bool matchSerialNumber(const QString& wanted); // whether the open monitor's holds it
 
     // --- Runs
     bool attach(IMeasureObserver* observer);

@@ -11,6 +11,13 @@ namespace {
 
 constexpr char TIUSB3410_LIBRARY[] = "/../Frameworks/libTUSB3x10_I2C_API.dylib";
 
+// Sense data with this key tell what went wrong on the bus: a number from 1.
+constexpr unsigned char busError = 14;
+constexpr const char* busErrors[] = {
+    "I2C_SEND_DEVICE_ADDRESS_FOR_READ_NO_ACK", "I2C_SEND_DEVICE_ADDRESS_FOR_WRITE_NO_ACK", "I2C_SEND_WRITE_DATA_NO_ACK",
+    "I2C_SEND_WRITE_DATA_SCL_WAIT_TIMEOUT",    "I2C_SEND_READ_DATA_SCL_WAIT_TIMEOUT",
+};
+
 void logTransfer(const QString& transfer, const Bytes& bytes) {
     logMessage(transfer + text(": %1 bytes.", bytes.size()));
     logBytes(LOG_CONNECTION, transfer, bytes);
@@ -109,11 +116,28 @@ bool TI3410DisplayConnection::read(unsigned char address, Bytes& reply, const QS
     return got || transferFailed(transfer);
 }
 
-// None of the bridge's five functions hands out the sense data that would say more.
 bool TI3410DisplayConnection::transferFailed(const QString& transfer) {
-    const QString error = "I2C_NO_RESPONSE_ERROR";
-    logError(text("Unrecognized sense data, error = %1.", error));
-    return logError(text("%1 failed, err = %2.", transfer, error));
+    return logError(text("%1 failed, err = %2.", transfer, i2cError()));
+}
+
+QString TI3410DisplayConnection::i2cError() {
+    if (!loaded())
+        return "I2C_LIB_NOT_LOADED";
+    if (!usable())
+        return "I2C_CONNECTION_NOT_OPEN";
+    const SenseData sense = senseData();
+    constexpr int key = 2, code = 12, qualifier = 13;
+    if (sense[key] == busError && sense[code] == 0) {
+        if (sense[qualifier] > 0 && sense[qualifier] <= std::size(busErrors))
+            return busErrors[sense[qualifier] - 1];
+        logError(text("Unknown I2C error = %1.", sense[qualifier]));
+        return "I2C_OTHER_SENSE_KEY_ERROR";
+    }
+    const char* const name = sense == SenseData{} ? "I2C_NO_RESPONSE_ERROR" : "I2C_ERROR_DATA_UNRECOGNIZED";
+    logError(text("Unrecognized sense data, error = %1.", name));
+    if (sense != SenseData{})
+        logBytes(LOG_DEFAULT, name, {sense.begin(), sense.end()});
+    return name;
 }
 
 } // namespace calvera

@@ -20,6 +20,12 @@ public:
     bool read(unsigned char address, Bytes& reply, const QString& label) override; // as many bytes as reply holds
     bool writeLiteral(const Bytes& frame, const QString& label) override;
     bool writeLiteralWithDelay(const Bytes& frame, const QString& label, int milliseconds); // whole seconds count
+    QString i2cError();                                                                     // the last one's name
+
+protected:
+    // What the bridge says of its last transfer. None of its library's five functions hands that out.
+    using SenseData = std::array<unsigned char, 32>;
+    virtual SenseData senseData() const { return {}; }
 
 private:
     bool usable();

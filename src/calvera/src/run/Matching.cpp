@@ -157,6 +157,15 @@ bool Matching::buildColorTransform() {
                      "YKDiplayMatchingObjectBuildMatchingTransforms");
 }
 
+ChannelTables Matching::testWhitePointGetPostLUT(int count) {
+    constexpr std::array white{245, 250, 255};
+    ChannelTables tables;
+    for (const eChannel channel : channels)
+        for (int i = 0; i < count; ++i)
+            tables[channel].push_back(65535. * i / std::max(count - 1, 1) * white[channel] / 255);
+    return tables;
+}
+
 bool Matching::getLuts(eLut stage, int count, ChannelTables& tables) const {
     const bool pre = stage == PRE_LUT;
     std::array<std::vector<double>, 3> curves;

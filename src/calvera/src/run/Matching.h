@@ -18,6 +18,7 @@ public:
     bool buildColorTransform();
     bool getLuts(eLut stage, int count, ChannelTables& tables) const;
     bool getColorMatrix(std::vector<double>& matrix) const;
+    static ChannelTables testWhitePointGetPostLUT(int count); // ramps with a bluish white, to try a monitor with
     bool getDriveOfWhite(int postLutCount, std::array<double, 3>& drive) const; // of the panel, from 0 to 255
 
 private:

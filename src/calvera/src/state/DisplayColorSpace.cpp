@@ -141,4 +141,21 @@ bool DisplayColorSpace::setNativeLuminance() {
     return true;
 }
 
+bool DisplayColorSpace::setTransferFunction(double exponent) {
+    transferValue = exponent;
+    return true;
+}
+
+bool DisplayColorSpace::setTransferFunction(const std::vector<double>& curve) {
+    constexpr std::size_t steps = 1024;
+    if (curve.size() != steps)
+        return logError(text("Transfer function requires %1 data points.", steps));
+    transferCurve = curve;
+    return true;
+}
+
+bool DisplayColorSpace::typeNotCustom(std::source_location where) const {
+    return !isCustom() && !logError("Cannot alter predefined colorspace.", where);
+}
+
 } // namespace calvera

@@ -4,6 +4,8 @@
 #include <calvera/colorvalues.h>
 
 #include <array>
+#include <source_location>
+#include <vector>
 
 namespace calvera {
 
@@ -37,6 +39,12 @@ public:
     bool setsRGBGamma();
     bool setLuminance(double candelas);
     bool setNativeLuminance();
+    // A tone curve in place of the gamma: one exponent, or a value for each step of the tables behind the matrix. No
+    // monitor of this edition takes one.
+    bool setTransferFunction(double exponent);
+    bool setTransferFunction(const std::vector<double>& curve);
+    bool isCustom() const { return colorSpace == ColorCalibrator::SPACE_CUSTOM; }
+    bool typeNotCustom(std::source_location where = std::source_location::current()) const; // says so in the log
 
     eDisplayColorSpace colorSpace;
     std::array<CVAL::xyColorValue, 3> primaries = {CVAL::xyColorValue(), CVAL::xyColorValue(), CVAL::xyColorValue()};
@@ -48,6 +56,8 @@ public:
     bool nativeLuminance = false;
     double luminance = 0;  // cd/m2
     double brightness = 0; // the monitor's control that gives it, 0 to 100
+    double transferValue = 0;
+    std::vector<double> transferCurve;
 
 private:
     bool initWhitePoint(int engineSpace);

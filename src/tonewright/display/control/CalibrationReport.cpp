@@ -2,6 +2,8 @@
 
 #include "display/measurement/BaseDisplayController.h"
 
+#include <cmath>
+
 namespace {
 
 constexpr QLatin1String HTM_TABLE_START{"<html><head></head><body><br/><table>"};
@@ -10,6 +12,7 @@ constexpr QLatin1String HTM_TABLE_ROW{"<tr><td style=\"%1\">%2</td></tr>"};
 constexpr QLatin1String HTM_LINE_SKIP{"<br/>"};
 constexpr QLatin1String CSS_BOLD_ORANGE{"color:          rgb(255,128,0); font-weight:    bold; "};
 constexpr QLatin1String CSS_NORMAL{"padding-left:   20px; padding-right:  20px; padding-bottom:  3px; "};
+constexpr QLatin1String CSS_MATRIX_CELL{"padding-right:  10px; padding-bottom:  3px; "};
 
 QString cssHeader() {
     return CSS_NORMAL + CSS_BOLD_ORANGE;
@@ -68,4 +71,15 @@ QString CalibrationReport::formatFailData(const QString& file) {
 
 QString CalibrationReport::formatHeading(const QString& text) {
     return table(heading(text));
+}
+
+QString CalibrationReport::formatColorMatrix(const std::vector<double>& matrix) {
+    QString lines;
+    for (std::size_t i = 0; i < matrix.size(); ++i) {
+        const double value = std::abs(matrix[i]) < 0.00001 ? 0 : matrix[i];
+        lines += QStringLiteral("%1<td style=\"%2\">%3</td>%4")
+                     .arg(QLatin1String(i % 3 ? "" : "<tr>"), CSS_MATRIX_CELL, QString::number(value, 'f', 4),
+                          QLatin1String(i % 3 == 2 ? "</tr>" : ""));
+    }
+    return textRow(tr("Color Matrix:"), "<table>" + lines + "</table>");
 }

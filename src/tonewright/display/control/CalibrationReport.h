@@ -2,6 +2,8 @@
 
 #include <QCoreApplication>
 
+#include <vector>
+
 class BaseDisplayController;
 
 // What the monitor pages say of a calibration, as rich text.
@@ -13,4 +15,5 @@ public:
     static QString formatFailProfile(const QString& profile);                // to be appended
     static QString formatFailData(const QString& file);
     static QString formatHeading(const QString& text);
+    static QString formatColorMatrix(const std::vector<double>& matrix); // a row of a report; nine values, row by row
 };

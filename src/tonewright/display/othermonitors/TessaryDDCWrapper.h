@@ -43,6 +43,11 @@ struct TessaryDDCWrapper {
         return getResult(TessaryDiscoverMonitor(x, y, whiteX, whiteY));
     }
     static int tessaryDDCCheckMonitor(int x, int y) { return getResult(TessaryDDCCheckMonitor(x, y)); }
+    static int tessaryDDCIsMonitorSupported(int x, int y) { return getResult(TessaryDDCIsMonitorSupported(x, y)); }
+    static bool tessaryDDCGetMonitorName(int x, int y, char* name) { return TessaryDDCGetMonitorName(x, y, name); }
+    static bool tessaryDDCGetMonitorDirectDeviceID(int x, int y, unsigned long* id) {
+        return TessaryDDCGetMonitorDirectDeviceID(x, y, id);
+    }
 
     static int getResult(TessaryDDC_Status_e status);
 };

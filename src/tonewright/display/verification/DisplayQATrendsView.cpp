@@ -4,12 +4,15 @@
 #include "display/verification/DisplayQATrendingFile.h"
 #include "foundation/ChromaforgeSettings.h"
 #include "foundation/Customization.h"
+#include "foundation/FileUtility.h"
 #include "foundation/MessageBox.h"
 #include "records/DisplayQAReferenceInfo.h"
 #include "records/DisplaySelector.h"
 #include "ui_DisplayQATrendsForm.h"
+#include "widgets/PageFiles.h"
 #include "widgets/Pictures.h"
 
+#include <QDir>
 #include <QShowEvent>
 
 DisplayQATrendsView::DisplayQATrendsView(const DisplayQAReferenceInfo& record)
@@ -22,6 +25,7 @@ DisplayQATrendsView::DisplayQATrendsView(const DisplayQAReferenceInfo& record)
     connect(ui->_displayNamesComboBox, qOverload<int>(&QComboBox::activated), this, &DisplayQATrendsView::onUpdateView);
     connect(ui->_resetTrendDataButton, &QPushButton::clicked, this, &DisplayQATrendsView::deleteTrendData);
     connect(ui->_trendingCurvePlot, &TrendingCurvePlot::sgRemoveDate, this, &DisplayQATrendsView::onRemoveDate);
+    connect(ui->_trendingCurvePlot, &TrendingCurvePlot::sgSavePlotAsPDF, this, &DisplayQATrendsView::onSavePlotAsPDF);
 }
 
 DisplayQATrendsView::~DisplayQATrendsView() = default;
@@ -60,6 +64,14 @@ void DisplayQATrendsView::onRemoveDate(const QDate& day) {
         return;
     DisplayQATrendingFile::removeFromTrendFile(displayKey(), QLocale::c().toString(day, QStringLiteral("yyyy MM dd")));
     onUpdateView();
+}
+
+void DisplayQATrendsView::onSavePlotAsPDF() {
+    const QString path =
+        PageFiles::askToSave(this, tr("PDF File Name"), QDir::homePath(), ui->_displayNamesComboBox->currentText(),
+                             QStringLiteral("pdf"), tr("PDF Documents (*.pdf)"));
+    if (!path.isEmpty() && FileUtility::replaceFile(path, ui->_trendingCurvePlot->toPDF()) != FileUtility::Replaced)
+        MessageBox::warning(this, Customization::instance()->productName(), tr("Unable to save %1").arg(path));
 }
 
 void DisplayQATrendsView::deleteTrendData() {

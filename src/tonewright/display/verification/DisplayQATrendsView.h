@@ -25,6 +25,7 @@ private:
     QString displayKey() const;
     void onUpdateView();
     void onRemoveDate(const QDate& day);
+    void onSavePlotAsPDF();
     void deleteTrendData();
 
     const std::unique_ptr<Ui::DisplayQATrendsForm> ui;

@@ -1,7 +1,11 @@
 #include "display/verification/TrendingCurvePlot.h"
 
+#include <QBuffer>
 #include <QContextMenuEvent>
+#include <QCoreApplication>
 #include <QMenu>
+#include <QPainter>
+#include <QPdfWriter>
 #include <QToolTip>
 #include <QVBoxLayout>
 #include <qwt_plot.h>
@@ -9,8 +13,10 @@
 #include <qwt_plot_grid.h>
 #include <qwt_plot_layout.h>
 #include <qwt_plot_marker.h>
+#include <qwt_plot_renderer.h>
 #include <qwt_plot_zoneitem.h>
 #include <qwt_scale_draw.h>
+#include <qwt_scale_widget.h>
 #include <qwt_symbol.h>
 #include <qwt_text.h>
 
@@ -114,6 +120,32 @@ void TrendingCurvePlot::setAxes(double maximum) {
     _plot->setAxisScale(QwtPlot::yLeft, 0, maximum, maximum > 100 ? 10 : maximum > 50 ? 5 : maximum > 20 ? 2 : 1);
 }
 
+// The labels, light on the screen, are black on paper.
+QByteArray TrendingCurvePlot::toPDF() {
+    _marker->hide();
+    const QPalette light = _plot->axisWidget(QwtPlot::yLeft)->palette();
+    const auto paintLabels = [this](const QPalette& palette) {
+        for (const int axis : {QwtPlot::yLeft, QwtPlot::xBottom})
+            _plot->axisWidget(axis)->setPalette(palette);
+    };
+    paintLabels(QPalette(Qt::white));
+    QBuffer pdf;
+    pdf.open(QIODevice::WriteOnly);
+    {
+        QPdfWriter writer(&pdf);
+        writer.setResolution(96); // that of the screen, for which the lines are made
+        writer.setPageOrientation(QPageLayout::Landscape);
+        writer.setCreator(QCoreApplication::applicationName());
+        QPainter page(&writer);
+        constexpr int margin = 20; // slanting labels reach beyond the plot
+        QwtPlotRenderer renderer;
+        renderer.setDiscardFlag(QwtPlotRenderer::DiscardBackground);
+        renderer.render(_plot, &page, page.viewport().adjusted(margin, 0, -margin, 0));
+    }
+    paintLabels(light);
+    return pdf.data();
+}
+
 // --- Mouse and keys
 
 bool TrendingCurvePlot::onMoved(const QPoint& position) {
@@ -142,8 +174,11 @@ bool TrendingCurvePlot::eventFilter(QObject* watched, QEvent* event) {
     } else if (event->type() == QEvent::ContextMenu) {
         const auto* const click = static_cast<QContextMenuEvent*>(event);
         QMenu menu(this);
-        menu.addAction(tr("Remove Date"), this, &TrendingCurvePlot::onRemoveDate);
         if (onMoved(click->pos()))
+            menu.addAction(tr("Remove Date"), this, &TrendingCurvePlot::onRemoveDate);
+        if (!_points.isEmpty())
+            menu.addAction(tr("Save as PDF..."), this, &TrendingCurvePlot::sgSavePlotAsPDF);
+        if (!menu.isEmpty())
             menu.exec(click->globalPos());
         return true;
     }

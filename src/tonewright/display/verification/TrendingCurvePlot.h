@@ -20,9 +20,12 @@ public:
     // By the time, as in a trend file. A day shows its last value.
     void updateTrendData(const QMap<QString, double>& trend, double tolerance);
     const QMap<QDate, double>& points() const { return _points; }
+    QByteArray toPDF(); // one page
 
 signals:
-    void sgRemoveDate(const QDate& day); // the user asks for it
+    // The user asks for it.
+    void sgRemoveDate(const QDate& day);
+    void sgSavePlotAsPDF();
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override;

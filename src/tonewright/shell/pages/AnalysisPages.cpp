@@ -72,7 +72,7 @@ QList<Wire> AnalysisPages::wires(const WindowParts& parts) {
         {FROM(sgWorkflowStepSetGreen, compare, _dataSetViewA, _dataSetViewB),
          TO(onWorkflowStepSetGreen, parts.navigator)},
         {FROM(sgAnimateUpdate, compare), TO(onAnimateUpdate, parts.navigator)},
-        {FROM(sgRebuildAssetView, compare), TO(onRebuildAssetView, parts.assetView)},
+        {FROM(sgRebuildAssetView, compare, _qaReportView), TO(onRebuildAssetView, parts.assetView)},
         {FROM(sgUpdateMetaInfoA, compare), TO(onUpdateMetaInfo, buttonA)},
         {FROM(sgUpdateMetaInfoB, compare), TO(onUpdateMetaInfo, buttonB)},
         {FROM(sgUpdateMetaInfo, _dataSetViewA), TO(onUpdateMetaInfo, buttonA)},

@@ -2,6 +2,7 @@
 
 #include "assets/AssetTreeView.h"
 #include "assets/AssetView.h"
+#include "engine/RefraxSDKWrapper.h"
 #include "link/LinkProfileSettingsView.h"
 #include "link/LinkProfileView.h"
 #include "link/SelectProfilesView.h"
@@ -75,18 +76,21 @@ QList<WorkflowStart> LinkPages::workflows() const {
 
 QList<FileTarget> LinkPages::files() const {
     const QStringList profiles{".icc", ".icm"};
+    // A link brings both profiles and all settings along, whichever page is shown.
+    const auto forPage = [this](SelectProfilesView* page) {
+        return [this, page](const QString& path) {
+            const bool isLink = RefraxSDKWrapper::getProfileDeviceType(path) == ProfileDeviceType_DeviceLink;
+            isLink ? _linkView->onProfileDropped(path) : page->onProfileDropped(path);
+        };
+    };
     return {
-        {profiles,
-         {WorkflowStep_SelectSourceProfile},
-         std::bind_front(&SelectProfilesView::onProfileDropped, _sourceView.get())},
-        {profiles,
-         {WorkflowStep_SelectDestinationProfile},
-         std::bind_front(&SelectProfilesView::onProfileDropped, _destinationView.get())},
+        {profiles, {WorkflowStep_SelectSourceProfile}, forPage(_sourceView.get())},
+        {profiles, {WorkflowStep_SelectDestinationProfile}, forPage(_destinationView.get())},
         {{".lsxf"},
          {WorkflowStep_DeviceLinkProfileSettings},
          std::bind_front(&LinkProfileSettingsView::onProfileSettingsDropped, _settingsView.get())},
         {profiles,
-         {WorkflowStep_DeviceLinkProfile},
+         {WorkflowStep_DeviceLinkProfileSettings, WorkflowStep_DeviceLinkProfile},
          std::bind_front(&LinkProfileView::onProfileDropped, _linkView.get())},
     };
 }
@@ -108,6 +112,7 @@ QList<Wire> LinkPages::wires(const WindowParts& parts) {
         {FROM(sgUpdateMetaInfo, _destinationView), TO(onUpdateMetaInfo, destinationButton)},
         {FROM(sgUpdateMetaInfo, _linkView), TO(onUpdateMetaInfo, linkButton)},
         {FROM(sgUpdateProgressValue, _linkView), TO(onUpdateProgressValue, linkButton)},
+        {FROM(sgRunProgressTimer, _linkView), TO(onRunProgressTimer, linkButton)},
         {FROM(sgRunProgressTimer, _linkView), TO(onLockUI, parts.window)},
         {FROM(sgGamutChanged, _sourceView, _destinationView),
          TO(updateGamutListFromWorkflow, _sourceView, _destinationView)},

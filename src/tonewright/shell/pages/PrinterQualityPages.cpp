@@ -103,6 +103,7 @@ QList<Wire> PrinterQualityPages::wires(const WindowParts& parts) {
         {FROM(sgWorkflowStepSetGreen, _printer.measurementView()), TO(onMeasurementChanged, _model)},
         {FROM(sgChartReaderLayoutChanged, _model), TO(setFeedraTestChartInfo, measurement)},
         {FROM(sgUpdateView, _model), TO(onUpdateView, _patchWedgeView)},
+        {FROM(sgUpdatePatchWedgeView, _controlWedgeView), TO(onUpdateView, _patchWedgeView)},
         {FROM(sgResetReferenceChart, _model), TO(onClearResults, &_report)},
         {FROM(sgQAReferenceFileSelected, _model), TO(onQAReferenceFileSelected, &_report)},
     };
