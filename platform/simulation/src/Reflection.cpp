@@ -22,7 +22,7 @@ Reading PaperReader::read(const Spectrum& reflectance, const Place& place, std::
 
 Representation PaperReader::representation(Spectrum reflectance, const Place& place, const std::string& lamp) {
     std::seed_seq seed{unsigned(std::atoll(_serialNumber.c_str())), unsigned(place.page), unsigned(place.row),
-                       unsigned(place.column), _counts[place]++};
+                       unsigned(place.column), _firstCount + _counts[place]++};
     std::mt19937 random(seed);
     for (double& sample : reflectance)
         sample *= 1 + 0.001 * (2. * random() / std::mt19937::max() - 1);

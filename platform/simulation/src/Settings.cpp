@@ -73,6 +73,7 @@ void readGeneral(const Group& group, const std::string& file, Settings& settings
     group.read("Operator", person);
     group.read("Pace", settings.pace);
     group.read("Speed", settings.speed);
+    group.read("Repeats", settings.repeats);
     group.read("Sheet", settings.sheet);
     settings.local = transport == "local";
     settings.automaticOperator = person != "manual";

@@ -47,9 +47,10 @@ struct OtherMonitorSettings {
 struct Settings {
     bool local = false; // instruments run in the program itself, not behind the device service
     bool automaticOperator = true;
-    double pace = 2;   // seconds between the operator's actions
-    double speed = 1;  // factor on all delays
-    std::string sheet; // chart file, or a folder whose newest one counts
+    double pace = 2;     // seconds between the operator's actions
+    double speed = 1;    // factor on all delays
+    bool repeats = true; // the small scatter of reflective readings is the same in every run
+    std::string sheet;   // chart file, or a folder whose newest one counts
 
     std::vector<InstrumentSettings> instruments;
     std::optional<MonitorSettings> monitor;
