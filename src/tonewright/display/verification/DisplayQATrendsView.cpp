@@ -10,6 +10,7 @@
 #include "ui_DisplayQATrendsForm.h"
 #include "widgets/Pictures.h"
 
+#include <QFileInfo>
 #include <QShowEvent>
 
 DisplayQATrendsView::DisplayQATrendsView(const DisplayQAReferenceInfo& record)
@@ -51,7 +52,8 @@ void DisplayQATrendsView::onUpdateView() {
                                  ->value("DisplayQAAverageDeltaEThreshold", QualityStandards::DisplayAverageThreshold)
                                  .toDouble();
     ui->_trendingCurvePlot->updateTrendData(trend, tolerance);
-    ui->_resetTrendDataButton->setEnabled(!trend.isEmpty());
+    // Also a damaged file, which takes no more results
+    ui->_resetTrendDataButton->setEnabled(QFileInfo(DisplayQATrendingFile::getFilePath(displayKey())).size() > 0);
 }
 
 void DisplayQATrendsView::onRemoveDate(const QDate& day) {
