@@ -34,11 +34,15 @@ TEST_F(OnTheSecondScreen, ThePageCoversIt) {
     EXPECT_EQ(shown->geometry(), SecondScreen::geometry);
 }
 
-TEST_F(OnTheSecondScreen, TheRunEndsWithIt) {
+TEST_F(OnTheSecondScreen, TheRunEndsWithItAndAnotherDoesNotBegin) {
     QSignalSpy stopped(shown, &DisplayStepView::sgStopped);
     second.reset();
     ASSERT_TRUE(waitFor([&] { return !stopped.isEmpty(); }));
-    EXPECT_EQ(boxes, QStringList("The display is no longer connected."));
+    shown->hidePage();
+    shown->showPage(PageAction_Forward);
+    ASSERT_TRUE(waitFor([&] { return stopped.size() == 2; }));
+    const QString gone = "The display is no longer connected.";
+    EXPECT_EQ(boxes, QStringList({gone, gone}));
 }
 
 } // namespace

@@ -7,11 +7,14 @@
 #include "engine/DisplayProfileWrapper.h"
 #include "foundation/Customization.h"
 #include "records/DeviceProfileRecordManager.h"
+#include "records/DisplayProfileUtil.h"
+#include "records/DisplaySelector.h"
 #include "support/SimulatedInstruments.h"
 #include "workflow/WorkspaceUtilities.h"
 
 #include <QApplication>
 #include <QColorSpace>
+#include <QDialog>
 #include <QDir>
 #include <QLabel>
 #include <QLineEdit>
@@ -157,6 +160,7 @@ TEST_F(ProfileModel, ReadsTheReminderOfEachDisplay) {
 class ProfilePage : public ProfileModel {
 protected:
     ProfilePage() {
+        DisplaySelector::getInstance()->setDisplayList({});
         options._displayName = "Studio";
         options.setProfileName({});
         DisplayPatchSetModel(options, measurements).resetDisplayMeasurementInfo();
@@ -211,6 +215,24 @@ TEST_F(ProfilePage, MakesInstallsAndJudgesAProfile) {
     QTest::mouseClick(find<QPushButton>(page, "createProfileButton"), Qt::LeftButton);
     EXPECT_THAT(messages, ElementsAre("<Studio.icc> already exists.\nOverwite?"));
     EXPECT_FALSE(model.isProfileCreationInProgress());
+}
+
+TEST_F(ProfilePage, NoDisplayGetsTheProfileOfAnother) {
+    ASSERT_TRUE(create()) << messages.join('\n').toStdString();
+    QString error;
+    ASSERT_TRUE(DisplayProfileUtil::installAndActivateProfile(ProfilesDirectory::getInstance()->getRGBProfilePath(),
+                                                              options._displayId, error));
+    const QString former = installedProfile();
+    DisplayInfo another; // has the number of the one that was measured
+    another.displayName = "Another";
+    DisplaySelector::getInstance()->setDisplayList({another});
+    QTimer::singleShot(100, [] {
+        if (auto* const explanation = qobject_cast<QDialog*>(QApplication::activeModalWidget()))
+            explanation->accept();
+    });
+    model.onProfileCreationFinished();
+    DisplaySelector::getInstance()->setDisplayList({});
+    EXPECT_EQ(installedProfile(), former);
 }
 
 TEST_F(ProfilePage, FitsIntoTheWindowWhateverItShows) {

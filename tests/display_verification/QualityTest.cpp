@@ -2,12 +2,14 @@
 
 #include "colour/LabColorValue.h"
 #include "colour/MeasuredColorValue.h"
+#include "colour/ProfilesDirectory.h"
 #include "display/verification/DisplayQAMeasurementView.h"
 #include "display/verification/DisplayQAModel.h"
 #include "display/verification/DisplayQAReferenceView.h"
 #include "display/verification/DisplayQATrendingFile.h"
 #include "display/verification/TrendingCurvePlot.h"
 #include "foundation/FullDisk.h"
+#include "records/DisplayProfileUtil.h"
 #include "workflow/WorkspaceUtilities.h"
 
 #include <refrax/display.h>
@@ -206,6 +208,21 @@ TEST_F(Quality, ARunThatIsNotCompletedHasNoResult) {
     EXPECT_EQ(shown("_resultsPassFailValLabel")->property("text"), "N/A");
 }
 
+TEST_F(Quality, NeverJudgesAProfileThatTheDisplayNoLongerHas) {
+    ASSERT_NO_FATAL_FAILURE(profileTheDisplay());
+    click("_nextButton");
+    startRun();
+    QString error;
+    const QString other = ProfilesDirectory::getInstance()->getRGBProfilePath();
+    ASSERT_TRUE(DisplayProfileUtil::installAndActivateProfile(other, 0, error));
+    ASSERT_TRUE(goOn());
+    EXPECT_TRUE(record().measuredPatches.isEmpty());
+    shown<QAbstractButton>("btnStartMeasurement")->click();
+    EXPECT_FALSE(page());
+    EXPECT_THAT(boxes, ElementsAre(boxes.first(), boxes.first()));
+    EXPECT_THAT(boxes.first().toStdString(), HasSubstr("or its profile has changed"));
+}
+
 TEST_F(Quality, RefusesAProfileFromElsewhere) {
     click("btnDisplayQA");
     ASSERT_TRUE(waitFor([this] { return !boxes.isEmpty(); }));
@@ -220,7 +237,7 @@ TEST_F(Quality, ATrendIsNeverLost) {
     const auto write = [&](const QByteArray& bytes) {
         return file.open(QFile::WriteOnly) && file.write(bytes) > 0 && (file.close(), true);
     };
-    QByteArray history = "<Trending>";
+    QByteArray history = R"(<Trending><Measurement MeasurementTime="2019 12 31 - 09:00:00" AverageDeltaE="1,2"/>)";
     for (int i = 0; i < 1000; ++i)
         history += QDate(2020, 1, 1)
                        .addDays(i / 2)

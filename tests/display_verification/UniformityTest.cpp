@@ -9,6 +9,7 @@
 #include "engine/CxfWrapperSupport.h"
 #include "engine/EngineCall.h"
 #include "files/Cxf3MeasurementFile.h"
+#include "records/DisplaySelector.h"
 #include "workflow/WorkspaceUtilities.h"
 
 #include <refrax/cxf3.h>
@@ -95,6 +96,35 @@ TEST_F(Uniformity, ARunThatIsNotCompletedLeavesNothing) {
     operate("lucern3", "plug");
     EXPECT_THAT(marks, ElementsAre(false, false, false, false));
     EXPECT_THAT(files(3), ElementsAre());
+}
+
+TEST_F(Uniformity, AnotherMonitorIsNotMeasuredInItsPlace) {
+    chooseGrid(3);
+    DisplaySelector* const selector = DisplaySelector::getInstance();
+    const QList<DisplayInfo> connected = selector->getDisplayList();
+    QList<DisplayInfo> exchanged = connected;
+    exchanged[0].displayName = "Another";
+    selector->setDisplayList(exchanged);
+    ASSERT_TRUE(waitFor([this] { return shown("btnStartMeasurement") != nullptr; }));
+    shown<QAbstractButton>("btnStartMeasurement")->click();
+    selector->setDisplayList(connected);
+    EXPECT_FALSE(page());
+    EXPECT_THAT(boxes, ElementsAre("The display is no longer connected."));
+}
+
+TEST_F(Uniformity, AnInstrumentThatIsLiftedDoesNotMakeAnEvenScreen) {
+    chooseGrid(3);
+    startRun();
+    operate("lucern3", "screen 30 30 30");
+    press(Qt::Key_Space);
+    ASSERT_TRUE(waitFor([this] { return !boxes.isEmpty(); }));
+    EXPECT_THAT(boxes.first().toStdString(), HasSubstr("look the same"));
+    operate("lucern3", "screen probe");
+    ASSERT_TRUE(goOn());
+    EXPECT_EQ(boxes.size(), 1);
+    click("_nextButton");
+    for (const QLabel* const cell : cells())
+        EXPECT_FALSE(cell->text().endsWith("Luminance: 2")) << "that of the room, not of the screen";
 }
 
 TEST_F(Uniformity, SaysAtOnceThatTheDiffuserIsInTheWay) {
@@ -188,7 +218,7 @@ TEST_F(Uniformity, ReadsAlsoFilesThatHoldWhiteOnly) {
 TEST_F(Uniformity, EqualMonitorsKeepTheirFilesApart) {
     for (const char* const name :
          {"uni_Studio_20120301_090000", "uni_Studio_20120302_140509", "uni_Studio(2)_20130101_000000",
-          "uni_Studio Pro_20140101_000000", "uni_A_B_20120302_140509", "My Desk"})
+          "uni_Studio Pro_20140101_000000", "uni_A_B_20120302_140509", "My Desk", "uni_Studio_old"})
         ASSERT_TRUE(QFile(folder(3).filePath(name) + ".duxf").open(QFile::WriteOnly));
     DisplayUniformityModel model;
     for (const auto& [display, file] : {std::pair{"Studio", "uni_Studio_20120302_140509"},

@@ -15,6 +15,11 @@ public:
     const QList<DisplayInfo>& getDisplayList() const { return _displays; }
     void setDisplayList(const QList<DisplayInfo>& displays); // the device records learn which displays are connected
 
+    // Whether this one still is; another one may have taken its place.
+    bool isConnected(const QString& name, int index) const {
+        return has(index) && _displays[index].displayName == name;
+    }
+
     int getCurrentDisplayIndex() const { return _currentDisplayIndex; } // -1 for none
     void setCurrentDisplayIndex(int index) { _currentDisplayIndex = index; }
     // Which one of these to work on as long as nobody chooses: that of the name, else the current one, else the primary

@@ -277,8 +277,11 @@ bool DisplayMeasurementView::checkUSBConnection() {
 // --- Measuring
 
 void DisplayMeasurementView::on_btnStartMeasurement_clicked() {
-    if (_model->options()._displayName.isEmpty()) {
-        MessageBox::warning(this, Customization::instance()->productName(), tr("No display is selected."));
+    const DisplayProfileOptionsInfo& options = _model->options();
+    if (!DisplaySelector::getInstance()->isConnected(options._displayName, options._displayId)) {
+        MessageBox::warning(this, Customization::instance()->productName(),
+                            options._displayName.isEmpty() ? tr("No display is selected.")
+                                                           : tr("The display is no longer connected."));
         return;
     }
     if (isChosen(ui->rbAutomatic) && !checkUSBConnection())

@@ -36,15 +36,7 @@ DisplayStepView::DisplayStepView(ScreenPatchesPainter* painter)
 
     _settling.setSingleShot(true);
     connect(&_settling, &QTimer::timeout, this, &DisplayStepView::proceed);
-    connect(
-        qGuiApp, &QGuiApplication::screenRemoved, this,
-        [this] {
-            if (!isVisible() || _screen)
-                return;
-            showBox(QMessageBox::Warning, tr("The display is no longer connected."));
-            stop();
-        },
-        Qt::QueuedConnection);
+    connect(qGuiApp, &QGuiApplication::screenRemoved, this, &DisplayStepView::stopWithoutScreen, Qt::QueuedConnection);
 }
 
 DisplayStepView::~DisplayStepView() = default;
@@ -52,14 +44,23 @@ DisplayStepView::~DisplayStepView() = default;
 // --- The window
 
 void DisplayStepView::showPage(ePageAction) {
-    _screen = QGuiApplication::screens().value(displayIndex(), QGuiApplication::primaryScreen());
-    setGeometry(_screen->geometry());
+    _screen = QGuiApplication::screens().value(displayIndex());
+    setGeometry((_screen ? _screen.data() : QGuiApplication::primaryScreen())->geometry());
     DisplayMeasurePatchesUtility::getInstance()->setWindowPosition(_panel, displayIndex(), true);
     begin();
     updatePanel();
     showFullScreen();
     raise();
     activateWindow();
+    QMetaObject::invokeMethod(this, &DisplayStepView::stopWithoutScreen, Qt::QueuedConnection);
+}
+
+// Whatever another display shows must not count as this one's.
+void DisplayStepView::stopWithoutScreen() {
+    if (!isVisible() || _screen)
+        return;
+    showBox(QMessageBox::Warning, tr("The display is no longer connected."));
+    stop();
 }
 
 void DisplayStepView::hidePage() {

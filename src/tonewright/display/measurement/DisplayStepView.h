@@ -75,6 +75,7 @@ private:
     void next();
     void back();
     void askToStop();
+    void stopWithoutScreen();
     void settle();
     void proceed(); // with the open reading, as far as the instrument allows
     void pause(const QString& text, bool hasNext, const char* picture = nullptr);

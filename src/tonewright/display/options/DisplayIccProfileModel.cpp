@@ -24,6 +24,7 @@
 #include "records/DisplayMeasurementInfo.h"
 #include "records/DisplayProfileOptionsInfo.h"
 #include "records/DisplayProfileUtil.h"
+#include "records/DisplaySelector.h"
 #include "widgets/QxtConfirmationMessage.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
@@ -171,8 +172,12 @@ void DisplayIccProfileModel::createProfile(const QString& name) {
 void DisplayIccProfileModel::onProfileCreationFinished() {
     const QString path = getLastProfileCreatedFileName();
     if (!path.isEmpty()) {
-        QString error;
-        if (!DisplayProfileUtil::installAndActivateProfile(path, _options._displayId, error)) {
+        // Another display may have its number by now.
+        const int display = _options._displayId;
+        const QString there = DisplaySelector::getInstance()->getDisplayList().value(display).displayName;
+        const bool isAnother = !there.isEmpty() && there != _options._displayName;
+        QString error = isAnother ? tr("The display is no longer connected.") : QString();
+        if (isAnother || !DisplayProfileUtil::installAndActivateProfile(path, display, error)) {
             Logger::display().error(sourceLocation(), error);
             resetResults(); // those of a former profile say nothing about this one
             LutsErrorView(QApplication::activeWindow(), error).exec();

@@ -38,6 +38,10 @@ void DisplayQAMeasurementView::onUpdateView() {
     setStart(_model.canMeasure(), !record.measuredPatches.isEmpty());
 }
 
+QString DisplayQAMeasurementView::objection() const {
+    return _model.objection();
+}
+
 void DisplayQAMeasurementView::onMeasurementsDone(bool success) {
     if (success) {
         emit sgDisplayQAMeasurements(_model.record());

@@ -20,6 +20,7 @@ signals:
     void sgClearDisplayQAMeasurements();
 
 protected:
+    QString objection() const override;
     void onMeasurementsDone(bool success) override;
 
 private:

@@ -8,6 +8,7 @@
 #include "engine/RefraxSDKWrapper.h"
 #include "files/Cxf3MeasurementFile.h"
 #include "foundation/WorkflowSettings.h"
+#include "records/DisplaySelector.h"
 #include "records/TestChartInfo.h"
 #include "vocabulary/DisplayInfo.h"
 
@@ -42,9 +43,15 @@ bool DisplayQAModel::setDisplaySelected(const DisplayInfo& display) {
     return isOther;
 }
 
+// Monitors are exchanged and profiles assigned at any time.
 QString DisplayQAModel::objection() const {
-    if (_record.canQA)
-        return {};
+    const int index = _record.displayIndex;
+    if (_record.canQA) {
+        const bool isAsChosen =
+            DisplaySelector::getInstance()->getDisplayList().value(index).hardwareId == _record.displayHardwareId &&
+            ProfilesDirectory::getInstance()->getCurrentProfilePath(index) == _record.displayProfilePath;
+        return isAsChosen ? QString() : tr("The display or its profile has changed. Please choose the display again.");
+    }
     if (_record.displayProfilePath.isEmpty())
         return tr("No active profile was found for the display selected. Please profile your display and try again.");
     return tr("The active profile (%1) does not meet the criteria for Display QA. Please create a new profile in order "
@@ -101,6 +108,8 @@ QString DisplayQAModel::setReadings(const QList<XYZColorValue>& readings) {
         return tr("Failed to read the Luminance tag from the display profile - %1.").arg(profile);
     if (!RefraxSDKWrapper::getChromaticAdaptationMatrixFromProfile(profile, adaptation))
         return tr("Failed to read the chromatic adaptation matrix from the display profile - %1.").arg(profile);
+    if (const QString reason = objection(); !reason.isEmpty())
+        return reason;
     _record.luminanceXYZ = luminance.toVector();
     _record.chromaticAdaptationMatrix = adaptation.toVector();
 

@@ -23,7 +23,7 @@ public:
 
     // --- The display
     bool setDisplaySelected(const DisplayInfo& display); // whether it or its profile is another one
-    QString objection() const;                           // to its profile; empty when it can be verified
+    QString objection() const;                           // to verifying it; empty when there is none
     QString profileTitle() const;
 
     // --- The reference

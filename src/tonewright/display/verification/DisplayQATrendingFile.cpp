@@ -83,8 +83,12 @@ DisplayQATrendingFile::Trend DisplayQATrendingFile::readTrendFile(const QString&
     if (!openTrendFile(getFilePath(displayKey), document))
         return {};
     Trend trend;
-    for (const QDomElement& entry : entries(document))
-        trend.insert(entry.attribute(Names::measurementTimeAttributeName), entry.attribute(AverageDeltaE).toDouble());
+    for (const QDomElement& entry : entries(document)) {
+        bool isNumber = false;
+        const double averageDeltaE = entry.attribute(AverageDeltaE).toDouble(&isNumber);
+        if (isNumber) // what is none would count as 0, a perfect display
+            trend.insert(entry.attribute(Names::measurementTimeAttributeName), averageDeltaE);
+    }
     return trend;
 }
 

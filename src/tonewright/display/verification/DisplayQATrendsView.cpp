@@ -13,6 +13,7 @@
 #include "widgets/Pictures.h"
 
 #include <QDir>
+#include <QFileInfo>
 #include <QShowEvent>
 
 DisplayQATrendsView::DisplayQATrendsView(const DisplayQAReferenceInfo& record)
@@ -55,7 +56,8 @@ void DisplayQATrendsView::onUpdateView() {
                                  ->value("DisplayQAAverageDeltaEThreshold", QualityStandards::DisplayAverageThreshold)
                                  .toDouble();
     ui->_trendingCurvePlot->updateTrendData(trend, tolerance);
-    ui->_resetTrendDataButton->setEnabled(!trend.isEmpty());
+    // Also a damaged file, which takes no more results
+    ui->_resetTrendDataButton->setEnabled(QFileInfo(DisplayQATrendingFile::getFilePath(displayKey())).size() > 0);
 }
 
 void DisplayQATrendsView::onRemoveDate(const QDate& day) {

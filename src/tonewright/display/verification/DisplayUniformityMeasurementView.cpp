@@ -4,6 +4,7 @@
 #include "display/verification/GridWidget.h"
 #include "foundation/Customization.h"
 #include "foundation/MessageBox.h"
+#include "records/DisplaySelector.h"
 #include "widgets/PageFiles.h"
 #include "workflow/WorkspaceUtilities.h"
 
@@ -26,6 +27,13 @@ DisplayUniformityMeasurementView::DisplayUniformityMeasurementView(DisplayUnifor
 void DisplayUniformityMeasurementView::onUpdateView() {
     setStart(!_model.record().displayName.isEmpty(), false);
     _grid->fill(_model, eGrayLevels(_greyLevels->currentIndex()), {GridInfo_Luminance, GridInfo_uv}, {});
+}
+
+QString DisplayUniformityMeasurementView::objection() const {
+    const DisplayUniformityInfo& record = _model.record();
+    return DisplaySelector::getInstance()->isConnected(record.displayName, record.displayIndex)
+               ? QString()
+               : tr("The display is no longer connected.");
 }
 
 void DisplayUniformityMeasurementView::preStartMeasurement() {

@@ -20,6 +20,7 @@ signals:
 
 protected:
     void onUpdateView() override;
+    QString objection() const override;
     void preStartMeasurement() override;
     void onMeasurementsDone(bool success) override;
 

@@ -91,17 +91,21 @@ bool DisplayUniformityModel::saveAssetFile() const {
     return Cxf3UniformityFile().saveAssetFile(path, _record);
 }
 
-// "Studio(2)" is another monitor than "Studio". Only in names that the user gave is a part enough.
+// "Studio(2)" is another monitor than "Studio". Only in names that the user gave is a part enough; those say nothing
+// about the time, so they never hide a later measurement.
 QString DisplayUniformityModel::newestFile() const {
     static const QRegularExpression automatic(QStringLiteral(R"(^uni_(.*)_\d{8}_\d{6}\.duxf$)"));
     const QDir folder(WorkspaceUtilities::getDisplayUniformityMeasurementsPath(gridSize()));
     const QString display = nameInFiles();
+    QString named;
     for (const QString& name : folder.entryList({QStringLiteral("*.duxf")}, QDir::Files, QDir::Name | QDir::Reversed)) {
         const QRegularExpressionMatch match = automatic.match(name);
-        if (match.hasMatch() && !display.isEmpty() ? match.captured(1) == display : name.contains(display))
+        if (match.hasMatch() && (display.isEmpty() || match.captured(1) == display))
             return folder.filePath(name);
+        if (!match.hasMatch() && named.isEmpty() && name.contains(display))
+            named = folder.filePath(name);
     }
-    return {};
+    return named;
 }
 
 bool DisplayUniformityModel::loadAssetFile(const QString& path) {

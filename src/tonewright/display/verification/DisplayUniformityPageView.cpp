@@ -10,6 +10,7 @@
 #include <QPainter>
 
 #include <algorithm>
+#include <limits>
 
 DisplayUniformityPageView::DisplayUniformityPageView(DisplayUniformityModel& model, ScreenPatchesPainter* painter)
     : DisplayStepView(painter)
@@ -103,10 +104,31 @@ bool DisplayUniformityPageView::readingTaken(const YKCT::MeasuredColorValue& val
         measureLevel();
         return true;
     }
+    if (!seesLevels()) {
+        waitAt(_cursor);
+        showBox(QMessageBox::Warning, tr("White and gray look the same to the instrument. Please lay it flat on the "
+                                         "screen, at the center of the orange ring."));
+        return true;
+    }
     _model.storeCell(_order[_cursor], _cell);
     waitAt(_cursor + 1);
     if (isFinished())
         emit sgChangePage(PageAction_Forward);
+    return true;
+}
+
+// Wherever else it lies, the instrument sees the same light each time, which would pass for a perfectly even screen.
+bool DisplayUniformityPageView::seesLevels() const {
+    double brighter = std::numeric_limits<double>::infinity();
+    for (const YKCT::Patch& patch : _cell) { // from white to dark gray
+        YKCT::MeasuredColorValue* measurement = nullptr;
+        if (!patch.measuredColor(IlluminationMode_Emissive, measurement))
+            return false;
+        const double luminance = Readings::xyz(*measurement)->Y();
+        if (luminance > 0.9 * brighter)
+            return false;
+        brighter = luminance;
+    }
     return true;
 }
 

@@ -30,6 +30,7 @@ private:
     bool isFinished() const { return _cursor >= _order.size(); }
     void waitAt(int cursor);
     void measureLevel();
+    bool seesLevels() const; // in the cell that was measured
     void drawRing(QPainter& painter, const QRect& cell) const;
     void drawText(QPainter& painter, int index) const;
 

@@ -74,7 +74,10 @@ void DisplayUniformityResultsView::loadUniformityFile() {
     const bool isLoaded = _model.loadAssetFile(path);
     if (!isLoaded)
         MessageBox::information(this, tr("Error"), tr("Unable to load the measurements."));
-    ui->_dateTimeLabel->setText(QFileInfo(path).lastModified().toString());
+    // Whoever copies a file gives it a new time, but its name keeps that of the measurement.
+    const QFileInfo file(path);
+    const QDateTime time = QDateTime::fromString(file.completeBaseName().right(15), QStringLiteral("yyyyMMdd_hhmmss"));
+    ui->_dateTimeLabel->setText((time.isValid() ? time : file.lastModified()).toString());
     ui->_dateTimeWidget->setVisible(isLoaded);
     emit sgWorkflowStepSetGreen(WorkflowStep_DisplayUniformityMeasurement, isLoaded);
 }

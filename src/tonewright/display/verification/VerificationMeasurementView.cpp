@@ -4,6 +4,7 @@
 #include "display/measurement/FullScreenStackedWidget.h"
 #include "foundation/Customization.h"
 #include "foundation/DeviceSettings.h"
+#include "foundation/MessageBox.h"
 #include "foundation/WorkflowSettings.h"
 #include "instruments/SondorDeviceController.h"
 #include "records/CalibrationMatrix.h"
@@ -68,6 +69,10 @@ void VerificationMeasurementView::hideEvent(QHideEvent* event) {
 void VerificationMeasurementView::start() {
     if (_run.currentPage())
         return;
+    if (const QString reason = objection(); !reason.isEmpty()) {
+        MessageBox::warning(this, Customization::instance()->productName(), reason);
+        return;
+    }
     unregisterDeviceListeners();
     keepDisplaysAwake(true);
     preStartMeasurement();

@@ -30,7 +30,8 @@ signals:
 protected:
     explicit VerificationMeasurementView(FullScreenStackedWidget& run);
 
-    virtual void onUpdateView() = 0; // when the page is shown, and after a run
+    virtual void onUpdateView() = 0;       // when the page is shown, and after a run
+    virtual QString objection() const = 0; // to a run; empty when it can start
     virtual void preStartMeasurement() {}
     virtual void onMeasurementsDone(bool success) = 0;
 
