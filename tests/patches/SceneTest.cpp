@@ -127,6 +127,22 @@ TEST(PatchGrid, KeepsItsSelectionWhereTheNextPageHasThePlace) {
     }
 }
 
+// Laid out for a scanning table: its last column is short, not its last row.
+TEST(PatchGrid, ReachesTheLastRowBesideAShortColumn) {
+    Chart chart(3, 2, 4);
+    for (YKCT::Patch& patch : chart.getPatchesInMeasureOrder()) {
+        patch.location().row = patch.index() % 3;
+        patch.location().column = patch.index() / 3;
+        patch.location().page = 1;
+    }
+    PatchGridScene scene;
+    scene.drawPatches(&chart, 1);
+    scene.selectFirstItem();
+    scene.selectNextItem();
+    scene.selectNextItem();
+    EXPECT_EQ(scene.rowSelectedIndex(), 3);
+}
+
 TEST(PatchGrid, TakesClicksOnlyWhenAllowed) {
     Chart chart(2, 2, 4);
     PatchGridScene scene;
@@ -147,6 +163,12 @@ TEST(PatchGrid, TakesClicksOnlyWhenAllowed) {
     QTest::mouseDClick(view.viewport(), Qt::LeftButton, {}, lastTile); // through the frame that is there now
     EXPECT_EQ(selection(scene), Place(2, 2));
     EXPECT_THAT(view.viewed, ElementsAre(3));
+
+    // The viewer takes room, and the grid moves under the mouse.
+    QMouseEvent second(QEvent::MouseButtonDblClick, lastTile, Qt::LeftButton, Qt::LeftButton, {});
+    QApplication::sendEvent(view.viewport(), &second);
+    QTest::mouseRelease(view.viewport(), Qt::LeftButton, {}, view.mapFromScene(140, 140));
+    EXPECT_EQ(selection(scene), Place(2, 2));
 }
 
 TEST(PatchGrid, ShowsTargetAndMeasurementAndOutlivesItsPatches) {
@@ -178,15 +200,24 @@ TEST(ScanningTableGrid, PointsAtOneCornerAtATime) {
             places.push_back(indicator->pos());
         return places;
     };
+    const QRectF grid(0, 0, 800, 600);
+    const auto showsAll = [&] {
+        return scene.sceneRect().contains(shown<GantrelIndicatorItem>(scene).front()->sceneBoundingRect());
+    };
     scene.showArmPosition1(); // before there is a page
+    scene.setSceneRect(grid);
     scene.drawPatches(&chart, 1);
     EXPECT_THAT(pointers(), ElementsAre());
     scene.showArmPosition1();
     EXPECT_THAT(pointers(), ElementsAre(QPointF(40, -30)));
+    EXPECT_TRUE(showsAll());
     scene.showArmPosition2();
     EXPECT_THAT(pointers(), ElementsAre(QPointF(40, 390 - 310)));
     scene.showArmPosition3();
     EXPECT_THAT(pointers(), ElementsAre(QPointF(490 - 1610, 390 - 310)));
+    EXPECT_TRUE(showsAll());
+    scene.hideArmPosition();
+    EXPECT_EQ(scene.sceneRect(), grid);
     scene.clear();
     scene.hideArmPosition();
     scene.showArmPosition2();

@@ -243,6 +243,9 @@ TEST_F(Pages, GreysAreChosenSavedAndLoaded) {
     runAgain();
     emit window->sgLoadWorkFlow(folder.filePath("mine.pwxf"));
     expectGrays();
+    for (const WorkflowButton* const step :
+         {navigator().getTestChartButton(), navigator().getMeasurementButton(), navigator().getOBCParametersButton()})
+        EXPECT_TRUE(step->property("isGreen").toBool()) << step->step();
     window->selectWorkflow(WorkflowType_PrinterProfileOBC, TestChartColorSpace_CMYK);
     emit navigator().getOBCParametersButton()->sgMeasurementDropped(folder.filePath("mine.oxf"));
     expectGrays();

@@ -5,6 +5,7 @@
 
 void GantrelPatchGridScene::drawPatches(PatchGridModel* model, int page) {
     PatchGridScene::drawPatches(model, page);
+    _gridRect = sceneRect();
     _veil = new Veil;
     _veil->setRect(DefaultIndicatorOffset, DefaultIndicatorOffset, DefaultPatchWidth * columnCount(),
                    DefaultPatchHeight * rowCount());
@@ -28,6 +29,7 @@ void GantrelPatchGridScene::drawPatches(PatchGridModel* model, int page) {
 void GantrelPatchGridScene::hideArmPosition() {
     if (!_veil)
         return;
+    setSceneRect(_gridRect);
     _veil->hide();
     for (GantrelIndicatorItem* const indicator : _indicators)
         indicator->hide();
@@ -40,6 +42,7 @@ void GantrelPatchGridScene::showArmPosition(int row, int column, Corner corner) 
     _veil->show();
     _indicators[corner]->show();
     selectArmPositionAtPatchLocation(row, column, corner);
+    setSceneRect(_gridRect | _indicators[corner]->sceneBoundingRect()); // the hint is wider than a small grid
     Utilities::processAllEvents();
 }
 

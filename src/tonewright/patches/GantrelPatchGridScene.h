@@ -25,6 +25,7 @@ private:
 
     void showArmPosition(int row, int column, Corner corner);
 
+    QRectF _gridRect; // what is seen while no corner is shown
     QPointer<Veil> _veil;
     std::array<QPointer<GantrelIndicatorItem>, 3> _indicators; // by corner; there with the veil
 };

@@ -19,6 +19,7 @@ void PatchGridScene::drawPatches(PatchGridModel* model, int page) {
         const YKCT::PatchLocation& place = patch.location();
         if (place.page != page)
             continue;
+        _rowCount = std::max(_rowCount, place.row + 1); // a chart laid out for another instrument may have more
         auto* const tile = new PatchControlItem(&patch, _patchSize.width(), _patchSize.height());
         tile->measuredOnly = model->showsMeasuredColorsOnly();
         tile->setPos(_patchSize.width() * place.column + DefaultIndicatorOffset,
@@ -185,11 +186,14 @@ void PatchGridScene::selectTileAt(const QPointF& place) {
 }
 
 void PatchGridScene::mouseReleaseEvent(QGraphicsSceneMouseEvent* event) {
-    selectTileAt(event->scenePos());
+    // The patch viewer may have moved another patch under the mouse.
+    if (!std::exchange(_isDoubleClick, false))
+        selectTileAt(event->scenePos());
     QGraphicsScene::mouseReleaseEvent(event);
 }
 
 void PatchGridScene::mouseDoubleClickEvent(QGraphicsSceneMouseEvent* event) {
+    _isDoubleClick = true;
     if (!doubleClickSelection)
         return;
     setPatchSelectionMode(SelectPatches);

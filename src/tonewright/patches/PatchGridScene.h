@@ -77,6 +77,7 @@ private:
     std::array<QPointer<PixmapItem>, 4> _frames; // by mode
     PatchSelectionMode _mode = SelectRows;
     bool _isPatchSelectable = false;
+    bool _isDoubleClick = false;
     int _row = -1;
     int _column = -1;
 };

@@ -120,6 +120,7 @@ void MainFrame::initPanes() {
     ui->splitter_2->setStretchFactor(1, 0);
     ui->leftAssetStackWidget->setAnimation(QEasingCurve::InOutCubic);
     connect(ui->leftAssetStackWidget, &SlidingStackedWidget::animationFinished, this, &MainFrame::keepSelector);
+    connect(ui->leftAssetStackWidget, &QStackedWidget::currentChanged, this, &MainFrame::giveBackViewerRoom);
 
     _helpTimer.setSingleShot(true);
     _helpTimer.setInterval(HelpDelayMilliseconds);
@@ -304,9 +305,27 @@ void MainFrame::showPatchViewerPage(bool show) {
     if (!show && ui->leftAssetStackWidget->currentWidget() != ui->patchViewerPage)
         return;
     _showHelp = false;
-    if (show && ui->splitter->sizes().first() < PatchViewerWidth)
+    if (const int width = ui->splitter->sizes().first(); show && width < PatchViewerWidth) {
+        _widthBeforeViewer = width;
         ui->splitter->setRatio(PatchViewerWidth);
+        // A long row of steps leaves too little room in a small window.
+        const int missing = PatchViewerWidth - ui->splitter->sizes().first();
+        if (missing > 0 && !isMaximized() && !isFullScreen()) {
+            resize(this->width() + missing, height());
+            ui->splitter->setRatio(PatchViewerWidth);
+        }
+        _widthWithViewer = ui->splitter->sizes().first();
+    }
     showLeftPage(show ? ui->patchViewerPage : ui->assetsPage);
+}
+
+// The steps that follow need it, unless the user has chosen a width meanwhile.
+void MainFrame::giveBackViewerRoom() {
+    if (_widthBeforeViewer == 0 || ui->leftAssetStackWidget->currentWidget() == ui->patchViewerPage)
+        return;
+    const int width = std::exchange(_widthBeforeViewer, 0);
+    if (ui->splitter->sizes().first() == _widthWithViewer)
+        ui->splitter->setSizes({width});
 }
 
 void MainFrame::checkAndHidePatchViewer(eWorkflowStep step) {

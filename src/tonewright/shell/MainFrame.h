@@ -132,6 +132,7 @@ private:
     bool isWorkflowChosen() const;
     void keepSelector();
     void checkAndHidePatchViewer(eWorkflowStep step);
+    void giveBackViewerRoom();
     void layOutInformation();
     void updateHelpForStep();
     void updateHelp();
@@ -146,6 +147,8 @@ private:
     std::unique_ptr<WorkflowModel> _workflowModel;
     WorkflowSelector* _selector = nullptr;
     PatchViewerWidget* _patchViewerWidget = nullptr; // made when first asked for
+    int _widthBeforeViewer = 0;                      // of the left pane; 0: it wasn't widened
+    int _widthWithViewer = 0;
     std::vector<std::unique_ptr<LogMessageObserver>> _streamObservers;
 
     // Collected from the groups

@@ -36,6 +36,12 @@ QPixmap load(const QString& path) {
     return QPixmap(sharpestPath(path));
 }
 
+QPixmap blank(const QSize& size) {
+    QPixmap picture(size);
+    picture.fill(Qt::transparent);
+    return picture;
+}
+
 QPixmap loadScaled(const QString& path, const QSize& size) {
     const QString source = sharpestPath(path);
     const QSize pixels = size * screenDensity();

@@ -17,6 +17,9 @@ QPixmap load(const QString& path);
 // shows its large pictures at once.
 QPixmap loadScaled(const QString& path, const QSize& size);
 
+// Nothing to be seen, in the place of a picture: the header of a section that has nothing to unfold.
+QPixmap blank(const QSize& size);
+
 // A picture's size in the units that widgets are laid out in.
 QSize size(const QPixmap& picture);
 

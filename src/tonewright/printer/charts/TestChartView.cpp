@@ -5,6 +5,7 @@
 #include "foundation/WorkflowSettings.h"
 #include "vocabulary/ActiveWorkflow.h"
 #include "vocabulary/BasicWorkflows.h"
+#include "widgets/Pictures.h"
 #include "widgets/QxtConfirmationMessage.h"
 
 #include <QKeyEvent>
@@ -256,6 +257,10 @@ void TestChartView::updateInstrumentControls() {
     ui->dscaBarCodeEnabledCheckBox->setEnabled(!_model->isDSCATightMarginsEnabled());
     ui->dscaTightMarginsEnabledCheckBox->setChecked(_model->isDSCATightMarginsEnabled());
     updateBarcodeWarning();
+
+    const bool unfolds = reader || !ui->legacyChartWidget->isHidden();
+    ui->deviceSetupButton->setIcon(unfolds ? ui->paperSetupButton->icon()
+                                           : Pictures::blank(ui->deviceSetupButton->iconSize()));
 }
 
 // The reader looks the chart up by the name in its barcode.
@@ -386,9 +391,10 @@ void TestChartView::updateWarningLabels() {
 
 void TestChartView::updatePageControls() {
     const int pages = std::max(_model->getNumberOfPages(), 1);
-    ui->pageBackButton->setEnabled(_model->canDecreasePageNumber());
+    const int page = std::min(_model->getCurrentPageNumber(), pages); // an empty chart keeps the former one's
+    ui->pageBackButton->setEnabled(page > 1);
     ui->pageForwardButton->setEnabled(_model->canIncreasePageNumber());
-    ui->_pageLabel->setText(tr("Page %1 of %2").arg(_model->getCurrentPageNumber()).arg(pages));
+    ui->_pageLabel->setText(tr("Page %1 of %2").arg(page).arg(pages));
     emit sgUpdatePageNumInfo(QString::number(pages));
 }
 

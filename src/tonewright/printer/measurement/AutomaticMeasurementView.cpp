@@ -97,7 +97,7 @@ void AutomaticMeasurementView::measurementCompleted(const QString& request) {
     if (_isDeviceOnline)
         _status->deviceBecameReady(controller());
     _scene->unSelectItem();
-    showMessage(isGood ? tr("Measurement completed successfully. Double Click to view Patch Data.")
+    showMessage(isGood ? completedMessage()
                        : tr("Measurement completed with errors. Please verify all measurements and re-measure if "
                             "necessary"));
     updateUI(false);

@@ -6,6 +6,7 @@
 #include "printer/measurement/MeasureReferenceChartWorkflow.h"
 #include "ui_DefinePatchChartForm.h"
 #include "vocabulary/ActiveWorkflow.h"
+#include "widgets/Pictures.h"
 #include "workflow/WorkspaceUtilities.h"
 
 namespace {
@@ -68,7 +69,10 @@ void DefinePatchChartView::onUpdateView() {
     const bool isImported = WorkFlow::getMeasureReferenceChartInstance();
     const MeasurementDevice device = chart().getMeasurementDevice();
     ui->_controlWidget->setWhatsThis(workflow->whatisthis());
-    ui->_lblTitle->setText(chart().getTitleString().isEmpty() ? tr("Define Chart") : chart().getTitleString());
+    const QString title = chart().getTitleString();
+    ui->_lblTitle->setText(!title.isEmpty() ? title
+                           : isImported     ? tr("Load a reference chart...")
+                                            : tr("Define Chart"));
 
     ui->_cbxDeviceType->clear();
     const MeasurementDeviceMap_t devices = workflow->deviceChoices();
@@ -78,6 +82,9 @@ void DefinePatchChartView::onUpdateView() {
     ui->_patchLayoutWidget->setVisible(!isImported && workflow->measurementModel()->isChartReader());
     ui->_legacyChartWidget->setVisible(device == MeasurementDevice_Sondor2 || device == MeasurementDevice_Gantrel2);
     ui->_ckbUseLegacyCharts->setChecked(chart().useLegacyTestChart);
+    const bool unfolds = !ui->_patchLayoutWidget->isHidden() || !ui->_legacyChartWidget->isHidden();
+    ui->_btnDeviceSetup->setIcon(unfolds ? ui->_btnPatchLayout->icon()
+                                         : Pictures::blank(ui->_btnDeviceSetup->iconSize()));
 
     setReadOnlyDimensions(isImported);
     ui->_patchGridCount->setNum(chart().getTotalNumberOfPatches());

@@ -250,7 +250,10 @@ void FeedraMeasurementView::measureChart(const QFileInfo& file, int page) {
 
 void FeedraMeasurementView::updateMessageForNextItem() {
     const int row = _scene->rowSelectedIndex();
-    showMessage(tr("Measuring rows %1 and %2 on page %3").arg(row).arg(row + 1).arg(currentPageNumber()));
+    const int page = currentPageNumber();
+    showMessage(row < chart().numberRowsForPage(page)
+                    ? tr("Measuring rows %1 and %2 on page %3").arg(row).arg(row + 1).arg(page)
+                    : tr("Measuring row %1 on page %2").arg(row).arg(page));
 }
 
 void FeedraMeasurementView::deviceControllerDidReceiveMeasurement(Controller* sender, const Readings& readings) {

@@ -92,6 +92,7 @@ void MeasurementViewBase::connectControls() {
     connect(ui->_pageForwardButton, &QPushButton::clicked, this, [this] { jumpToPageNumber(_currentPage + 1); });
     connect(ui->_pageBackButton, &QPushButton::clicked, this, [this] { jumpToPageNumber(_currentPage - 1); });
     connect(ui->_colorChartView, &ColorChartView::sgRedraw, this, &MeasurementViewBase::fitGrid);
+    connect(_scene, &QGraphicsScene::sceneRectChanged, this, &MeasurementViewBase::fitGrid);
 
     // The user has just chosen; that needs no question about a mismatch.
     connect(ui->illuminationWidget, &IlluminationConditionWidget::sgActiveIllumination, this,
@@ -138,6 +139,7 @@ void MeasurementViewBase::showEvent(QShowEvent* event) {
                        wedge == ControlWedgeType_JapanColorProofFeedra);
     registerPrivateListeners();
     initUI();
+    offerPatchViewer();
     onUpdateView();
     registerListeners();
 }
@@ -285,6 +287,18 @@ void MeasurementViewBase::showAveraging(bool show) {
     ui->averagingButtonWidget->setVisible(show && ui->averagingButton->isChecked());
 }
 
+// The basic workflow opens none.
+void MeasurementViewBase::offerPatchViewer() {
+    _hasPatchViewer = ActiveWorkflow::type != WorkflowType_PrinterProfileEasy;
+    ui->_colorChartView->setToolTip(_hasPatchViewer ? tr("Double Click to view Patch Data") : QString());
+    ui->_colorChartView->setWhatsThis(_hasPatchViewer ? QStringLiteral("patchviewer") : QString());
+}
+
+QString MeasurementViewBase::completedMessage() const {
+    return _hasPatchViewer ? tr("Measurement completed successfully. Double Click to view Patch Data.")
+                           : tr("Measurement completed successfully.");
+}
+
 // --- The grid
 
 void MeasurementViewBase::drawPatches() {
@@ -293,8 +307,11 @@ void MeasurementViewBase::drawPatches() {
         _currentPage = 1;
     constexpr int Tile = PatchGridScene::DefaultPatchHeight, Border = 200;
     _scene->clear();
-    _scene->setSceneRect(0, 0, std::max(1300, chart().getNumberColumns() * Tile + Border),
-                         std::max(1200, (chart().numberRowsForPage(_currentPage) + 1) * Tile + Border));
+    const QSize grid(chart().getNumberColumns() * Tile + Border,
+                     (chart().numberRowsForPage(_currentPage) + 1) * Tile + Border);
+    const QSize seen = grid.expandedTo({1300, 1200});
+    _scene->setSceneRect(
+        {QPoint((grid.width() - seen.width()) / 2, 0), seen}); // a small grid at the top, in the middle
     _scene->drawPatches(&model(), _currentPage);
     fitGrid();
     ui->_pageLabel->setText(pages > 0 ? tr("Page %1/%2").arg(_currentPage).arg(pages) : QString());

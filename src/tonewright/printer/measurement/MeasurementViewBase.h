@@ -98,6 +98,7 @@ protected:
 
     // --- The controls
     void showMessage(const QString& text);
+    QString completedMessage() const;
     void updateMeasurementModeUI(eMeasurementMode mode);
     void nameSingleModes(bool hasUVCutFilter);
     void showLowResolution(bool show);
@@ -121,6 +122,7 @@ private:
     void connectControls();
     void connectPrinterAndPaper();
     QList<std::pair<eMeasurementMode, QAbstractButton*>> modeButtons() const;
+    void offerPatchViewer();
 
     void onUpdatePrinterComboBox();
     void onUpdatePaperComboBox();
@@ -140,6 +142,7 @@ private:
 
     int _currentPage = 1;
     bool _isMeasuring = false;
+    bool _hasPatchViewer = true;
     QList<QMetaObject::Connection> _privateListeners;
     std::pair<Controller*, CorvaneDevice::IDeviceControllerListener*> _registration{};
 };

@@ -425,7 +425,7 @@ void SondorBaseMeasurementView::moveOn(bool wasDone) {
     if (model().isDoneMeasuringColors() && (!wasDone || (isPageDone && !canIncreasePageNumber()))) {
         finalizeMeasurement();
         _scene->selectFirstItem();
-        showMessage(tr("Measurement completed successfully. Double Click to view Patch Data."));
+        showMessage(completedMessage());
         tellIfNoBrighteners();
     } else if (isPageDone && canIncreasePageNumber()) {
         const int page = currentPageNumber();

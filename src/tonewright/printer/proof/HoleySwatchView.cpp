@@ -112,8 +112,8 @@ bool HoleySwatchView::saveImage(const QString& path) {
 void HoleySwatchView::on__btnPrint_clicked() {
     if (_model->colorSpace() > TestChartColorSpace_CMYK) {
         MessageBox::warning(this, Customization::instance()->productName(),
-                            tr("Only CMYK and RGB are supported for direct printing.\nFor other colorspaces, save a "
-                               "TIFF image and print externally."));
+                            tr("Only CMYK and RGB are supported for direct printing.\nFor other colorspaces, save an "
+                               "EPS image and print externally."));
         return;
     }
     const QString path = FileUtility::getTemporaryPath() + "swatchbaychart.tif";

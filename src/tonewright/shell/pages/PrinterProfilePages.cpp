@@ -24,6 +24,7 @@
 #include "printer/settings/PrinterProfileSettingsView.h"
 #include "shell/MainFrame.h"
 #include "shell/pages/PrinterPages.h"
+#include "vocabulary/ActiveWorkflow.h"
 #include "workflow/ModelFactory.h"
 #include "workflow/WorkFlow.h"
 #include "workflow/WorkflowButton.h"
@@ -177,6 +178,10 @@ void PrinterProfilePages::onOtherChart() {
 void PrinterProfilePages::onPrinterWorkflowOpened() {
     _profileModel->setWorkflowType();
     _linearizationView->onClearLinearizationMessage();
+    if (ActiveWorkflow::type != WorkflowType_PrinterProfileOBC) // the measurement page tells the others
+        return;
+    _charts.patchSetView()->onUpdateView(); // marks all steps that the chart has done
+    _obcView->onUpdateView();               // knows better about its own
 }
 
 void PrinterProfilePages::onProfileLoaded() {
