@@ -148,7 +148,10 @@ TEST_P(PrintingConditions, PrintPicturesWell) {
         EXPECT_LE(yellow[0], 7);
         EXPECT_GE(yellow[2], 85);
         EXPECT_EQ(yellow[3], 0);
-        EXPECT_GT(chromaOf(conversion.printed({0, 255, 255})), 25) << "cyan";
+        const double cyanChroma = chromaOf(conversion.printed({0, 255, 255}));
+        EXPECT_GT(cyanChroma, 25);
+        for (const Triple& seaGreen : ramp<Triple>({0, 255, 0}, {0, 255, 255}, 32))
+            EXPECT_GT(chromaOf(conversion.printed(seaGreen)), 0.85 * cyanChroma) << seaGreen[2];
         EXPECT_LE(hueShift(conversion, {200, 225, 250}, {30, 100, 200}), 8) << "sky";
         EXPECT_LE(hueShift(conversion, {255, 224, 200}, {90, 55, 40}), 8) << "skin";
         EXPECT_LE(hueShift(conversion, {225, 225, 255}, {0, 0, 255}), 15) << "blue";

@@ -31,14 +31,16 @@ InkGeneration usualExtraInk() {
 
 // How errors in L*, chroma and hue count. With lightness first, what gets darker in a picture gets darker in print, and
 // colours beyond a cusp gather at the cusp. Yellow and magenta may turn to the printer's own, which are all that is
-// clean; blue and green soon look like other colours. Two places give up more of their lightness: light cyans, which
-// lie so far above a printer's cusp that they would be nearly grey, and dark blues, which would be black all at once.
+// clean; blue and green soon look like other colours. Two places give up more of their lightness: light cyans and
+// sea greens, which lie so far above a printer's cusp that they would be nearly grey, and dark blues, which would be
+// black all at once.
 Triple importanceAt(const Triple& lab) {
-    constexpr double cyanHue = 212, cyanRange = 25, greyChroma = 15, dark = 15, darkChroma = 8;
+    constexpr double cyanHue = 192, cyanRange = 30, greyChroma = 15, dark = 15, darkChroma = 8;
     const double chroma = std::max(chromaOf(lab), 1.0);
     const double green = std::max(-lab[1], 0.0) / chroma, blue = std::max(-lab[2], 0.0) / chroma;
-    const double cyan = 0.3 * bell(std::remainder(labToLch(lab)[2] - cyanHue, 360), cyanRange) *
-                        (1 - bell(chroma, greyChroma)),
+    const double beside = std::remainder(labToLch(lab)[2] - cyanHue, 360);
+    // Flat on top and over before green, or the way there would get lighter again.
+    const double cyan = 0.25 * bell(beside * beside, cyanRange * cyanRange) * (1 - bell(chroma, greyChroma)),
                  darkBlue = 0.4 * blue * blue * bell(lab[0], dark) * (1 - bell(chroma, darkChroma));
     return {(1 - cyan) * (1 - darkBlue), 0.46 + cyan, 0.55 + 0.6 * green * green + 0.9 * blue * blue};
 }
