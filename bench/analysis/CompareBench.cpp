@@ -6,6 +6,7 @@
 #include "analysis/MeasurementDetailModel.h"
 #include "analysis/PatchCompareScene.h"
 #include "analysis/Press.h"
+#include "analysis/QADataReportWriter.h"
 #include "analysis/QualityStandards.h"
 #include "records/DisplayQAReferenceInfo.h"
 #include "records/PrinterQAInfo.h"
@@ -70,6 +71,16 @@ void changeFormula(benchmark::State& state) {
     }
 }
 BENCHMARK(changeFormula)->Arg(1500)->Arg(3000)->Arg(6000)->Iterations(3)->Unit(benchmark::kMillisecond);
+
+void writePdf(benchmark::State& state) {
+    Sets sets(state.range(0));
+    const auto comparison = sets.match();
+    sets.criteria.judge(*comparison);
+    const QADataReportWriter writer{.title = "Verification Print", .facts = {}, .criteria = &sets.criteria};
+    for ([[maybe_unused]] auto _ : state)
+        benchmark::DoNotOptimize(writer.exportToPDF(*comparison));
+}
+BENCHMARK(writePdf)->Arg(1500)->Arg(6000)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 } // namespace
 

@@ -63,7 +63,9 @@ TEST_F(Comparing, TwoFilesComeToAReport) {
     EXPECT_THAT(html, HasSubstr("&lt;b&gt;%2 &amp; more.mxf"));
     EXPECT_THAT(html, AllOf(HasSubstr("D65"), HasSubstr("DeltaE(2000)"), HasSubstr("<td>100</td>"),
                             HasSubstr("L* a* b* (M0)")));
-    EXPECT_THAT(report("Report.pdf", "PDF"), HasSubstr("<b>%2 & more.mxf"));
+    EXPECT_THAT(report("Report.pdf", "PDF"),
+                AllOf(HasSubstr("<b>%2 & more.mxf"), testing::ContainsRegex("\f[^\f]*Index[^\f]*\n +100 ")))
+        << "the last page has headings and the last patch";
     EXPECT_TRUE(QFile::exists(folder.filePath("Report.html")));
     EXPECT_THAT(messages, IsEmpty());
 }

@@ -150,7 +150,8 @@ TEST_F(Quality, TakesStandardsAndFilesAsReferences) {
     backToReference();
     choose("_referencesComboBox", 5);
     EXPECT_EQ(record().referenceFile, "FOGRA39L") << "FOGRA33L is not to be had";
-    EXPECT_THAT(std::exchange(boxes, {}), ElementsAre("Cannot accept data set."));
+    EXPECT_THAT(std::exchange(boxes, {}).join('\n').toStdString(),
+                HasSubstr("still compared with: Ugra/Fogra Media Wedge"));
 
     QTimer user; // is asked for the calibration standard, which such a file doesn't name
     QObject::connect(&user, &QTimer::timeout, [] {

@@ -235,10 +235,12 @@ TEST(UniformitySurface, GoesThroughItsNodes) {
     const UniformitySurface surface({100, 100, 88, 100, 100, 100, 106, 100, 100}, 3);
     ASSERT_EQ(surface.size(), 83);
     EXPECT_EQ(surface.height(41, 41), 0);
-    EXPECT_NEAR(surface.height(0, 82), -50, 2);
-    EXPECT_NEAR(surface.height(82, 0), 25, 2);
+    EXPECT_NEAR(surface.height(0, 82), -50, 1e-9);
+    EXPECT_NEAR(surface.height(82, 0), 25, 1e-9);
     EXPECT_EQ(surface.valueAt(-50), 88);
-    EXPECT_EQ(UniformitySurface(QVector<double>(25, 7), 5).height(164, 3), 0) << "an even display is flat";
+    QVector<double> even(25, 6500);
+    even[3] += 1e-9;
+    EXPECT_EQ(UniformitySurface(even, 5).height(0, 123), 0) << "an even display is flat";
 }
 
 } // namespace

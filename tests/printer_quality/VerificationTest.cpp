@@ -108,7 +108,8 @@ TEST_F(Verifying, ASavedWedgeIsMeasuredByHandAndHeldAgainstAPrintingCondition) {
     EXPECT_NE(verdict(), "N/A");
     EXPECT_EQ(count(AverageLine1), 72);
     EXPECT_THAT(report("fogra.html"),
-                testing::AllOf(HasSubstr("V3 ED"), HasSubstr(asShown(" 55.00&emsp;&emsp;-37.00&emsp;&emsp;-50.00"))));
+                testing::AllOf(HasSubstr("V3 ED"),
+                               HasSubstr(asShown("<span>55.00</span> <span>-37.00</span> <span>-50.00</span>"))));
     EXPECT_FALSE(isShown("calibrationWarningWidget"));
     EXPECT_THAT(messages, IsEmpty());
 }

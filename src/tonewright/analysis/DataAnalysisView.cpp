@@ -126,7 +126,7 @@ void DataAnalysisView::setWorkflowType(eWorkflowType type) {
 void DataAnalysisView::setHelpTopics(eWorkflowType type) {
     const bool isPrint = type == WorkflowType_PrinterQA;
     _criteriaControl->setWhatsThis(isPrint ? "qaresultforprinter" : "dispqaresultfordisplayqa");
-    for (QLabel* const label : {ui->refLbl, ui->_referenceFileLbl})
+    for (QLabel* const label : std::initializer_list<QLabel*>{ui->refLbl, ui->_referenceFileLbl})
         label->setWhatsThis(isPrint ? "referencedataanalysis" : "dispreferencedataanalysis");
     for (QLabel* const label : {ui->measLbl, ui->_measurementCompleteLbl})
         label->setWhatsThis(isPrint ? "measurementdataanalysis" : "dispmeasurementdataanalysis");
@@ -284,13 +284,17 @@ void DataAnalysisView::onPatchMouseHover(int row) {
         return text;
     };
     const QString table = QStringLiteral("<table cellpadding=\"2\">%1%2</table>");
+    const QString reference = labRow(tr("Reference "), judgesPrint() ? DataSet_A : DataSet_B);
+    const QString measurement = labRow(tr("Measurement "), judgesPrint() ? DataSet_B : DataSet_A);
     ui->_currentPatchDataLeft->setText(
-        table.arg(labRow(tr("Data Set A "), DataSet_A), labRow(tr("Data Set B "), DataSet_B)));
+        _reportFormat == DataReportFormat_QA
+            ? table.arg(reference, measurement)
+            : table.arg(labRow(tr("Data Set A "), DataSet_A), labRow(tr("Data Set B "), DataSet_B)));
 
     const QString fact = QStringLiteral("<tr><td>%1:</td><td><b>%2</b></td></tr>");
     const YKCT::PatchLocation& place = _comparison->patch(row, DataSet_A).location();
     const bool isPlaced = place.page != -1 && place.row != -1 && place.column != -1;
-    const QString location = QStringLiteral("%1  %2  %3").arg(place.row).arg(place.column).arg(place.page);
+    const QString location = tr("Row %1, column %2, page %3").arg(place.row + 1).arg(place.column + 1).arg(place.page);
     ui->_currentPatchDataRight->setText(
         table.arg(fact.arg(tr("DeltaE"), QLocale().toString(*_comparison->deltaE(row), 'f', 3)),
                   isPlaced ? fact.arg(tr("Location"), location) : QString()));

@@ -112,11 +112,9 @@ void DataAnalysisView::saveReport() try {
     if (filter.endsWith(".pdf)") && !path.endsWith(".pdf", Qt::CaseInsensitive))
         path += ".pdf";
 
-    QADataReportWriter writer = reportWriter();
-    writer.pdfStyles = path.endsWith(".pdf", Qt::CaseInsensitive);
-    const QByteArray content = whileWaiting([&] {
-        const QString html = writer.report(*_comparison);
-        return writer.pdfStyles ? Writer::exportToPDF(html) : html.toUtf8();
+    const QByteArray content = whileWaiting([&, writer = reportWriter()] {
+        return path.endsWith(".pdf", Qt::CaseInsensitive) ? writer.exportToPDF(*_comparison)
+                                                          : writer.report(*_comparison).toUtf8();
     });
     if (content.isEmpty() || FileUtility::replaceFile(path, content) != FileUtility::Replaced)
         return tellNotSaved(path);

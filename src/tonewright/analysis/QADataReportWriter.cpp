@@ -1,6 +1,7 @@
 #include "analysis/QADataReportWriter.h"
 
 #include "analysis/MeasurementDetailModel.h"
+#include "analysis/PagedDocument.h"
 #include "colour/IlluminationModes.h"
 #include "colour/UVPrimeColorValue.h"
 #include "colour/XYZColorValue.h"
@@ -12,7 +13,8 @@
 #include <QDateTime>
 #include <QLocale>
 #include <QPdfWriter>
-#include <QTextDocument>
+
+#include <cmath>
 
 // Every fragment is filled by one call of arg(): a second one would take a "%2" in a file's name for its own.
 
@@ -29,8 +31,6 @@ th.right  { border-right-color: black; }
 th.wide   { width: 1cm; }
 th.upper  { border-bottom-color: white; }
 th.sum    { background-color: black; color: white; text-align: left;  }
-table.measure { font-size: 6pt; }
-td.wr    { border-right-color: rgb(220, 220, 220); }
 td.left    { text-align: left; }
 tr.bk0 td { background-color: white;              color: black; font-size: 8pt; }
 tr.bk1 td { background-color: rgb(220, 220, 220); color: black; font-size: 8pt; }
@@ -41,8 +41,12 @@ const QString cssHtmlStyles = QStringLiteral(
             font-size: 8pt; font-weight: bold; color: white; }
 th.title  { background-color: white; color: black; border-style: none; }
 th.top    { background-color: black; text-align: left; }
+table.measure { font-size: 7pt; }
+td.wr    { border-right-color: rgb(220, 220, 220); }
+span     { display: inline-block; width: 4.5em; text-align: right; }
 )");
-const QString cssPdfStyles = QStringLiteral(R"(th        { font-size: 8pt; font-weight: bold; }
+const QString cssPdfStyles = QStringLiteral(R"(table     { margin-left: 0px; margin-right: 0px; }
+th        { font-size: 8pt; font-weight: bold; }
 th.title  { border: 1px solid black; color: black; }
 th.top    { text-align: left; }
 td.left   { white-space: pre; }
@@ -118,7 +122,6 @@ const QString records = QStringLiteral(R"(<br>
 </thead>
 %8</table>
 )");
-// The swatch is the cell itself: a table inside it would tear its row apart at the end of a page.
 const QString record = QStringLiteral(R"(<tr>
 <td class="wr" width="60" style="background-color: rgb(%1);">&emsp;</td>
 <td>%2</td>
@@ -150,18 +153,17 @@ QString colorOf(Verdict verdict) {
 }
 
 QString toDouble(double value, int decimals) {
-    return QADataReportWriter::toLocale(QStringLiteral("%1").arg(value, 6, 'f', decimals));
+    const double unit = std::pow(10, -decimals);
+    if (std::abs(value) < unit / 2)
+        value = 0; // rather than "-0.00"
+    return QADataReportWriter::toLocale(QStringLiteral("%1").arg(value, 0, 'f', decimals));
 }
 
-QString cell(const QStringList& texts) {
-    return QStringLiteral("<td class=\"left\">&ensp;%1</td>\n").arg(texts.join("&emsp;&emsp;"));
-}
-
-QString cell(const QVector<double>& values, int decimals) {
+QStringList texts(const QVector<double>& values, int decimals) {
     QStringList texts;
     for (const double value : values)
         texts += decimals == 0 ? QString::number(int(value + 1e-4)) : toDouble(value, decimals); // inks are cut off
-    return cell(texts);
+    return texts;
 }
 
 [[noreturn]] void refuse(int row) {
@@ -173,22 +175,18 @@ QString cell(const QVector<double>& values, int decimals) {
 
 } // namespace
 
-struct QADataReportWriter::Column {
-    QString heading;
-    std::function<QString(int row)> cell;
-};
-
 QString QADataReportWriter::toLocale(QString text) {
     return text.replace('.', QLocale::system().decimalPoint());
 }
 
 QString QADataReportWriter::report(const MeasurementDetailModel& comparison) const {
-    return page.arg(Customization::instance()->productName(), title, styleSheet(),
-                    QString(titleTables() + (criteria ? summaryTable() : QString()) + dataTable(comparison)));
+    return document(cssHtmlStyles, dataTable(comparison));
 }
 
-QString QADataReportWriter::styleSheet() const {
-    return "<style type=\"text/css\">\n" + cssCommonStyles + (pdfStyles ? cssPdfStyles : cssHtmlStyles) + "</style>\n";
+QString QADataReportWriter::document(const QString& styles, const QString& patches) const {
+    return page.arg(Customization::instance()->productName(), title,
+                    "<style type=\"text/css\">\n" + cssCommonStyles + styles + "</style>\n",
+                    QString(titleTables() + (criteria ? summaryTable() : QString()) + patches));
 }
 
 QString QADataReportWriter::titleTables() const {
@@ -236,7 +234,8 @@ QList<QADataReportWriter::Column> QADataReportWriter::targetColumns(const Measur
                                                                                : QVector<double>();
         };
         if (comparison.rowCount() > 0 && !values(0).isEmpty())
-            columns += {device.heading, [=](int row) { return cell(values(row), device.decimals); }};
+            columns +=
+                {device.heading, int(values(0).size()), [=](int row) { return texts(values(row), device.decimals); }};
     }
     columns += labColumn(comparison, printReport ? DataSet_A : DataSet_B);
     return columns;
@@ -247,8 +246,8 @@ QADataReportWriter::Column QADataReportWriter::labColumn(const MeasurementDetail
                                                          DataSetType set) const {
     const eIlluminationMode condition = comparison.converter(set).measurementCondition();
     const QString name = IlluminationModes::getIlluminationString(condition, IllumStringFormat_Short);
-    return {printReport ? QStringLiteral("L* a* b* (%1)").arg(name) : QStringLiteral("L* a* b*"),
-            [&comparison, set](int row) { return cell(comparison.lab(row, set), 2); }};
+    return {printReport ? QStringLiteral("L* a* b* (%1)").arg(name) : QStringLiteral("L* a* b*"), 3,
+            [&comparison, set](int row) { return texts(comparison.lab(row, set), 2); }};
 }
 
 QList<QADataReportWriter::Column> QADataReportWriter::measuredColumns(const MeasurementDetailModel& comparison) const {
@@ -261,15 +260,27 @@ QList<QADataReportWriter::Column> QADataReportWriter::measuredColumns(const Meas
     };
     const auto chromaticity = [xyz](int row) {
         YKCT::UVPrimeColorValue uv;
-        return YKCT::XYZColorValue(xyz(row)).convertTo(uv) ? cell({uv.u(), uv.v()}, 3) : cell({tr("-error-")});
+        return YKCT::XYZColorValue(xyz(row)).convertTo(uv) ? texts({uv.u(), uv.v()}, 3) : QStringList(tr("-error-"));
     };
     QList<Column> columns{labColumn(comparison, printReport ? DataSet_B : DataSet_A)};
     if (!printReport)
-        columns += {{"XYZ", [xyz](int row) { return cell(xyz(row), 3); }}, {"u'v'", chromaticity}};
-    columns += {comparison.deltaELabel(), [&comparison](int row) {
-                    return QStringLiteral("<td>%1</td>\n").arg(toDouble(*comparison.deltaE(row), 2));
-                }};
+        columns += {{"XYZ", 3, [xyz](int row) { return texts(xyz(row), 3); }}, {"u'v'", 2, chromaticity}};
+    columns += {comparison.deltaELabel(), 1,
+                [&comparison](int row) { return QStringList(toDouble(*comparison.deltaE(row), 2)); }};
     return columns;
+}
+
+// The rows that count; none may lack its colour.
+QVector<int> QADataReportWriter::reportedRows(const MeasurementDetailModel& comparison) const {
+    QVector<int> rows;
+    for (int row = 0; row < comparison.rowCount(); ++row) {
+        if (criteria && criteria->blankRows.contains(row))
+            continue;
+        if (!comparison.deltaE(row))
+            refuse(row);
+        rows += row;
+    }
+    return rows;
 }
 
 QString QADataReportWriter::dataTable(const MeasurementDetailModel& comparison) const {
@@ -280,14 +291,12 @@ QString QADataReportWriter::dataTable(const MeasurementDetailModel& comparison) 
         headings += QStringLiteral("<th>%1</th>\n").arg(column.heading);
 
     int index = 0;
-    for (int row = 0; row < comparison.rowCount(); ++row) {
-        if (criteria && criteria->blankRows.contains(row))
-            continue;
-        if (!comparison.deltaE(row))
-            refuse(row);
+    for (const int row : reportedRows(comparison)) {
         QString cells;
         for (const Column& column : columns)
-            cells += column.cell(row);
+            cells += column.values == 1
+                         ? QStringLiteral("<td>%1</td>\n").arg(column.texts(row).join(""))
+                         : QStringLiteral("<td><span>%1</span></td>\n").arg(column.texts(row).join("</span> <span>"));
         const QColor swatch = comparison.displayColor(row, DataSet_A);
         rows += record.arg(QStringLiteral("%1, %2, %3").arg(swatch.red()).arg(swatch.green()).arg(swatch.blue()),
                            QString::number(++index), cells);
@@ -298,9 +307,20 @@ QString QADataReportWriter::dataTable(const MeasurementDetailModel& comparison) 
 
 // --- As PDF
 
-QByteArray QADataReportWriter::exportToPDF(const QString& html) {
-    QTextDocument document;
-    document.setHtml(html);
+QByteArray QADataReportWriter::exportToPDF(const MeasurementDetailModel& comparison) const {
+    PagedTable table;
+    const QList<Column> target = targetColumns(comparison), measured = measuredColumns(comparison);
+    table.groups = {{tr("Patch"), 2}, {tr("Target"), int(target.size())}, {tr("Measured"), int(measured.size())}};
+    table.columns = {{QString(), 1}, {tr("Index"), 1}};
+    for (const Column& column : target + measured)
+        table.columns += {column.heading, column.values};
+    for (const int row : reportedRows(comparison)) {
+        QList<QStringList> cells{{QString::number(table.rows.size() + 1)}};
+        for (const Column& column : target + measured)
+            cells += column.texts(row);
+        table.rows += {comparison.displayColor(row, DataSet_A), cells};
+    }
+
     QBuffer pdf;
     pdf.open(QIODevice::WriteOnly);
     {
@@ -308,8 +328,9 @@ QByteArray QADataReportWriter::exportToPDF(const QString& html) {
         QPdfWriter writer(&pdf);
         writer.setResolution(96); // the sizes in the style sheet are a screen's
         writer.setPageOrientation(QPageLayout::Landscape);
+        writer.setPageMargins({15, 15, 15, 15}, QPageLayout::Millimeter);
         writer.setCreator(edition.firmName() + '-' + edition.productName());
-        document.print(&writer);
+        PagedDocument(writer).print(document(cssPdfStyles, {}), table);
     }
     return pdf.data();
 }

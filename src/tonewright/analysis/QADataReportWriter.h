@@ -6,7 +6,9 @@
 #include <QCoreApplication>
 #include <QStringList>
 
-// A comparison as one HTML document: what was compared, the lines of the standard, and every patch.
+#include <functional>
+
+// A comparison as one document: what was compared, the lines of the standard, and every patch.
 class QADataReportWriter {
     Q_DECLARE_TR_FUNCTIONS(QADataReportWriter)
 
@@ -16,9 +18,9 @@ public:
         QString value; // plain text
     };
 
-    // Throws an Exception when a patch has no colour.
+    // As HTML or PDF. Both throw an Exception when a patch has no colour.
     QString report(const MeasurementDetailModel& comparison) const;
-    static QByteArray exportToPDF(const QString& html); // empty on failure
+    QByteArray exportToPDF(const MeasurementDetailModel& comparison) const;
 
     static QString toLocale(QString text); // with the user's decimal point
 
@@ -29,14 +31,18 @@ public:
     QString notes{}; // below the lines of the standard
     // Else of a display: its reference is set B and comes first, and its readings are also given as XYZ and u'v'.
     bool printReport = true;
-    bool pdfStyles = false;
 
 private:
-    struct Column;
+    struct Column {
+        QString heading;
+        int values; // beside each other in a cell
+        std::function<QStringList(int row)> texts;
+    };
 
-    QString styleSheet() const;
+    QString document(const QString& styles, const QString& patches) const;
     QString titleTables() const;
     QString summaryTable() const;
+    QVector<int> reportedRows(const MeasurementDetailModel& comparison) const;
     QString dataTable(const MeasurementDetailModel& comparison) const;
     Column labColumn(const MeasurementDetailModel& comparison, DataSetType set) const;
     QList<Column> targetColumns(const MeasurementDetailModel& comparison) const;

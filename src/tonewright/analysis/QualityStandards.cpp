@@ -81,13 +81,14 @@ StandardCriteria QualityStandards::iso126477(const QString& name, const ProofLim
     return standard(name, {
         {AverageLine1, AverageDeltaE, tr("All patches:"), tr("Average %1E, all patches"), 3, whole},
         {AverageLine2, PaperDeltaE, tr("Paper:"), tr("%1E, Paper White"), 3, whole, {paper()}},
-        {AverageLine3, MaximumDeltaEPrimaries, tr("Primaries:"), tr("Maximum %1E, Primaries"), 5, whole, {primaries()}},
+        {AverageLine3, MaximumDeltaEPrimaries, tr("Primaries (maximum):"), tr("Maximum %1E, Primaries"),
+         5, whole, {primaries()}},
         {AverageLine4, AverageDeltaEOuterGamut, tr("Outer gamut:"), tr("Average %1E, Outer Gamut"),
          limits.outerGamut, whole, {outerGamut()}},
         {MaximumLine1, MaximumDeltaE, tr("All patches:"), tr("Maximum %1E, all patches"), limits.maximum, whole},
         {DeltaHLine1, AverageDeltaHGrays, tr("Colored grays:"), tr("Average %1H, colored gray patches"),
          1.5, exact, {coloredGrays()}},
-        {DeltaHLine2, MaximumDeltaHPrimaries, tr("Primaries:"), tr("Maximum %1H, Primaries"),
+        {DeltaHLine2, MaximumDeltaHPrimaries, tr("Primaries (maximum):"), tr("Maximum %1H, Primaries"),
          limits.primariesHue, exact, {primaries()}},
     }, shares({}));
 }

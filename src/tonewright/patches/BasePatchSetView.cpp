@@ -41,7 +41,7 @@ void BasePatchSetView::fitScene(QGraphicsView* view) {
     view->fitInView(0, 0, SceneSize, SceneSize, Qt::KeepAspectRatio);
 }
 
-void BasePatchSetView::drawTiles(const YKCT::PatchList_t& patches, QGraphicsView* view) {
+void BasePatchSetView::drawTiles(const YKCT::PatchList_t& patches, QGraphicsView* view, Tiles tiles) {
     view->scene()->clear();
     const int columns = int(std::sqrt(patches.size())) + 1;
     const int side = SceneSize / columns;
@@ -55,17 +55,20 @@ void BasePatchSetView::drawTiles(const YKCT::PatchList_t& patches, QGraphicsView
                 QStringLiteral("BasePatchSetView::drawPatches(): Couldn't set target color %1.").arg(i));
             continue;
         }
-        auto* const sample = new ColorSample(tile, side, view);
+        auto* const sample = new ColorSample(tiles == Tiles::Measured ? patches[i] : tile, side, view);
+        if (tiles == Tiles::Measured)
+            sample->drawMode = ColorSample::MeasuredElseTarget;
         sample->setPos(place % columns * side, place / columns * side);
         view->scene()->addItem(sample);
         ++place;
     }
 }
 
-GenericPatchSetView::GenericPatchSetView(BasePatchSetModel* model, QWidget* parent)
+GenericPatchSetView::GenericPatchSetView(BasePatchSetModel* model, QWidget* parent, Tiles tiles)
     : BasePatchSetView(parent)
     , _model(model)
-    , _view(new QGraphicsView(this)) {
+    , _view(new QGraphicsView(this))
+    , _tiles(tiles) {
     setColorScene(new QGraphicsScene(this), _view);
     auto* const layout = new QVBoxLayout(this);
     layout->addWidget(_view);
@@ -81,7 +84,7 @@ void GenericPatchSetView::resizeView() {
 }
 
 void GenericPatchSetView::onUpdateView() {
-    drawPatches(_view);
+    drawPatches(_view, _tiles);
     QTimer::singleShot(200, this, &GenericPatchSetView::resizeView); // once the layout has settled
     emit sgViewPatchesChanged(_model->name(), _model->getPatches());
 }

@@ -19,7 +19,8 @@ public:
 
     // Also for pages with views of their own
     static void setColorScene(QGraphicsScene* scene, QGraphicsView* view);
-    static void drawTiles(const YKCT::PatchList_t& patches, QGraphicsView* view);
+    enum class Tiles { Targets, Measured }; // what a display was told, or the colour that it is to show
+    static void drawTiles(const YKCT::PatchList_t& patches, QGraphicsView* view, Tiles tiles = Tiles::Targets);
 
 signals:
     void sgViewPatchesChanged(QString patchSetName, YKCT::PatchList_t& patches);
@@ -34,7 +35,9 @@ protected:
     void resizeEvent(QResizeEvent* event) override;
     void showEvent(QShowEvent* event) override;
 
-    void drawPatches(QGraphicsView* view) { drawTiles(getTestChartPatches(), view); }
+    void drawPatches(QGraphicsView* view, Tiles tiles = Tiles::Targets) {
+        drawTiles(getTestChartPatches(), view, tiles);
+    }
     static void fitScene(QGraphicsView* view);
 };
 
@@ -44,7 +47,7 @@ class GenericPatchSetView : public BasePatchSetView {
 
 public:
     // The model must outlive the view.
-    explicit GenericPatchSetView(BasePatchSetModel* model, QWidget* parent = nullptr);
+    explicit GenericPatchSetView(BasePatchSetModel* model, QWidget* parent = nullptr, Tiles tiles = Tiles::Targets);
 
     YKCT::PatchList_t& getTestChartPatches() override;
 
@@ -55,4 +58,5 @@ public slots:
 private:
     BasePatchSetModel* const _model;
     QGraphicsView* const _view;
+    const Tiles _tiles;
 };

@@ -65,8 +65,21 @@ void WorkflowView::initLinks() {
     connect(ui->_displayButton, &QPushButton::clicked, this, &WorkflowView::sgIterativeDisplay);
     connect(ui->_projectorButton, &QPushButton::clicked, this, &WorkflowView::sgIterativeProjector);
 
+    for (const WorkflowLink& link : WorkflowLink::all())
+        (ui.get()->*link.label)->installEventFilter(this);
+
     onEnableIterativeWorkflow(false);
     onEnableDisplayQAButton(false);
+}
+
+// A click on the text of a link is one on its button.
+bool WorkflowView::eventFilter(QObject* watched, QEvent* event) {
+    if (event->type() == QEvent::MouseButtonRelease) {
+        for (const WorkflowLink& link : WorkflowLink::all())
+            if (ui.get()->*link.label == watched)
+                (ui.get()->*link.button)->click();
+    }
+    return QWidget::eventFilter(watched, event);
 }
 
 // --- The layout of a workflow

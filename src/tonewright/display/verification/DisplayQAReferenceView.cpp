@@ -44,10 +44,10 @@ DisplayQAReferenceView::DisplayQAReferenceView(DisplayQAModel& model)
         Pictures::load(Customization::instance()->resourceWorkflowPath() + "PrinterQA-reference-75x75.png"));
     ui->_stackWidget->setSizePolicy(QSizePolicy::Ignored,
                                     QSizePolicy::Ignored); // its pages ask for more than they need
-    ui->_stackWidget->addWidget(new GenericPatchSetView(&_standard));
+    ui->_stackWidget->addWidget(new GenericPatchSetView(&_standard, nullptr, BasePatchSetView::Tiles::Measured));
     ui->_stackWidget->addWidget(new SpotColorPatchSetView(&_spots));
     ui->_stackWidget->addWidget(new ImagePatchSetView(&_image));
-    ui->_stackWidget->addWidget(new GenericPatchSetView(&_custom));
+    ui->_stackWidget->addWidget(new GenericPatchSetView(&_custom, nullptr, BasePatchSetView::Tiles::Measured));
     for (BasePatchSetModel* const source : _sources) {
         connect(source, &BasePatchSetModel::sgPatchesChanged, this, [=, this] {
             if (source == _sources[ui->_stackWidget->currentIndex()])
@@ -140,8 +140,12 @@ void DisplayQAReferenceView::loadStandard() {
     });
     if (isLoaded)
         _loadedStandard = ui->_standardComboBox->currentText();
+    else if (_standard.getPatches().isEmpty())
+        warn(tr("Cannot accept data set.") + "\n\n" + tr("Its reference colors are missing."));
     else
-        warn(tr("Cannot accept data set."));
+        warn(tr("Cannot accept data set.") + "\n\n" +
+             tr("Its reference colors are missing. The display is still compared with: %1, %2.")
+                 .arg(_loadedStandard, _standard.name()));
 }
 
 void DisplayQAReferenceView::takeReference() {
@@ -157,6 +161,17 @@ void DisplayQAReferenceView::takeReference() {
     emit sgWorkflowStepSetGreen(WorkflowStep_DisplayQAReference, _model.canMeasure());
     emit sgWorkflowStepSetGreen(WorkflowStep_DisplayQAMeasurement, false);
     emit sgReferenceFileSelected(_model.record().referenceFile);
+    updateSaveButton();
+}
+
+void DisplayQAReferenceView::showEvent(QShowEvent* event) {
+    QWidget::showEvent(event);
+    updateSaveButton();
+}
+
+void DisplayQAReferenceView::updateSaveButton() {
+    if (isVisible()) // other pages share the button
+        emit sgEnableSaveButton(!_model.record().referencePatches.isEmpty());
 }
 
 // --- Files

@@ -34,6 +34,10 @@ signals:
     void sgRebuildAssetView(eWorkflowType type);
     void sgAnimateUpdate(eWorkflowStep step);
     void sgUpdateMetaInfo(const QString& text);
+    void sgEnableSaveButton(bool isEnabled);
+
+protected:
+    void showEvent(QShowEvent* event) override;
 
 private:
     enum Source { Standard, Spot, Image, Custom }; // the rows of the list, and the pages of the stack
@@ -43,6 +47,7 @@ private:
     void onStandardChosen();
     void loadStandard();
     void takeReference();
+    void updateSaveButton();
     void warn(const QString& text);
 
     const std::unique_ptr<Ui::DisplayQAReferenceForm> ui;

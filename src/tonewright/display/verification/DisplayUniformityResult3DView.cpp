@@ -1,5 +1,7 @@
 #include "display/verification/DisplayUniformityResult3DView.h"
 
+#include <QMatrix4x4>
+
 #include <algorithm>
 #include <cmath>
 
@@ -56,8 +58,8 @@ void DisplayUniformityResult3DView::paintGL() {
     canvas()->qglClearColor(backgroundColor);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
     // The whole outline stays in a view that is higher than wide, beside the colour bar.
-    const double scale = std::min(1., 0.75 * width() / std::max(height(), 1));
-    glTranslated(offsetX + panX + 20 * scale, offsetY + panY, offsetZ);
+    const double scale = std::min(1., 0.6 * width() / std::max(height(), 1));
+    glTranslated(offsetX + panX + 45 * scale, offsetY + panY, offsetZ);
     glScaled(scale, scale, scale);
     glRotated(tilt, 1, 0, 0);
     glRotated(rotation, 0, 1, 0);
@@ -86,28 +88,40 @@ void DisplayUniformityResult3DView::draw3DModel() {
 }
 
 void DisplayUniformityResult3DView::drawAxis() {
-    const double side = axisWidth / 2;
+    const double side = axisWidth / 2, outside = side + 30;
     paintWith(axisColor);
     glLineWidth(2);
     glBegin(GL_LINE_LOOP);
     for (const QPointF& corner : {QPointF(-side, -side), {side, -side}, {side, side}, {-side, side}})
         glVertex2d(corner.x(), corner.y());
     glEnd();
+    const QColor onSurface = !_colorMap.isEmpty() && getColor(0).lightness() > 200 ? QColor(Qt::black) : axisColor;
+    paintWith(onSurface);
     glBegin(GL_LINES);
     glVertex3d(0, 0, Half);
     glVertex3d(0, 0, -Half);
     glEnd();
 
-    const double angle = UT::DegreesToRadians(rotation) / 2;
-    const auto outside = [&](double share) { return side + 5 + std::abs(15 * share); };
     glDisable(GL_DEPTH_TEST);
     glViewport(0, 0, width(), height()); // renderText() takes its places from here, and they aren't the screen's pixels
-    renderText(-outside(std::cos(angle)), 0., 0., tr("Left"));
-    renderText(outside(std::sin(angle)), 0., 0., tr("Right"));
-    renderText(0., -outside(std::cos(angle + M_PI_4)), 0., tr("Bottom"));
-    renderText(0., outside(std::sin(angle + M_PI_4)), 0., tr("Top"));
-    renderText(0., 0., Half, tr("Front"));
-    renderText(0., 0., -Half, tr("Back"));
+    drawLabel(QVector3D(0, 0, Half), tr("Front"));
+    drawLabel(QVector3D(0, 0, -Half), tr("Back"));
+    paintWith(axisColor);
+    drawLabel(QVector3D(-outside, 0, 0), tr("Left"));
+    drawLabel(QVector3D(outside, 0, 0), tr("Right"));
+    drawLabel(QVector3D(0, -outside, 0), tr("Bottom"));
+    drawLabel(QVector3D(0, outside, 0), tr("Top"));
+}
+
+// The text's middle is at the place: it stays clear of the outline on every side.
+void DisplayUniformityResult3DView::drawLabel(const QVector3D& place, const QString& text) {
+    float view[16], projection[16];
+    glGetFloatv(GL_MODELVIEW_MATRIX, view);
+    glGetFloatv(GL_PROJECTION_MATRIX, projection);
+    const QVector3D seen = QMatrix4x4(projection).transposed() * QMatrix4x4(view).transposed() * place; // -1 to 1
+    const QFontMetrics metrics = fontMetrics();
+    renderText(int((1 + seen.x()) / 2 * width() - metrics.horizontalAdvance(text) / 2.),
+               int((1 - seen.y()) / 2 * height() + metrics.ascent() / 2.), text);
 }
 
 void DisplayUniformityResult3DView::drawColorMap() {

@@ -4,6 +4,8 @@
 #include "gamut/GamutWindow.h"
 #include "records/DisplayEnums.h"
 
+#include <QVector3D>
+
 // One quantity of a uniformity grid as a relief over the outline of the screen, coloured where it is out of tolerance.
 class DisplayUniformityResult3DView : public GamutWindow {
     Q_OBJECT
@@ -20,6 +22,7 @@ private:
     QColor getColor(double height) const;
     void draw3DModel();
     void drawAxis();
+    void drawLabel(const QVector3D& place, const QString& text);
     void drawColorMap();
 
     UniformitySurface _surface;

@@ -87,8 +87,11 @@ void DisplayUniformityResultsView::updateResultValues() {
     const auto quantity = eGridInfo(ui->_cbResultsType->currentData().toInt());
     const GridWidget::Tolerances tolerances{ui->_deltaLThresholdSlider->data(), ui->_deltaTThresholdSlider->data(),
                                             ui->_deltaUVThresholdSlider->data()};
+    // That of the luminance is a share of the centre's, and the surface is made of cd/m2.
+    const std::optional<DisplayUniformityModel::Light> centre = _model.light(_model.centre(), level);
+    const double luminance = centre ? tolerances.luminance / 100 * centre->luminance : 0;
     const auto [difference, tolerance] =
-        quantity == GridInfo_Luminance          ? std::pair(GridInfo_LuminanceDifference, tolerances.luminance)
+        quantity == GridInfo_Luminance          ? std::pair(GridInfo_LuminanceDifference, luminance)
         : quantity == GridInfo_ColorTemperature ? std::pair(GridInfo_ColorTemperatureDifference, tolerances.kelvin)
                                                 : std::pair(GridInfo_uvDifference, tolerances.uv);
     ui->_dataGrid->fill(_model, level, {quantity, difference}, tolerances);

@@ -46,10 +46,12 @@ public:
     QString style() const { return _style; }
 
 private:
+    static QString rounded(double value, double unit) { return QString::number(qRound(value / unit) * unit); }
+
     QString value(eGridInfo info) {
         switch (info) {
         case GridInfo_Luminance:
-            return QString::number(int(_light->luminance));
+            return QString::number(qRound(_light->luminance));
         case GridInfo_ColorTemperature:
             return QString::number(_light->kelvin);
         case GridInfo_uv:
@@ -59,9 +61,9 @@ private:
                        judged(100 * std::abs(_light->luminance / _reference->luminance - 1), _tolerances.luminance))) +
                    '%';
         case GridInfo_ColorTemperatureDifference:
-            return QString::number(judged(_light->kelvin - _reference->kelvin, _tolerances.kelvin));
+            return rounded(judged(_light->kelvin - _reference->kelvin, _tolerances.kelvin), 0.1);
         case GridInfo_uvDifference:
-            return QString::number(judged(QLineF(_light->uv, _reference->uv).length(), _tolerances.uv));
+            return rounded(judged(QLineF(_light->uv, _reference->uv).length(), _tolerances.uv), 0.0001);
         }
         return {};
     }
@@ -97,7 +99,8 @@ void GridWidget::fill(const DisplayUniformityModel& model, eGrayLevels level, co
         GridWidgetItem item(model, i, level, tolerances);
         for (const eGridInfo line : lines)
             item.addInfo(line);
-        auto* const box = new QLabel(item.text());
+        constexpr QChar joiner = 0x2060; // small boxes break their lines, but not inside "n/a"
+        auto* const box = new QLabel(item.text().replace('/', QString(joiner) + '/' + joiner));
         box->setAlignment(Qt::AlignCenter);
         box->setWordWrap(true);
         box->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored); // all of one size

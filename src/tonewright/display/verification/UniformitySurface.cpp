@@ -34,7 +34,7 @@ Coefficients cellPolynomial(const QVector<double>& nodes, int count, int top, in
             double sum = 0;
             for (int k = 0; k < 16; ++k)
                 sum += Hermite[i][k / 4] * corners[k / 4][k % 4] * Hermite[j][k % 4];
-            polynomial[i][j] = std::trunc(sum);
+            polynomial[i][j] = sum;
         }
     }
     return polynomial;
@@ -55,6 +55,8 @@ UniformitySurface::UniformitySurface(const QVector<double>& values, int gridSize
     _reference = values[values.size() / 2];
     for (const double value : values)
         _range = std::max(_range, std::abs(value - _reference));
+    if (_range < 1e-6 * std::max(std::abs(_reference), 1.)) // what rounding leaves
+        _range = 0;
     QVector<double> nodes;
     for (const double value : values)
         nodes += _range > 0 ? heightOfDeviation(value - _reference) : 0;

@@ -117,6 +117,7 @@ QList<Wire> DisplayQAPages::wires(const WindowParts& parts) {
         {FROM(sgRebuildAssetView, reference), TO(onRebuildAssetView, parts.assetView)},
         {FROM(sgAnimateUpdate, reference), TO(onAnimateUpdate, parts.navigator)},
         {FROM(sgUpdateMetaInfo, reference), TO(onUpdateMetaInfo, referenceButton)},
+        {FROM(sgEnableSaveButton, reference), TO(setEnabled, parts.saveButton)},
 
         {FROM(sgMeasurementDropped, referenceButton), TO(onMeasurementDropped, reference)},
         {FROM(sgLoadInPatchSetPage, parts.assetTree), TO(onMeasurementDropped, reference)},
