@@ -2,6 +2,8 @@
 
 #include "foundation/ChromaforgeSettings.h"
 
+#include <QTemporaryDir>
+
 // The window closes only when nothing gets lost.
 namespace {
 
@@ -34,6 +36,33 @@ TEST_F(Closing, AsksAboutMeasurementsThatAreInNoFile) {
     answer = [](const QMessageBox&) { return QMessageBox::Yes; };
     EXPECT_TRUE(window->close());
     EXPECT_FALSE(ChromaforgeSettings::getInstance()->value("geometry").toByteArray().isEmpty());
+}
+
+// There is no way back to them.
+TEST_F(Closing, AnotherWorkflowAsksTheSame) {
+    const QTemporaryDir folder;
+    const QString file = folder.filePath("early.dwxf");
+    click("btnDisplayProfiling");
+    emit window->sgSaveWorkFlow(file);
+    window->onHomeButtonClicked();
+    measure("btnDisplayProfiling");
+
+    answer = [](const QMessageBox&) { return QMessageBox::No; };
+    const std::function<void()> ways[] = {[&] { window->onHomeButtonClicked(); },
+                                          [&] { emit window->sgLoadWorkFlow(file); },
+                                          [&] { window->onIterativeDisplayQA(); }};
+    for (const auto& leave : ways) {
+        boxes.clear();
+        leave();
+        EXPECT_EQ(boxes.size(), 1);
+        EXPECT_EQ(text("_titleLabel"), "Measurement");
+    }
+    answer = [](const QMessageBox&) { return QMessageBox::Yes; };
+    window->onHomeButtonClicked();
+    boxes.clear();
+    click("btnDisplayProfiling");
+    EXPECT_TRUE(window->close());
+    EXPECT_THAT(boxes, testing::IsEmpty());
 }
 
 TEST_F(Closing, WaitsForTheProfile) {

@@ -180,6 +180,22 @@ TEST_F(Reader, CancellingInALaterPassDropsThatPageOnly) {
     EXPECT_TRUE(isMeasuredTruly(allLights));
 }
 
+TEST_F(Reader, AnotherPageIsQuestionedAndItsReadingsAreDropped) {
+    buttonsToPress = QStringList{"Cancel"};
+    for (const auto space : {TestChartColorSpace_RGB, TestChartColorSpace_CMYK, TestChartColorSpace_CMYKPlus2}) {
+        begin(MeasurementDevice_Feedra2, MeasurementMode_SingleScan, 400, space);
+        messages.clear();
+        feed(2);
+        EXPECT_THAT(messages, testing::ElementsAre(HasSubstr("differ significantly")));
+        EXPECT_THAT(message(), HasSubstr("insert page 1"));
+        EXPECT_EQ(measuredCount(), 0);
+        for (int page = 1; page <= chart().getPrintablePageCount(); ++page)
+            feed(page);
+        EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M2}));
+        EXPECT_EQ(messages.size(), 1);
+    }
+}
+
 TEST_F(Reader, TheBarcodeNamesChartAndPage) {
     beginWithShortPage(MeasurementMode_SingleScan, "chart_1");
     const int count = chart().getTotalNumberOfPatches();

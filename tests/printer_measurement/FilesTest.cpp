@@ -87,12 +87,16 @@ TEST_F(MeasurementFiles, ThatAreRefusedCostNothing) {
     const QString otherDocument = saved("rgb.mxf"), otherText = saved("rgb.txt");
     beginMeasured(80);
     const QByteArray document = contentOf(saved("whole.mxf")), text = contentOf(saved("whole.txt"));
+    QByteArray shifted = document; // a spectrum of each light lacks its last sample
+    for (int end : {shifted.indexOf("</cc:ReflectanceSpectrum>"), shifted.lastIndexOf("</cc:ReflectanceSpectrum>") - 1})
+        shifted.remove(shifted.lastIndexOf(' ', end), shifted.indexOf('<', end) - shifted.lastIndexOf(' ', end));
     beginMeasured();
     chart().setInkLimit(150);
     buttonsToPress = QStringList{"Cancel"};
-    for (const QString& file : {otherDocument, otherText, write("half.mxf", document.left(document.size() / 2)),
-                                write("half.txt", text.left(text.size() / 2)), write("words.txt", "no numbers"),
-                                write("empty.cmxf", ""), folder.filePath("missing.mxf")}) {
+    for (const QString& file :
+         {otherDocument, otherText, write("shifted.mxf", shifted),
+          write("half.mxf", document.left(document.size() / 2)), write("half.txt", text.left(text.size() / 2)),
+          write("words.txt", "no numbers"), write("empty.cmxf", ""), folder.filePath("missing.mxf")}) {
         messages.clear();
         view()->onMeasurementDropped(file);
         EXPECT_FALSE(messages.empty()) << file.toStdString();
@@ -184,6 +188,14 @@ TEST_F(MeasurementFiles, OfAnIncompleteChartAreKeptWithTheirWorkflowOnly) {
 
         const QString file = folder.filePath(name);
         emit window->sgSaveWorkFlow(file);
+        if (type == WorkflowType_PrinterProfilePro) { // whole, but for one patch's inks
+            measureWithoutInstrument();
+            emit window->sgSaveWorkFlow(folder.filePath("whole.pwxf"));
+            QByteArray text = contentOf(folder.filePath("whole.pwxf"));
+            const int start = text.indexOf("<cc:DeviceColorValues>"), end = text.indexOf("</cc:DeviceColorValues>");
+            emit window->sgLoadWorkFlow(write("lost.pwxf", text.remove(start, end + 23 - start)));
+            EXPECT_EQ(measuredCount(), 60);
+        }
         begin(MeasurementDevice_Gantrel2, MeasurementMode_SingleScan, 70, TestChartColorSpace_RGB);
         emit window->sgLoadWorkFlow(file);
         EXPECT_EQ(ActiveWorkflow::type, type);

@@ -18,12 +18,13 @@ protected:
     static QByteArray place(int page, int row) { return QStringLiteral("page=%1 row=%2").arg(page).arg(row).toUtf8(); }
 
     // Every other row from the right.
-    void scanChart(int strokes) {
+    void scanChart(int strokes, int firstRow = 1) {
         for (int page = 1; page <= chart().getPrintablePageCount(); ++page)
-            for (int row = 1; row <= chart().numberRowsForPage(page); ++row)
+            for (int row = page == 1 ? firstRow : 1; row <= chart().numberRowsForPage(page); ++row)
                 for (int i = 0; i < strokes; ++i)
                     stroke(place(page, row) + (row % 2 || strokes > 1 ? "" : " dir=rl"));
     }
+    static int nextRow() { return measuredCount() / chart().getNumberColumns() + 1; } // of a first page in order
 };
 using EitherGenerationHandHeld = HandHeld;
 
@@ -124,7 +125,8 @@ TEST_F(EitherGenerationHandHeld, MishapsCostNoReadings) {
     look("handheld-offline");
     operate("Sondor", "plug");
     calibrateHandHeld();
-    scanChart(1);
+    EXPECT_TRUE(says(QStringLiteral("Measuring row %1 on").arg(nextRow())));
+    scanChart(1, nextRow());
     EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M0}));
 }
 
@@ -154,7 +156,7 @@ TEST_F(EitherGenerationHandHeld, OnlyTheFirstGenerationIsLetGoInTheBackground) {
     EXPECT_FALSE(isLocked());
     QApplication::setActiveWindow(window.get());
     calibrateHandHeld();
-    scanChart(1);
+    scanChart(1, nextRow());
     EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M0}));
 }
 
@@ -223,6 +225,10 @@ TEST_F(BasicHandHeld, LeadsFromConnectingToMeasuring) {
     stroke(place(1, 1));
     EXPECT_TRUE(comes("measurementPage"));
     EXPECT_GT(measuredCount(), 0);
+
+    window->onHomeButtonClicked(); // and No to the question
+    EXPECT_THAT(messages, testing::ElementsAre(HasSubstr("have not been saved")));
+    EXPECT_TRUE(view()->isVisible());
 }
 
 } // namespace

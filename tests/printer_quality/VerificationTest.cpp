@@ -325,6 +325,18 @@ TEST_F(Verifying, AWorkflowFileBringsTheVerdictBack) {
     EXPECT_EQ(text("_referenceFileLbl"), "Good <i>.mxf");
     EXPECT_FALSE(isShown("calibrationWarningWidget"));
 
+    // Two of its three rows are measured.
+    for (int patch = 48; patch < 72; ++patch)
+        chart().getTestChartPatches()[patch].clearMeasurements();
+    emit model().sgUpdateView();
+    emit window->sgSaveWorkFlow(folder.filePath("unfinished.pwxf"));
+    window->selectWorkflow(WorkflowType_PrinterProfilePro, TestChartColorSpace_RGB);
+    emit window->sgLoadWorkFlow(folder.filePath("unfinished.pwxf"));
+    EXPECT_EQ(measuredCount(), 48);
+    EXPECT_EQ(verdict(), "N/A");
+    measure({.magenta = 0.75}, {M0, M2});
+    EXPECT_EQ(verdict(), "FAIL");
+
     emit window->sgLoadWorkFlow(folder.filePath("early.pwxf"));
     EXPECT_EQ(verdict(), "N/A");
     EXPECT_EQ(patches(), valuesOf(ControlWedges::patches(MediaWedge)));

@@ -57,6 +57,13 @@ TEST_F(Profile, OptimisingFollowsAPrinterThatHasDrifted) {
     EXPECT_LT(after, before / 2);
     EXPECT_THAT(messages, IsEmpty());
 
+    // The instrument lay on one patch all the time.
+    for (YKCT::Patch& patch : chart().getTestChartPatches())
+        patch.setMeasuredColor(chart().getTestChartPatches()[5].measurements());
+    EXPECT_EQ(build(), "");
+    EXPECT_THAT(messages, ElementsAre(StartsWith("Error creating profile.")));
+    messages.clear();
+
     // No optimisation can go on from the chart of a whole profile.
     emit navigator().getIccProfileButton()->sgIccProfileDropped(first);
     EXPECT_THAT(messages, ElementsAre("Failed to load measurements from Profile."));

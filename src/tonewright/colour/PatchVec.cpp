@@ -63,6 +63,22 @@ bool readCombined(_YKColor* color, QVector<double>& samples) {
     return false;
 }
 
+// A spectrum that has lost a sample would be read shifted.
+bool areSampledAlike(_YKColor* const* colors, unsigned long count) {
+    int usual = 0;
+    const auto differs = [&usual](_YKColor* color) {
+        if (YKColorGetColorSpace(color) != YK_SPECTRAL)
+            return false;
+        const int samples = YKColorGetNumberOfCoordinates(color);
+        usual = usual ? usual : samples;
+        return samples != usual;
+    };
+    if (std::none_of(colors, colors + count, differs))
+        return true;
+    logError(QStringLiteral("Spectra of different lengths."));
+    return false;
+}
+
 } // namespace
 
 PatchVec::PatchVec(QList<Patch>& patches)
@@ -100,6 +116,8 @@ bool PatchVec::addDrawnTarget(Patch& patch, ColorValue* value) {
 }
 
 bool PatchVec::ykAddMeasurements(eIlluminationMode condition, _YKColor* const* colors, unsigned long count) {
+    if (!areSampledAlike(colors, count))
+        return false;
     for (unsigned long i = 0; i < count; ++i) {
         Patch& patch = appendPatch(_patches, i);
         if (!patch.addMeasuredColor(condition, ColorValue::colorValueFactory(colors[i]))) {
@@ -153,6 +171,8 @@ bool PatchVec::ykSetMeasurements(eIlluminationMode condition, _YKColor* const* c
                      .arg(count));
         return false;
     }
+    if (!areSampledAlike(colors, count))
+        return false;
     for (Patch& patch : _patches) {
         _YKColor* color = *colors++;
         if (!patch.addMeasuredColor(condition, ColorValue::colorValueFactory(color))) {

@@ -30,8 +30,13 @@ bool Document::saveWorkflow(const PrinterQAInfo& quality, const TestChartInfo& c
     all.insert(attributes);
     if (!saveCustomAttributes(all))
         return fail(QStringLiteral("Cxf3ControlWedgeMeasurementFile1_1::saveWorkflow: addCustomAttributes() failed."));
-    if (quality.measuredPatches.isEmpty() && quality.referencePatches.isEmpty())
+    const bool isUnfinished = quality.measuredPatches.isEmpty() && chart.hasAtLeastOneMeasuredColor();
+    if (!isUnfinished && quality.measuredPatches.isEmpty() && quality.referencePatches.isEmpty())
         return savePlaceholderTarget() && write();
+    QList<Patch> wedge = chart.getTestChartPatches();
+    if (isUnfinished &&
+        !(saveTargets(_wedgeTargetIDStr, YK_CMYK, wedge) && saveUnfinished(chart, _wedgeMeasurementIDStr)))
+        return fail(QStringLiteral("Cxf3ControlWedgeMeasurementFile1_1::saveWorkflow: saveUnfinished() failed."));
 
     TestChartInfo reference = chart; // whose standard is the anchor's
     reference.measurementCalibration = CxfFile::calibrationOf(quality.referencePatches, CalibrationStandard_Reference);
@@ -63,6 +68,9 @@ bool Document::loadWorkflow(PrinterQAInfo& quality, TestChartInfo& chart, Attrib
     quality.updateFromAttributeMap(_attributes);
     quality.measuredPatches = loadPatchList(_wedgeTargetIDStr, _wedgeMeasurementIDStr);
     quality.referencePatches = loadPatchList(_refTargetIDStr, _refMeasurementIDStr);
+    loadUnfinished(quality.measuredPatches);
+    if (_hasMisfits)
+        return fail(QStringLiteral("Cxf3ControlWedgeMeasurementFile1_1::loadWorkflow: Patches are missing."));
 
     chart.updateFromAttributeMap(_attributes, WorkflowType_PrinterQA, WorkflowStep_Measurement);
     chart.colorSpace = TestChartColorSpace_CMYK;

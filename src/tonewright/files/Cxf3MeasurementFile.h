@@ -154,9 +154,12 @@ protected:
     std::optional<MeasurementDevice> _device;
     std::optional<eDeviceFilterType> _filter;
     eIlluminationMode _condition = IlluminationMode_Unset;
+    bool _hasMisfits = false; // measurements that don't fit the patches, of which some must have got lost
+
+    // Lights under which all was measured come under a name of their own.
+    bool saveUnfinished(const TestChartInfo& chart, const QString& whole = _measurementIDStr);
 
 private:
-    bool saveUnfinished(const TestChartInfo& chart);
     bool loadAsAnchor(TestChartInfo& chart);
     bool loadMeasurements(const TestChartInfo& chart, eWorkflowType workflow);
     // The standard of a condition's measurements: as the document names it, and as the workflow wants it

@@ -137,7 +137,7 @@ bool Cxf3MeasurementFile1_1::saveMeasurementConditions(TestChartInfo& chart) {
 }
 
 // Programs that don't know of it take the chart as not measured yet.
-bool Cxf3MeasurementFile1_1::saveUnfinished(const TestChartInfo& chart) {
+bool Cxf3MeasurementFile1_1::saveUnfinished(const TestChartInfo& chart, const QString& whole) {
     const QList<Patch>& patches = chart.getTestChartPatches();
     AttributeMap places;
     for (const Light& light : lights) {
@@ -152,7 +152,7 @@ bool Cxf3MeasurementFile1_1::saveUnfinished(const TestChartInfo& chart) {
         if (measured.isEmpty())
             continue;
         const bool isWhole = measured.size() == patches.size();
-        if (!saveMeasurements(light.condition, isWhole ? _measurementIDStr : _unfinishedIDStr, measured, chart))
+        if (!saveMeasurements(light.condition, isWhole ? whole : _unfinishedIDStr, measured, chart))
             return false;
         if (QString name; !isWhole && getMeasurementColorID(light.condition, _unfinishedIDStr, name))
             places[name] = indices.join(' ');
@@ -313,15 +313,17 @@ bool Cxf3MeasurementFile1_1::loadMeasurements(eIlluminationMode condition, const
     if (!YKCxf3GetColorsByMeasurementID(_handle, engineText(conditionId).get(), &colors, &count))
         return false;
     PatchVec list(patches);
-    return patches.isEmpty() ? list.ykAddMeasurements(condition, colors, count)
-                             : list.ykSetMeasurements(condition, colors, count);
+    const bool fits = patches.isEmpty() ? list.ykAddMeasurements(condition, colors, count)
+                                        : list.ykSetMeasurements(condition, colors, count);
+    _hasMisfits |= !fits && count > 0;
+    return fits;
 }
 
 bool Cxf3MeasurementFile1_1::loadMeasurements(const TestChartInfo& chart, eWorkflowType workflow) {
     YKCT::IlluminationModeList conditions;
     QStringList conditionIds;
     if (!loadAllMeasurements(_patches, conditions, conditionIds))
-        return _isWorkflowDocument || fail(QStringLiteral("No measurements found."));
+        return (_isWorkflowDocument && !_hasMisfits) || fail(QStringLiteral("No measurements found."));
     if (QString id; workflow == WorkflowType_PrinterProfileOBC) // whose build would correct them again
         loadMeasurements(IlluminationMode_M2, _uncorrectedIDStr, _patches, id);
     for (const QString& conditionId : std::as_const(conditionIds)) {

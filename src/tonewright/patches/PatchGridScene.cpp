@@ -123,13 +123,13 @@ void PatchGridScene::setPatchSelectionMode(PatchSelectionMode mode) {
         selectRow(_row);
 }
 
-void PatchGridScene::selectFirstItem() {
+void PatchGridScene::selectItem(int row, int column) {
     if (_mode == SelectPatches)
-        selectPatch(1, 1);
+        selectPatch(row, column);
     else if (_mode == SelectColumns)
-        selectColumn(1);
+        selectColumn(column);
     else
-        selectRow(1);
+        selectRow(row);
     emit sgColorSelected(_row, _column);
 }
 

@@ -46,7 +46,8 @@ public:
     void selectColumn(int column);
     bool selectPatch(int row, int column);
 
-    void selectFirstItem();
+    void selectItem(int row, int column); // whichever of the two the mode heeds
+    void selectFirstItem() { selectItem(1, 1); }
     void selectCurrentItem(); // the first, unless a row is selected
     void selectNextItem();    // after the last comes the first
     void unSelectItem();

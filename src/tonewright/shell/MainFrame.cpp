@@ -200,6 +200,7 @@ void MainFrame::createPages(DisplayModelFactory& displayModels) {
     _workflowModel = std::make_unique<WorkflowModel>(_printerModels.printerQA(), displayFiles, printerFiles);
     parts.workflow = _workflowModel.get();
     _workflowModel->setWorkflowsWithPages([this](eWorkflowType type) { return findWorkflow(type); });
+    _workflowModel->setMayEndWorkflow([this] { return mayEndWorkflow(); });
     ui->_workflowFrame->setWorkflowModel(_workflowModel.get());
 
     for (const WorkflowStart& workflow : qAsConst(_workflows))
@@ -408,22 +409,28 @@ void MainFrame::showEvent(QShowEvent* event) {
     layOutInformation();
 }
 
-bool MainFrame::mayClose() {
-    const auto any = [this](bool (PageGroup::*holds)() const) {
-        return std::any_of(_groups.begin(), _groups.end(), [holds](const auto& group) { return ((*group).*holds)(); });
-    };
-    if (any(&PageGroup::isBuilding))
-        return false;
-    if (!hasPageData(WorkflowModel::getWorkflowType())) // basic workflows end in a profile
-        return ui->_workflowFrame->finalizeBasicWorkflow();
-    return !any(&PageGroup::hasUnsavedWork) ||
+bool MainFrame::mayLeaveMeasurements() {
+    return std::ranges::none_of(_groups, [](const auto& group) { return group->hasUnsavedWork(); }) ||
            MessageBox::question(this, Customization::instance()->productName(),
                                 tr("Your measurements have not been saved.\nDo you want to quit anyway?")) ==
                QMessageBox::Yes;
 }
 
+void MainFrame::forgetMeasurements() {
+    for (const auto& group : _groups)
+        group->forgetUnsavedWork();
+}
+
+bool MainFrame::mayEndWorkflow() {
+    if (std::ranges::any_of(_groups, [](const auto& group) { return group->isBuilding(); }))
+        return false;
+    // Basic workflows end in a profile.
+    return ui->_workflowFrame->isProfilePending() ? ui->_workflowFrame->finalizeBasicWorkflow()
+                                                  : mayLeaveMeasurements();
+}
+
 void MainFrame::closeEvent(QCloseEvent* event) {
-    if (!mayClose()) {
+    if (!mayEndWorkflow()) {
         event->ignore();
         return;
     }

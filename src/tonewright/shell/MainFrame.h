@@ -66,7 +66,7 @@ signals:
 
 public slots:
     // --- Workflows and their steps
-    void startWorkflow(eWorkflowType type, TestChartColorSpace space); // for the selector
+    void startWorkflow(eWorkflowType type, TestChartColorSpace space); // as the user asks; may have a question
     void onWorkFlowTypeChanged(eWorkflowType type, TestChartColorSpace space);
     void onInitializePatches(bool initialize) { _initializeData = initialize; }
     void onWorkflowButtonPressed(eWorkflowStep step);
@@ -137,7 +137,11 @@ private:
     void updateHelpForStep();
     void updateHelp();
     void updateHoveredWidget();
-    bool mayClose(); // may ask the user
+
+    // --- What was measured and is in no file. These may ask the user.
+    bool mayLeaveMeasurements();
+    bool mayEndWorkflow();
+    void forgetMeasurements(); // that the user has given up
 
     const std::unique_ptr<Ui::MainFrameForm> ui;
     ModelFactory& _printerModels;

@@ -47,6 +47,9 @@ bool hasWorkflowFiles(eWorkflowType type) {
 // --- A workflow begins
 
 void MainFrame::startWorkflow(eWorkflowType type, TestChartColorSpace space) {
+    if (!mayEndWorkflow())
+        return;
+    forgetMeasurements();
     WorkflowSettings* const settings = WorkflowSettings::getInstance();
     if (type == WorkflowType_ScannerProfile && !settings->getUseEasyMode()) {
         settings->setUseEasyMode(true);
@@ -110,19 +113,19 @@ void MainFrame::updateButtonState(eWorkflowType type) {
 }
 
 void MainFrame::onIterativeDisplay() {
-    selectWorkflow(WorkflowType_DisplayProfile, TestChartColorSpace_Unset);
+    startWorkflow(WorkflowType_DisplayProfile, TestChartColorSpace_Unset);
 }
 
 void MainFrame::onIterativeDisplayQA() {
-    selectWorkflow(WorkflowType_DisplayQA, TestChartColorSpace_Unset);
+    startWorkflow(WorkflowType_DisplayQA, TestChartColorSpace_Unset);
 }
 
 void MainFrame::onIterativeProjector() {
-    selectWorkflow(WorkflowType_ProjectorProfile, TestChartColorSpace_Unset);
+    startWorkflow(WorkflowType_ProjectorProfile, TestChartColorSpace_Unset);
 }
 
 void MainFrame::onIterativeProjectorQA() {
-    selectWorkflow(WorkflowType_ProjectorQA, TestChartColorSpace_Unset);
+    startWorkflow(WorkflowType_ProjectorQA, TestChartColorSpace_Unset);
 }
 
 void MainFrame::onEnableDisplayQA(bool enable) {
@@ -142,6 +145,12 @@ void MainFrame::initLandingsPage() {
 }
 
 void MainFrame::onHomeButtonClicked() {
+    // No way leads back to them, but the profile of a basic workflow can still be made from the start page.
+    if (!ui->_workflowFrame->isProfilePending()) {
+        if (!mayLeaveMeasurements())
+            return;
+        forgetMeasurements();
+    }
     ui->splitter->setStyleSheet(QStringLiteral("splitterHorWorkflow"));
     if (std::exchange(_scannerEasyModeTemporary, false))
         WorkflowSettings::getInstance()->setUseEasyMode(false);

@@ -103,6 +103,7 @@ public:
     virtual bool isBuilding() const { return false; }
     // What was measured is in no file yet.
     virtual bool hasUnsavedWork() const { return false; }
+    virtual void forgetUnsavedWork() {}
 };
 
 std::vector<std::unique_ptr<PageGroup>> makePageGroups(const WindowParts& parts);

@@ -175,10 +175,13 @@ void WorkflowModel::onWorkflowDropped(const QString& path) {
     if (!kind)
         return;
 
+    const bool isUsable = whileWaiting([&] { return guarded([&] { return canOpen(path, *kind); }); });
+    if (isUsable && !_mayEnd())
+        return;
     bool isLoaded = false;
     {
         const OverrideCursor wait(Qt::WaitCursor);
-        isLoaded = guarded([&] { return load(path, *kind); });
+        isLoaded = isUsable && guarded([&] { return load(path, *kind); });
         if (isLoaded)
             guarded([&] { return announceLoaded(*kind); });
     }
@@ -199,8 +202,6 @@ bool WorkflowModel::canOpen(const QString& path, const FileKind& kind) const {
 
 // A file that is no use leaves everything as it was.
 bool WorkflowModel::load(const QString& path, const FileKind& kind) {
-    if (!canOpen(path, kind))
-        return false;
     WorkFlow::Attempt attempt(kind.types.first());
     const eWorkflowStep formerStep = _activeStep;
     const PrinterQAInfo formerQuality(_quality);

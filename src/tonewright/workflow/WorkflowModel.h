@@ -43,6 +43,8 @@ public:
     void updateView();
     // Files of other workflows are refused.
     void setWorkflowsWithPages(std::function<bool(eWorkflowType)> hasPages) { _hasPages = std::move(hasPages); }
+    // Asked before a file takes the place of the workflow at work.
+    void setMayEndWorkflow(std::function<bool()> mayEnd) { _mayEnd = std::move(mayEnd); }
     void initializePrinterQAWorkflow();
 
     // --- For documents
@@ -90,5 +92,6 @@ private:
     PrinterWorkflowFiles* const _printerFiles;
     PrinterQAInfo& _quality;
     std::function<bool(eWorkflowType)> _hasPages = [](eWorkflowType) { return true; };
+    std::function<bool()> _mayEnd = [] { return true; };
     const Provision<WorkflowDocumentModel> _forDocuments{*this};
 };

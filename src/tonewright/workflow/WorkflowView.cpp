@@ -16,6 +16,25 @@
 
 using F = Ui::WorkflowViewForm;
 
+namespace {
+
+ProfilePage* basicProfilePage() {
+    switch (WorkflowModel::getWorkflowType()) {
+    case WorkflowType_DisplayProfileEasy:
+    case WorkflowType_ProjectorProfileEasy:
+        return provided<DisplayProfilePage>();
+    case WorkflowType_PrinterProfileEasy:
+    case WorkflowType_TrellanCalibration:
+    case WorkflowType_PindlePostScriptPrinter:
+    case WorkflowType_PindlePrinter:
+        return provided<PrinterProfilePage>();
+    default:
+        return nullptr;
+    }
+}
+
+} // namespace
+
 WorkflowView::WorkflowView(QWidget* parent)
     : QFrame(parent)
     , ui(std::make_unique<Ui::WorkflowViewForm>()) {
@@ -261,30 +280,20 @@ bool WorkflowView::canGoPrevious() const {
     return _currentStep > 0;
 }
 
+bool WorkflowView::isProfilePending() const {
+    const ProfilePage* const page = basicProfilePage();
+    return page && page->isDataComplete() && !page->isProfileSaved();
+}
+
 bool WorkflowView::finalizeBasicWorkflow() {
-    ProfilePage* page = nullptr;
-    switch (WorkflowModel::getWorkflowType()) {
-    case WorkflowType_DisplayProfileEasy:
-    case WorkflowType_ProjectorProfileEasy:
-        page = provided<DisplayProfilePage>();
-        break;
-    case WorkflowType_PrinterProfileEasy:
-    case WorkflowType_TrellanCalibration:
-    case WorkflowType_PindlePostScriptPrinter:
-    case WorkflowType_PindlePrinter:
-        page = provided<PrinterProfilePage>();
-        break;
-    default:
-        break;
-    }
-    if (!page || !page->isDataComplete() || page->isProfileSaved())
+    if (!isProfilePending())
         return true;
 
     const QString question = tr("A profile file has not yet been created from your measurement data.\nDo you want to "
                                 "create a profile before leaving this workflow?");
     if (MessageBox::question(this, Customization::instance()->productName(), question) != QMessageBox::Yes)
         return true;
-    page->onCreateAndSaveProfile();
+    basicProfilePage()->onCreateAndSaveProfile();
     return false;
 }
 

@@ -47,6 +47,7 @@ public:
     bool canGoPrevious() const;
     // Whether the workflow may be left: a basic one not without a word when its profile hasn't been made.
     bool finalizeBasicWorkflow();
+    bool isProfilePending() const; // a basic workflow's, all of whose data is there
 
     // --- Guidance
     void turnEasyMode(bool on);

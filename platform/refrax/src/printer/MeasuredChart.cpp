@@ -112,6 +112,26 @@ void MeasuredChart::requireFit(const ForwardModel& model) const {
     require(double(misread) <= mostShare * double(patches.size()), YK_TARGET_DATA_INVALID);
 }
 
+// A model that follows a chart agrees with whatever was read there. But however far a printer has drifted, each patch
+// is nearer to what it used to be than to what the others were.
+void MeasuredChart::requireKinship(const ForwardModel& former) const {
+    constexpr std::size_t comparisons = 20;
+    constexpr double usualDrift = 10, mostShare = 0.75;
+    std::vector<Triple> expected;
+    for (const ChartPatch& patch : patches)
+        expected.push_back(former.lab(patch.device));
+    const auto distance = [&](std::size_t shift) {
+        double sum = 0;
+        for (std::size_t i = 0; i < patches.size(); ++i)
+            sum += deltaE76(patches[i].lab, expected[(i + shift) % patches.size()]) / double(patches.size());
+        return sum;
+    };
+    double others = 0;
+    for (std::size_t part = 1; part < comparisons; ++part)
+        others += distance(patches.size() * part / comparisons) / double(comparisons - 1);
+    require(distance(0) <= std::max(usualDrift, mostShare * others), YK_TARGET_DATA_INVALID);
+}
+
 void MeasuredChart::replacePaper(const MeasuredChart& later) {
     const auto isPaper = [this](const ChartPatch& patch) { return inkSum(patch, deviceSpace) == 0; };
     if (std::ranges::none_of(later.patches, isPaper))

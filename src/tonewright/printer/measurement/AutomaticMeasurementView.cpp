@@ -4,6 +4,7 @@
 #include "patches/PatchGridScene.h"
 #include "ui_MeasurementForm.h"
 #include "vocabulary/ActiveWorkflow.h"
+#include "widgets/ChromaforgeDialog.h"
 
 AutomaticMeasurementView::AutomaticMeasurementView(DeviceStatusControlBase* status, PatchGridScene* scene,
                                                    QWidget* instructions)
@@ -43,6 +44,7 @@ void AutomaticMeasurementView::onMeasureButtonClicked() {
     if (!chart().hasAtLeastOneMeasuredColor())
         chart().setMeasurementCalibration(CalibrationStandard_YKGA, ActiveWorkflow::type);
     _stopRequested = false;
+    _isPageConfirmed = false;
     _formerReadings.clear();
     deviceBeginMeasure();
     emit sgShowPatchViewerPage(false);
@@ -81,13 +83,34 @@ void AutomaticMeasurementView::dropReadingsOfRun() {
     emit sgWorkflowStepSetGreen(WorkflowStep_Measurement, model().isDoneMeasuringColors());
 }
 
-void AutomaticMeasurementView::measurementCompleted(const QString& request) {
+bool AutomaticMeasurementView::isCorrectPage() {
+    if (_isPageConfirmed)
+        return true;
+    ChromaforgeDialog box(QMessageBox::Information, QCoreApplication::applicationName(),
+                          tr("The test chart colors differ significantly from the measurements."), window(),
+                          QMessageBox::NoButton, tr("Are you sure you are measuring the correct test chart page?"));
+    box.addButton(tr("Cancel"), QMessageBox::RejectRole);
+    const QPushButton* const accepting = box.addButton(tr("Continue"), QMessageBox::AcceptRole);
+    box.exec();
+    return _isPageConfirmed = box.clickedButton() == accepting;
+}
+
+bool AutomaticMeasurementView::measurementCompleted(const QString& request) {
+    if (model().isOfAnotherSheet(currentPageNumber()) && !isCorrectPage()) {
+        dropReadingsOfRun();
+        _scene->unSelectItem();
+        if (_isDeviceOnline)
+            showMessage(request.arg(currentPageNumber()));
+        updateUI(false);
+        return false;
+    }
     _formerReadings.clear();
     if (canIncreasePageNumber()) {
         jumpToPageNumber(currentPageNumber() + 1);
         onUpdateView(); // the conditions that there are by now
         showMessage(request.arg(currentPageNumber()));
-        return updateUI(false);
+        updateUI(false);
+        return true;
     }
     finalizeMeasurement();
     const eIlluminationMode selected = chart().selectedMeasurementCondition;
@@ -101,6 +124,7 @@ void AutomaticMeasurementView::measurementCompleted(const QString& request) {
                        : tr("Measurement completed with errors. Please verify all measurements and re-measure if "
                             "necessary"));
     updateUI(false);
+    return true;
 }
 
 #include "moc_AutomaticMeasurementView.cpp"

@@ -24,8 +24,10 @@ protected:
     void deviceBecameOffline();
     Placed findPatches(const Readings& readings); // on the current page; places without a patch are left out
     void dropReadingsOfRun();                     // the page has what it had before, and other pages keep theirs
-    // Turns the page and asks for that sheet (%1), or closes the run after the last one.
-    void measurementCompleted(const QString& request);
+    // Turns the page and asks for that sheet (%1), or closes the run after the last one. False when the user gave the
+    // page up, since it was another sheet.
+    bool measurementCompleted(const QString& request);
+    bool isCorrectPage(); // asks once for each run
 
     bool _stopRequested = false;
 
@@ -33,5 +35,6 @@ private:
     void onMeasureButtonClicked();
     void onCancelButtonClicked();
 
+    bool _isPageConfirmed = false;
     MeasurementModel::PageReadings _formerReadings; // of the page, once the run has new ones
 };

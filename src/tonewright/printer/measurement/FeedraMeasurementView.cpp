@@ -154,8 +154,8 @@ void FeedraMeasurementView::deviceControllerDidChangeStep(Controller* sender, in
         return sender->runNextStep();
     case Step_ReaderMeasured: {
         const bool isLast = !canIncreasePageNumber();
-        measurementCompleted(tr("Please insert page %1 into device and press \"Measure\" to continue..."));
-        if (isLast && isDual())
+        if (measurementCompleted(tr("Please insert page %1 into device and press \"Measure\" to continue...")) &&
+            isLast && isDual())
             tellIfNoBrighteners();
         return;
     }

@@ -268,11 +268,7 @@ bool GantrelMeasurementView::checkCorrectTargetPage() {
     if (std::exchange(_pageCheckAsked, true))
         return true;
     const QScopedValueRollback asking(_isAsking, true);
-    return isAccepted(ChromaforgeDialog(QMessageBox::Information, QCoreApplication::applicationName(),
-                                        tr("The test chart colors differ significantly from the measurements."),
-                                        window(), QMessageBox::NoButton,
-                                        tr("Are you sure you are measuring the correct test chart page?")),
-                      tr("Cancel"), tr("Continue"));
+    return isCorrectPage();
 }
 
 void GantrelMeasurementView::deviceControllerDidReceiveMeasurement(Controller* sender, const Readings& readings) {

@@ -416,6 +416,30 @@ bool MeasurementModel::fitsAnotherRow(int page, int row, const QList<QColor>& me
            });
 }
 
+// However a printer differs from the usual, a patch comes nearer to its own target than to those of the other patches.
+bool MeasurementModel::isOfAnotherSheet(int page) {
+    constexpr int FewestPatches = 30; // with fewer, chance decides
+    QList<QColor> targets, measured;
+    for (const auto& [place, patch] : patchesOfPage(page)) {
+        if (!hasTargetValues() || patch->measurements().isEmpty())
+            continue;
+        targets += srgbOfTarget(*patch);
+        measured += srgbOf(**patch->measurements().begin());
+    }
+    const auto distance = [&](int shift) {
+        double sum = 0;
+        for (int i = 0; i < targets.size(); ++i)
+            sum += MeasurementOrder::getDelta(targets[i], measured[(i + shift) % measured.size()]);
+        return sum;
+    };
+    if (targets.size() < FewestPatches)
+        return false;
+    double others = 0;
+    for (int part = 1; part < FewestPatches; ++part)
+        others += distance(int(measured.size()) * part / FewestPatches) / (FewestPatches - 1);
+    return distance(0) > 0.75 * others; // a third is usual
+}
+
 // --- The chart reader
 
 void MeasurementModel::setFeedraLengths(FeedraTestChartInfo& layout, int columns, float patchWidth, float patchHeight) {

@@ -348,6 +348,23 @@ void MeasurementViewBase::jumpToPageNumber(int page) {
     onDrawPatchesAndUpdateUI();
 }
 
+// By hand a chart is gone on with where it was left, even after a break: what is there isn't to be written over.
+void MeasurementViewBase::selectItemToMeasure() {
+    const auto findGap = [](int page) -> std::optional<MeasurementModel::Place> {
+        const MeasurementModel::Page patches = model().patchesOfPage(page);
+        const auto gap =
+            std::ranges::find_if(patches, [](const auto& its) { return its.second->measurements().isEmpty(); });
+        return gap == patches.end() ? std::nullopt : std::optional(gap->first);
+    };
+    std::optional<MeasurementModel::Place> gap = findGap(_currentPage);
+    for (int page = 1; !gap && page <= chart().getPrintablePageCount(); ++page) {
+        if ((gap = findGap(page)))
+            jumpToPageNumber(page);
+    }
+    const auto [row, column] = gap.value_or(MeasurementModel::Place{0, 0});
+    _scene->selectItem(row + 1, column + 1);
+}
+
 int MeasurementViewBase::currentRowNumber() const {
     return _scene->rowSelectedIndex() + chart().getNumberRows() * (_currentPage - 1);
 }

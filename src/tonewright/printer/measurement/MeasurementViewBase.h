@@ -75,6 +75,7 @@ protected:
     virtual void registerListeners();
     virtual void unRegisterListener();
     virtual void chartWasLoaded() {}
+    void selectItemToMeasure();
     virtual QString decodeError(int code) const;
 
     // --- The instrument's state. Basic workflows lead through a page for each.

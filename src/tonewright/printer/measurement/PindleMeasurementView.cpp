@@ -108,7 +108,7 @@ void PindleMeasurementView::beginChart() {
     deviceBecomeOnline(true);
     _scene->setPatchSelectionMode(PatchGridScene::SelectRows);
     if (!_scene->isItemSelected())
-        _scene->selectFirstItem();
+        selectItemToMeasure();
     showMessage(tr("Measuring row %1 on page %2").arg(currentRowNumber()).arg(currentPageNumber()));
 }
 

@@ -163,7 +163,7 @@ void SondorBaseMeasurementView::beginChart(int step) {
     _scene->setPatchSelectionMode(step == Step_MeasureRows ? PatchGridScene::SelectRows
                                                            : PatchGridScene::SelectPatches);
     if (!_scene->isItemSelected() || !chart().hasAtLeastOneMeasuredColor())
-        _scene->selectFirstItem();
+        selectItemToMeasure();
     onColorPatchSelected();
 }
 
@@ -263,7 +263,7 @@ void SondorBaseMeasurementView::deviceControllerDidReceiveMeasurement(Controller
     // A double click for the patch viewer has left the frame around one patch.
     _scene->setPatchSelectionMode(isScanning() ? PatchGridScene::SelectRows : PatchGridScene::SelectPatches);
     if (!_scene->isItemSelected())
-        _scene->selectFirstItem();
+        selectItemToMeasure();
     const bool wasDone = model().isDoneMeasuringColors();
     if (isScanning() ? processMeasurementsReceivedPerRow(readings) : processMeasurementReceivedPerSpot(readings))
         moveOn(wasDone);

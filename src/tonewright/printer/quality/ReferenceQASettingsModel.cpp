@@ -159,6 +159,8 @@ void ReferenceQASettingsModel::onPrinterQAInfoChanged() {
     const QList<Patch> measured = _printerQAInfo.measuredPatches;
     const eIlluminationMode ofPrint = conditionOf(measured, _testChartInfo.selectedMeasurementCondition);
     layOutChart(measured.isEmpty() ? ControlWedges::patches(controlWedgeType()) : measured);
+    if (!_testChartInfo.hasMeasuredColor()) // to be finished before it is judged
+        _printerQAInfo.measuredPatches.clear();
     _testChartInfo.selectedMeasurementCondition = ofPrint;
     WorkFlow* const workflow = WorkFlow::getInstance();
     workflow->setMeasurementConditionChoices(OfPrint, measured.value(0).mConditionList());

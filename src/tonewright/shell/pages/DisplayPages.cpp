@@ -239,5 +239,6 @@ QList<Wire> DisplayPages::unsavedWorkWires(const WindowParts& parts) {
         {FROM(sgRebuildAssetView, _measurementView), TO(onStored, work)},
         {FROM(sgProfileCreationFinish, _profileModel), TO(onSaved, work)},
         {FROM(sgWorkflowSaved, parts.workflow), TO(onSaved, work)},
+        {FROM(sgWorkflowLoaded, parts.workflow), TO(onSaved, work)},
     };
 }

@@ -32,6 +32,7 @@ public:
     DisplayWorkflowFiles* displayFiles() override;
     bool isBuilding() const override;
     bool hasUnsavedWork() const override { return _unsavedWork.exists(); }
+    void forgetUnsavedWork() override { _unsavedWork.onStored(); }
 
 private:
     QList<Wire> feedbackWires(const WindowParts& parts) const;

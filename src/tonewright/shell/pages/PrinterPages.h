@@ -30,6 +30,7 @@ public:
     QList<FileTarget> files() const override;
     QList<Wire> wires(const WindowParts& parts) override;
     bool hasUnsavedWork() const override;
+    void forgetUnsavedWork() override { _unsavedWork.onStored(); }
 
     void prepareChart(eWorkflowType type, bool initialize) const; // when a workflow begins
     PatchSetModel* patchSetModel() const { return _patchSetModel.get(); }
