@@ -77,10 +77,8 @@ protected:
         EXPECT_TRUE(options._profileBuilt);
     }
     void createProfile() {
-        const QString former = profile();
-        click("_nextButton");
         click("createProfileButton");
-        ASSERT_TRUE(patiently([&] { return waitFor([&] { return profile() != former && isShown("resultsButton"); }); }))
+        ASSERT_TRUE(patiently([&] { return waitFor([&] { return text("lblAchievedLuminance") == "120 cd/m²"; }); }))
             << said();
     }
     std::string said() const { return boxes.join('\n').toStdString(); }
@@ -144,6 +142,12 @@ TEST_F(DdcMonitor, EveryFailureEndsInItsMessageAndTheNextRunWorks) {
     boxes.clear();
     start();
     ASSERT_TRUE(isAdjusted()) << said();
+    press(Qt::Key_Escape);
+    ASSERT_TRUE(waitFor([&] { return boxes.size() == 2; }));
+    EXPECT_THAT(said(), HasSubstr("no longer fits")) << "nobody puts its settings back";
+    boxes.clear();
+    start();
+    ASSERT_TRUE(isAdjusted()) << said();
     finishRun();
 }
 
@@ -169,6 +173,11 @@ TEST_F(BuiltInDisplay, EveryFailureEndsInItsMessageAndTheNextRunWorks) {
     expectFailure("The monitor can only go as high as 250");
     EXPECT_EQ(monitor->controls().brightness, 1);
     options._luminance = 120;
+    expectFailure("Could not achieve the desired luminance.", [&] { // by an instrument that stands still
+        ASSERT_TRUE(goOn([&] { return isUnderWay() && monitor->controls().brightness > 0.25; }));
+        operate("lucern3", "screen 255 255 255");
+    });
+    operate("lucern3", "screen probe");
     start();
     ASSERT_TRUE(isAdjusted()) << said();
     finishRun();
@@ -208,6 +217,13 @@ TEST_F(VendorMonitor, KeepsItsSettingsFromBeforeAndAfter) {
     ASSERT_TRUE(isAdjusted()) << said();
     expectLuminanceAndWhite();
     finishRun();
+    click("_nextButton");
+    monitor->operate("unplug");
+    click("createProfileButton");
+    ASSERT_TRUE(patiently([&] { return waitFor([&] { return !boxes.isEmpty(); }); }));
+    EXPECT_EQ(said(), "Failed to restore the calibration settings.");
+    EXPECT_EQ(text("lblAchievedLuminance"), "n/a");
+    monitor->operate("plug");
     createProfile();
 
     const OtherMonitor::Controls after = monitor->controls();
@@ -225,6 +241,7 @@ TEST_F(VendorMonitor, KeepsItsSettingsFromBeforeAndAfter) {
     goToMeasurement("btnDisplayProfiling");
     EXPECT_TRUE(monitor->controls() == after) << "the profile that the display has belongs to them";
 
+    boxes.clear();
     options._luminance = 80;
     start();
     ASSERT_TRUE(isAdjusted()) << said();

@@ -28,8 +28,8 @@ struct Rooms : PlainRooms, MonitorControl {
         workflowClass = chosen;
         return nullptr;
     }
-    std::shared_ptr<BaseDisplayController> makeController(ControllerClass chosen, const std::string& instrument,
-                                                          PreCalBrightnessModel*) const override {
+    std::shared_ptr<BaseDisplayController> makeController(ControllerClass chosen,
+                                                          const std::string& instrument) const override {
         controllers.emplace_back(chosen, instrument);
         // The switchboard only hands it on.
         const auto object = std::make_shared<int>(int(controllers.size()));
@@ -107,20 +107,20 @@ TEST_F(Switchboard, ChoosesTheClassOfAWorkflow) {
 
 TEST_F(Switchboard, KeepsOneControllerForADisplay) {
     NorvikCustomization norvik;
-    BaseDisplayController* controller = norvik.getDDCController(nullptr);
-    EXPECT_EQ(norvik.getDDCController(nullptr), controller);
+    BaseDisplayController* controller = norvik.getDDCController();
+    EXPECT_EQ(norvik.getDDCController(), controller);
     ASSERT_EQ(rooms->controllers.size(), 1u);
     EXPECT_EQ(rooms->controllers[0], std::pair(ControllerClass::DisplayController, std::string("lucern3")));
 
     DeviceSettings::getInstance()->setSelectedMeasurementDevice("Sondor");
     norvik.onDefaultDisplayDeviceChanged();
-    EXPECT_NE(norvik.getDDCController(nullptr), controller);
+    EXPECT_NE(norvik.getDDCController(), controller);
     ASSERT_EQ(rooms->controllers.size(), 2u);
     EXPECT_EQ(rooms->controllers[1].second, "Sondor");
     DeviceSettings::getInstance()->setSelectedMeasurementDevice("Lucern");
 
     Customization general;
-    general.getDDCController(nullptr);
+    general.getDDCController();
     EXPECT_EQ(rooms->controllers.back().first, ControllerClass::TessaryDisplayController);
 }
 

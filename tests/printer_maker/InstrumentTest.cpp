@@ -45,9 +45,10 @@ protected:
     bool says(const char* words) const {
         return waitFor([&] { return part<QLabel>("_messageLabel")->text().contains(words); });
     }
-    void readRows() const {
-        for (int row = 1; row <= chart().getNumberRows(); ++row) {
-            ASSERT_TRUE(says(qPrintable(QStringLiteral("row %1 on").arg(row)))) << row;
+    void readColumns() const {
+        ASSERT_EQ(chart().getNumberColumns(), 2);
+        for (const char* const column : {"column A on", "column B on"}) {
+            ASSERT_TRUE(says(column)) << column;
             operate("ColorPindle", "press");
         }
     }
@@ -62,13 +63,13 @@ TEST_F(SimulatedPindle, ReadsBothCharts) {
     print();
     photograph("compactWaits");
     ASSERT_NO_FATAL_FAILURE(calibrate());
-    ASSERT_NO_FATAL_FAILURE(readRows());
+    ASSERT_NO_FATAL_FAILURE(readColumns());
     ASSERT_TRUE(says("print the second chart"));
     EXPECT_FALSE(chart().hasAtLeastOneMeasuredColor());
 
     print();
     photograph("compactBegins");
-    ASSERT_NO_FATAL_FAILURE(readRows());
+    ASSERT_NO_FATAL_FAILURE(readColumns());
     ASSERT_TRUE(says("completed successfully"));
     photograph("compactMeasured");
     const Press press;

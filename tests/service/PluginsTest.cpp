@@ -44,8 +44,8 @@ TEST_F(Plugins, TheColorimetersMeasureTheScreen) {
         std::vector<std::string> modes;
         int screenType;
     } colorimeters[] = {
-        {"Lucern", "Lucern", "77", {"SingleAmbientLight", "SingleEmission"}, 0},
-        {"pdl", "ColorPindle Tavimo", "88", {"SingleEmission"}, 15},
+        {"Lucern", "Lucern (simulated)", "77", {"SingleAmbientLight", "SingleEmission"}, 0},
+        {"pdl", "ColorPindle Tavimo (simulated)", "88", {"SingleEmission"}, 15},
     };
     for (const auto& expected : colorimeters) {
         SCOPED_TRACE(expected.name);
@@ -102,7 +102,7 @@ TEST(Colorimeters, BlackWithoutAChromaticityIsBlack) {
 }
 
 TEST_F(Plugins, TheCompactSpectrophotometerFollowsDialAndButton) {
-    write(home + "/chart.txt", "1 0 0 0 0 0 0\n1 0 1 100 0 0 0\n1 1 0 0 100 0 0\n1 1 1 0 0 100 0\n");
+    write(home + "/chart.txt", "1 0 0 0 0 0 0\n1 1 0 100 0 0 0\n1 0 1 0 100 0 0\n1 1 1 0 0 100 0\n");
     start("[ColorPindle]\n");
     User user("ColorPindle");
     ASSERT_TRUE(user.isServed());
@@ -115,7 +115,7 @@ TEST_F(Plugins, TheCompactSpectrophotometerFollowsDialAndButton) {
         operate("ColorPindle", "press");
         return waitFor([&] { return user.responses.size() == 2; }) ? &user.responses[1] : nullptr;
     };
-    EXPECT_EQ(user.record().attributeForKey("DisplayName"), "ColorPindle Photo");
+    EXPECT_EQ(user.record().attributeForKey("DisplayName"), "ColorPindle Photo (simulated)");
     EXPECT_THAT(user.record().modes(), ElementsAre("SingleReflectance", "ScanningReflectance", "SingleEmission"));
     EXPECT_EQ(user.codeOf("Measure"), 11);
     EXPECT_EQ(user.codeOf("Calibrate"), 31);
@@ -139,10 +139,10 @@ TEST_F(Plugins, TheCompactSpectrophotometerFollowsDialAndButton) {
     EXPECT_EQ(user.codeOf("SetMode", {{"Mode", "SingleAmbientLight"}}), 7);
     EXPECT_EQ(user.codeOf("SetMode", {{"Mode", "ScanningReflectance"}}), 0);
     EXPECT_EQ(user.codeOf("Measure"), 13);
-    const auto row = readingsOf(press());
+    const auto column = readingsOf(press());
     EXPECT_THAT(namesOfResponses(user), ElementsAre("BeginMeasure", "Measure"));
-    ASSERT_EQ(row.size(), 2u);
-    EXPECT_THAT(valuesOf(row[1], "Lab"), isNear({58.46, -37.99, -42.12}, 0.1)); // summed in steps of 5 nm
+    ASSERT_EQ(column.size(), 2u);
+    EXPECT_THAT(valuesOf(column[1], "Lab"), isNear({58.46, -37.99, -42.12}, 0.1)); // summed in steps of 5 nm
 
     operate("ColorPindle", "fail 6"); // a dirty tile
     ASSERT_TRUE(press());

@@ -17,6 +17,15 @@ namespace {
 
 const std::string modes = "SingleReflectance;ScanningReflectance;SingleEmission;SingleAmbientLight";
 
+// Or the top of the next column. Behind the last patch comes the first.
+Place below(const Sheet& sheet, const Place& place) {
+    for (const Place& next : {Place{place.page, place.row + 1, place.column}, Place{place.page, 0, place.column + 1},
+                              Place{place.page + 1, 0, 0}})
+        if (sheet.inks(next))
+            return next;
+    return {};
+}
+
 } // namespace
 
 Pindle::Pindle()
@@ -93,18 +102,19 @@ PINDLE_Result Pindle::measure() {
     return PINDLE_NoError;
 }
 
-// Patch after patch or row after row; behind the last comes the first. Its lamp has no ultraviolet.
-PINDLE_Result Pindle::readPaper(bool wholeRow) {
-    const auto sheet = _scene.sheet(Order::Strips);
+// Patch after patch or column after column. Its lamp has no ultraviolet.
+PINDLE_Result Pindle::readPaper(bool wholeColumn) {
+    const auto sheet = _scene.sheet(Order::Pages);
     if (!sheet)
         return fail(PINDLE_StripNotRead, "No chart lies under the instrument");
-    const int first = wholeRow ? 0 : _next.column, end = wholeRow ? sheet->columns() : first + 1;
-    for (int column = first; column < end; ++column) {
-        const auto* inks = sheet->inks({_next.page, _next.row, column});
+    if (wholeColumn)
+        _next.row = 0;
+    do {
+        const auto* inks = sheet->inks(_next);
         const Spectrum reflectance = _scene.settings.printer.reflectance(inks ? *inks : std::vector<double>());
         _samples.push_back({reflectance, labOfSurface(reflectance)});
-    }
-    _next = sheet->following(_next, wholeRow).value_or(Place{});
+        _next = below(*sheet, _next);
+    } while (wholeColumn && _next.row > 0);
     return PINDLE_NoError;
 }
 

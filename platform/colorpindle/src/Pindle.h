@@ -30,7 +30,7 @@ public:
 
 private:
     PINDLE_Result work(double seconds);
-    PINDLE_Result readPaper(bool wholeRow);
+    PINDLE_Result readPaper(bool wholeColumn);
 
     simulation::Scene _scene;
     simulation::InstrumentSettings _settings;

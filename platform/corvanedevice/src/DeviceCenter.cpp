@@ -192,8 +192,18 @@ DeviceRecord DeviceCenter::located(DeviceRecord record) {
     return record;
 }
 
+// An instrument's own library or plug-in doesn't know that it is simulated: its users must.
+static void tellIfSimulated(DeviceRecord& record) {
+    constexpr std::string_view mark = " (simulated)";
+    const std::string_view name = view(asString(record.attributes->value("DisplayName")));
+    if (!name.empty() && !name.ends_with(mark) && view(record.devicePath()).starts_with("sim:"))
+        record.attributes->set(text("DisplayName").get(), text(std::string(name) += mark).get());
+}
+
 void DeviceCenter::postStatus(DeviceRecord record) {
-    _transport->postStatus(located(std::move(record)));
+    record = located(std::move(record));
+    tellIfSimulated(record);
+    _transport->postStatus(std::move(record));
 }
 
 void DeviceCenter::postClose(DeviceRecord record) {

@@ -85,18 +85,18 @@ DeviceMatrixSelector* Customization::getDeviceMatrixSelector() {
     return required<UpperRooms>().makeMatrixSelector();
 }
 
-BaseDisplayController* Customization::getDDCController(PreCalBrightnessModel* brightness) {
+BaseDisplayController* Customization::getDDCController() {
     const std::string instrument = DeviceSettings::getInstance()->getInternalDefaultDisplayDeviceName();
     // When the primary display changes, numbers change hands: built-in displays are kept apart.
     const DisplayInfo display = required<UpperRooms>().selectedDisplay();
     std::shared_ptr<BaseDisplayController>& controller =
         _controllers[display.isAppleDisplay ? ~display.displayId : display.displayId];
     if (const MonitorControl* const control = provided<MonitorControl>(); control && !controller)
-        controller = control->makeController(controllerClass(brightness), instrument, brightness);
+        controller = control->makeController(controllerClass(), instrument);
     return controller.get();
 }
 
-ControllerClass Customization::controllerClass(PreCalBrightnessModel*) const {
+ControllerClass Customization::controllerClass() const {
     if (required<UpperRooms>().selectedDisplay().isAppleDisplay) {
         Logger::display().message(QStringLiteral("Apple Display - will try Dispatrol"));
         return ControllerClass::AppleDisplayController;
@@ -136,7 +136,7 @@ bool Customization::isDisplayReady(eConnectStatus&) {
 }
 
 bool Customization::isDisplayConnectedWithUSB(eConnectStatus& status) {
-    BaseDisplayController* controller = getDDCController(nullptr);
+    BaseDisplayController* controller = getDDCController();
     return controller && required<MonitorControl>().tryConnection(controller, status);
 }
 

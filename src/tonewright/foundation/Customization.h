@@ -11,7 +11,6 @@
 
 class BaseDisplayController;
 class DeviceMatrixSelector;
-class PreCalBrightnessModel;
 class UniformityColorSource;
 class WorkFlow;
 struct DisplayInfo;
@@ -55,8 +54,8 @@ public:
     WorkFlow* workflowFactory(eWorkflowType type);
     virtual UniformityColorSource* uniformityColorSourceFactory();
     virtual DeviceMatrixSelector* getDeviceMatrixSelector();
-    // Drives the selected display; made when it is first asked for. The model may be null.
-    virtual BaseDisplayController* getDDCController(PreCalBrightnessModel* brightness);
+    // Drives the selected display; made when it is first asked for. Null when nothing does.
+    virtual BaseDisplayController* getDDCController();
 
     // --- Instruments under the name shown for them
     virtual void setActiveDeviceName(const QString& name, const QString& shownName);
@@ -171,7 +170,7 @@ public slots:
 
 protected:
     virtual WorkflowClass workflowClass(eWorkflowType type) const;
-    virtual ControllerClass controllerClass(PreCalBrightnessModel* brightness) const;
+    virtual ControllerClass controllerClass() const;
 
     // The help folder's search path below the application's folder: the user's language, English, the folder itself.
     static QStringList helpFolders(const QString& folderName);

@@ -59,7 +59,7 @@ WorkflowClass NorvikCustomization::workflowClass(eWorkflowType type) const {
     return general == WorkflowClass::DisplayWorkflow ? WorkflowClass::NorvikDisplayWorkflow : general;
 }
 
-ControllerClass NorvikCustomization::controllerClass(PreCalBrightnessModel*) const {
+ControllerClass NorvikCustomization::controllerClass() const {
     return ControllerClass::DisplayController;
 }
 
@@ -114,7 +114,7 @@ bool NorvikCustomization::showAdvancedEditorWorkflow() {
     if (control && !_firmwareVersionThread && (_firmwareVersionThread = control->makeFirmwareVersionThread()))
         connect(_firmwareVersionThread.get(), SIGNAL(sgConnectFinished(bool)), this, SLOT(onConnectFinished(bool)));
     if (control && _firmwareVersionThread)
-        control->startFirmwareVersionThread(_firmwareVersionThread.get(), getDDCController(nullptr));
+        control->startFirmwareVersionThread(_firmwareVersionThread.get(), getDDCController());
     return true;
 }
 

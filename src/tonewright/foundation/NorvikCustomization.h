@@ -65,7 +65,7 @@ private slots:
 
 protected:
     WorkflowClass workflowClass(eWorkflowType type) const override;
-    ControllerClass controllerClass(PreCalBrightnessModel* brightness) const override;
+    ControllerClass controllerClass() const override;
 
 private:
     static QString resourceFolder() { return QStringLiteral(":/Norvik/"); }

@@ -51,8 +51,8 @@ class MonitorControl {
 public:
     // A controller for the selected display and the instrument with that identifier of the device framework; null when
     // nothing drives that display.
-    virtual std::shared_ptr<BaseDisplayController> makeController(ControllerClass which, const std::string& instrument,
-                                                                  PreCalBrightnessModel* brightness) const = 0;
+    virtual std::shared_ptr<BaseDisplayController> makeController(ControllerClass which,
+                                                                  const std::string& instrument) const = 0;
     // Opens the selected display and closes it again; answers what opening answered.
     virtual bool tryConnection(BaseDisplayController* controller, Customization::eConnectStatus& status) const = 0;
 

@@ -103,7 +103,7 @@ void AdvancedEditorView::onConnectionFinished(bool succeeded) {
         return;
     const OverrideCursor wait(Qt::WaitCursor);
     const bool isSupported =
-        AdvancedEditorWorkflow::supportsAdvancedEditor(Customization::instance()->getDDCController(nullptr));
+        AdvancedEditorWorkflow::supportsAdvancedEditor(Customization::instance()->getDDCController());
     ui->edConnectedDisplay->setText(ui->connectionPage->connectedDisplayName());
     ui->txtSelectedFileData->setHtml(
         CalibrationReport::formatHeading(tr("This display does not support this feature.")));

@@ -11,7 +11,7 @@
 namespace {
 
 BaseDisplayController* monitor() {
-    BaseDisplayController* const controller = Customization::instance()->getDDCController(nullptr);
+    BaseDisplayController* const controller = Customization::instance()->getDDCController();
     if (!controller)
         Logger::display().fail(QStringLiteral("No display controller."));
     return controller;

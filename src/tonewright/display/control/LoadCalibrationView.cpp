@@ -15,7 +15,7 @@ namespace {
 using Options = DisplayProfileOptionsInfo;
 
 BaseDisplayController* monitor() {
-    return Customization::instance()->getDDCController(nullptr);
+    return Customization::instance()->getDDCController();
 }
 
 } // namespace

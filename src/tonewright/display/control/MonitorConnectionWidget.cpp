@@ -15,7 +15,7 @@ MonitorConnectionWidget::MonitorConnectionWidget(QWidget* parent)
     _start.setSingleShot(true);
     connect(&_start, &QTimer::timeout, this, [this] {
         _thread.wait(); // it has reported, but may not have ended
-        _thread.startWith(Customization::instance()->getDDCController(nullptr));
+        _thread.startWith(Customization::instance()->getDDCController());
     });
     connect(&_thread, &ConnectionThread::sgConnectFinished, this, &MonitorConnectionWidget::onConnectionFinished);
     connect(ui->btnConnectRetry, &QPushButton::clicked, this, &MonitorConnectionWidget::onConnectToSelectedDisplay);
@@ -68,7 +68,7 @@ void MonitorConnectionWidget::release() {
     _thread.wait();
     if (_displayName.isEmpty())
         return;
-    if (BaseDisplayController* const controller = Customization::instance()->getDDCController(nullptr))
+    if (BaseDisplayController* const controller = Customization::instance()->getDDCController())
         controller->closeSelectedDisplay();
     askForDisplay();
 }

@@ -11,8 +11,8 @@ void MonitorControllers::releaseMonitor() {
     ColorCalibrator::getInstance()->shutDown();
 }
 
-std::shared_ptr<BaseDisplayController>
-MonitorControllers::makeController(ControllerClass which, const std::string& instrument, PreCalBrightnessModel*) const {
+std::shared_ptr<BaseDisplayController> MonitorControllers::makeController(ControllerClass which,
+                                                                          const std::string& instrument) const {
     DisplayProfileOptionsInfo& options = *DisplayProfileOptionsInfo::getInstance();
     if (which == ControllerClass::DisplayController)
         return std::make_shared<DisplayController>(options, instrument);
@@ -50,10 +50,10 @@ CalibrationSaver* MonitorControllers::ofCurrentDisplay() {
     const DisplayProfileOptionsInfo& options = *DisplayProfileOptionsInfo::getInstance();
     const bool isDisplay = type == WorkflowType_DisplayProfile || type == WorkflowType_DisplayProfileEasy;
     return isDisplay && options._ddcCalibrationDone && options._useLinearVideoLuts
-               ? Customization::instance()->getDDCController(nullptr)
+               ? Customization::instance()->getDDCController()
                : nullptr;
 }
 
 MonitorCalibrations* MonitorControllers::ofSelectedDisplay() {
-    return Customization::instance()->getDDCController(nullptr);
+    return Customization::instance()->getDDCController();
 }

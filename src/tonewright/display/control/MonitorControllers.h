@@ -11,8 +11,8 @@ public:
     static void releaseMonitor();
 
 private:
-    std::shared_ptr<BaseDisplayController> makeController(ControllerClass which, const std::string& instrument,
-                                                          PreCalBrightnessModel* brightness) const override;
+    std::shared_ptr<BaseDisplayController> makeController(ControllerClass which,
+                                                          const std::string& instrument) const override;
     bool tryConnection(BaseDisplayController* controller, Customization::eConnectStatus& status) const override;
     std::unique_ptr<QThread> makeFirmwareVersionThread() const override;
     void startFirmwareVersionThread(QThread* thread, BaseDisplayController* controller) const override;

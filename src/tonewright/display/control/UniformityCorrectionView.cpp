@@ -30,7 +30,7 @@ void UniformityCorrectionView::begin() {
 void UniformityCorrectionView::apply() {
     if (!isVisible())
         return;
-    BaseDisplayController* const monitor = Customization::instance()->getDDCController(nullptr);
+    BaseDisplayController* const monitor = Customization::instance()->getDDCController();
     if (whileWaiting([=, this] { return _model->applyUniformityCorrection(monitor); }))
         _next->restoreLuminance(monitor);
     else

@@ -55,7 +55,7 @@ DisplayStepView* DisplayDeviceFactory::DisplayProjectorAngleFinderPage() {
 // Each display has a controller of its own.
 DisplayStepView* DisplayDeviceFactory::DisplayDDCPage() {
     DisplayDDCPageModel* const model = _models->createDisplayDDCPageModel();
-    model->setDDCController(Customization::instance()->getDDCController(_models->brightness()));
+    model->setDDCController(Customization::instance()->getDDCController());
     return page<DisplayDDCPageView>(_ddc, model);
 }
 

@@ -62,7 +62,7 @@ bool canAdjustAutomatically(const DisplayProfileOptionsInfo& options) {
     const QString maker = edition->displayMfgId();
     return !options._displayName.isEmpty() &&
            (maker.isEmpty() || maker.compare(options._displayManufacturerId, Qt::CaseInsensitive) == 0) &&
-           !DDCBlockedDisplays::isDisplayBlocked(options._displayName) && edition->getDDCController(nullptr);
+           !DDCBlockedDisplays::isDisplayBlocked(options._displayName) && edition->getDDCController();
 }
 
 // Samples show a spectrum as that of a print, so that light would be black.
@@ -330,12 +330,16 @@ void DisplayMeasurementView::onMeasurementsDone(bool success) {
         return;
     registerDeviceListeners();
     restartWorkflowOnGotFocus();
-    // The former profile is back, but not every monitor's former tables can be.
-    if (!success && !_model->isMeasured() && _model->options()._useLinearVideoLuts &&
-        !EizoUtil::getInstance().isCalibrated(_model->options()._displayId))
+    // The former profile is back, but not every monitor's former settings are.
+    const DisplayProfileOptionsInfo& options = _model->options();
+    if (!success && !_model->isMeasured() && options._ddcCalibrationDone &&
+        !EizoUtil::getInstance().isCalibrated(options._displayId))
         MessageBox::warning(this, Customization::instance()->productName(),
-                            tr("The display has been calibrated but not profiled, so its former profile no longer "
-                               "fits. Please measure again, or load a stored calibration."));
+                            options._useLinearVideoLuts
+                                ? tr("The display has been calibrated but not profiled, so its former profile no "
+                                     "longer fits. Please measure again, or load a stored calibration.")
+                                : tr("The display keeps its new settings but has no profile for them: its former one "
+                                     "no longer fits. Please measure again."));
 }
 
 void DisplayMeasurementView::onWorkflowLeft() {

@@ -206,15 +206,13 @@ bool DisplayIccProfileModel::loadIntoMonitor(const QString& path) {
         Logger::display().fail(failure);
         MessageBox::information(QApplication::activeWindow(), tr("Error"), failure);
     };
-    QString error;
-    if (!monitors.restoreSettings(display, false)) {
-        tell(tr("Failed to restore the calibration settings."));
-    } else if (!monitors.setDisplayLutsFromProfile(display, path, error)) {
+    QString error = tr("Failed to restore the calibration settings.");
+    if (!monitors.restoreSettings(display, false) || !monitors.setDisplayLutsFromProfile(display, path, error)) {
         tell(error);
         return false;
-    } else if (!monitors.saveSettings(display, false)) {
-        tell(tr("Failed to restore the saved settings."));
     }
+    if (!monitors.saveSettings(display, false))
+        tell(tr("Failed to restore the saved settings."));
     return true;
 }
 
@@ -370,11 +368,19 @@ bool DisplayIccProfileModel::isBeforeProfileValid() const {
 }
 
 bool DisplayIccProfileModel::loadAfter() {
+    const QString profile = getLastProfileCreatedFileName();
+    return profile.isEmpty() || load(profile, false);
+}
+
+bool DisplayIccProfileModel::loadBefore() {
+    return load(beforeProfile(), true);
+}
+
+bool DisplayIccProfileModel::load(const QString& profile, bool before) const {
     QString error;
-    if (getLastProfileCreatedFileName().isEmpty() ||
-        DisplayUtility::installProfileAndSetDisplayLuts(getLastProfileCreatedFileName(), _options._displayId, false,
-                                                        error))
+    if (DisplayUtility::installProfileAndSetDisplayLuts(profile, _options._displayId, before, error))
         return true;
+    Logger::display().fail(error);
     MessageBox::information(nullptr, tr("Error"), error);
     return false;
 }
@@ -383,12 +389,6 @@ bool DisplayIccProfileModel::loadAfter() {
 QString DisplayIccProfileModel::beforeProfile() const {
     const QString copy = RefraxSDKWrapper::beforeProfilePath();
     return QFile::exists(copy) ? copy : _options._profileBeforeMeasurement;
-}
-
-bool DisplayIccProfileModel::loadBefore() {
-    QString error;
-    return DisplayUtility::installProfileAndSetDisplayLuts(beforeProfile(), _options._displayId, true, error) ||
-           Logger::display().fail(error);
 }
 
 QPixmap DisplayIccProfileModel::transformImage(const QString& path, bool after, bool useLinearProfile) {

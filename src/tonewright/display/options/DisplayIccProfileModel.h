@@ -80,6 +80,7 @@ public slots:
 
 private:
     QString beforeProfile() const;
+    bool load(const QString& profile, bool before) const;
     struct PreviewImage {
         QPixmap picture;
         QString source;

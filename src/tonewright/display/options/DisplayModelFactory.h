@@ -64,9 +64,6 @@ public:
     DisplayProjectorAngleFinderPageModel* createProjectorAngleFinder();
     UniformityCorrectionModel* createUniformityCorrectionModel();
 
-    // What the pages share that help the user to adjust a monitor. Gone before the main window.
-    PreCalBrightnessModel* brightness() const { return _brightness.get(); }
-
 private:
     // Made by the first call, answered by all.
     template<class Model, class... Arguments>

@@ -12,6 +12,7 @@ namespace {
 
 constexpr double leastBrightness = 0.2, fullBrightness = 1;
 constexpr double narrowest = 0.01;                     // interval that is worth halving
+constexpr double coarsest = 0.1;                       // what a step of the backlight may miss the target by
 constexpr int backlightDelay = 2000, patchDelay = 200; // ms
 
 } // namespace
@@ -94,6 +95,10 @@ void AppleDisplayController::computeNextBrightness(double luminance) {
             log.message(
                 QStringLiteral("Max Brightness (%1) very close to min brightness(%2)").arg(_maximum).arg(_minimum));
             _search = Search::Reached;
+            if (std::abs(luminance / _target - 1) > coarsest) {
+                _failure = tr("Could not achieve the desired luminance.");
+                _search = Search::Stopped;
+            }
         }
     }
     if (_search == Search::Stopped)

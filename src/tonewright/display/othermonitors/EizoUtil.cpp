@@ -34,7 +34,7 @@ bool EizoUtil::saveSettings(int screen, bool before) {
     record.screen = bridge().SaveSettings(index, &record.settings) ? screen : -1;
     if (before) {
         _isProfiled = false;
-        _isToPutBack = true;
+        _isToPutBack = record.screen == screen;
     }
     return record.screen == screen;
 }

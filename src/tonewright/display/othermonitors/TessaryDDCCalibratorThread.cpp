@@ -61,8 +61,13 @@ int TessaryDDCCalibratorThread::performVendorCalibration() {
     Ckfr_EizoIF_mac& bridge = EizoUtil::bridge();
     if (bridge.PreCalibrate(this, _run.vendorIndex, _run.luminance, _run.whiteX, _run.whiteY))
         return Library::Status_Done;
-    constexpr unsigned white = Ckfr_EizoIF_mac::WhiteMissed | Ckfr_EizoIF_mac::GainsStuck;
-    return bridge.GetError() & white ? Library::Status_WhiteMissed : Library::Status_LuminanceMissed;
+    using Bridge = Ckfr_EizoIF_mac;
+    if (YK_EIZO_SETTINGS settings; !bridge.SaveSettings(_run.vendorIndex, &settings))
+        return Library::Status_NoAnswer;
+    if (bridge.GetError() & (Bridge::WhiteMissed | Bridge::GainsStuck))
+        return Library::Status_WhiteMissed;
+    const bool isLuminance = bridge.GetError() & (Bridge::TooBright | Bridge::TooDark | Bridge::LuminanceMissed);
+    return isLuminance ? Library::Status_LuminanceMissed : Library::Status_None;
 }
 
 int TessaryDDCCalibratorThread::performDDCCalibration() {

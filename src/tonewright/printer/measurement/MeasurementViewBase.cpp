@@ -369,6 +369,11 @@ int MeasurementViewBase::currentRowNumber() const {
     return _scene->rowSelectedIndex() + chart().getNumberRows() * (_currentPage - 1);
 }
 
+QString MeasurementViewBase::convertToLetter(int column) {
+    constexpr int Letters = 26;
+    return (column < Letters ? QString() : QString::number(column / Letters + 1)) + QChar('A' + column % Letters);
+}
+
 void MeasurementViewBase::updateViewAndSelectNextItem() {
     _scene->update();
     _scene->selectNextItem();

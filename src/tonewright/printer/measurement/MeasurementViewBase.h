@@ -34,6 +34,7 @@ public:
     void unRegisterPrivateListeners();
 
     int currentPageNumber() const { return _currentPage; }
+    static QString convertToLetter(int column); // from 0: A to Z, 2A to 2Z, 3A
 
 public slots:
     virtual void onUpdateView();

@@ -40,8 +40,8 @@ class StatusPanel : public SondorDeviceStatusControl {
 
 PindleMeasurementView::PindleMeasurementView()
     : MeasurementViewBase(new StatusPanel, new PatchGridScene,
-                          new Instructions(tr("Let the chart dry. Place the instrument on the paper beside the first "
-                                              "row, press its button and slide it across the row."),
+                          new Instructions(tr("Let the chart dry. Place the instrument on the paper above the first "
+                                              "column, press its button and slide it down the column."),
                                            QStringLiteral(":/deviceimages/ScannerRefMeasure_sm.png")),
                           new Instructions(tr("Turn the dial of your instrument to the white tile and press its "
                                               "button. Then turn the dial back."),
@@ -106,10 +106,14 @@ void PindleMeasurementView::deviceControllerDidChangeStep(Controller* sender, in
 
 void PindleMeasurementView::beginChart() {
     deviceBecomeOnline(true);
-    _scene->setPatchSelectionMode(PatchGridScene::SelectRows);
+    _scene->setPatchSelectionMode(PatchGridScene::SelectColumns);
     if (!_scene->isItemSelected())
         selectItemToMeasure();
-    showMessage(tr("Measuring row %1 on page %2").arg(currentRowNumber()).arg(currentPageNumber()));
+    showMessage(tr("Measuring column %1 on page %2").arg(currentColumn()).arg(currentPageNumber()));
+}
+
+QString PindleMeasurementView::currentColumn() const {
+    return convertToLetter(_scene->columnSelectedIndex() - 1);
 }
 
 // The dial sets a mode itself whenever it is turned: on paper, that for spots.
@@ -151,8 +155,8 @@ void PindleMeasurementView::deviceControllerDidBeginMeasure(Controller* sender, 
 
 void PindleMeasurementView::deviceControllerDidReceiveMeasurement(Controller*, const Readings& readings) {
     setMeasuring(false);
-    if (!storeRow(readings)) {
-        showMessage(tr("The row could not be read. Please try scanning row %1 again.").arg(currentRowNumber()));
+    if (!storeColumn(readings)) {
+        showMessage(tr("The column could not be read. Please try scanning column %1 again.").arg(currentColumn()));
         return Utilities::XSysBeepError();
     }
     Utilities::XSysBeep(1);
@@ -160,19 +164,19 @@ void PindleMeasurementView::deviceControllerDidReceiveMeasurement(Controller*, c
 }
 
 // The instrument doesn't say so, but its lamp has no ultraviolet light.
-bool PindleMeasurementView::storeRow(const Readings& readings) {
-    if (int(readings.size()) != chart().getNumberColumns())
+bool PindleMeasurementView::storeColumn(const Readings& readings) {
+    std::vector<YKCT::Patch*> column;
+    for (const auto& [place, patch] : model().patchesOfPage(currentPageNumber()))
+        if (place.second == _scene->columnSelectedIndex() - 1)
+            column.push_back(patch);
+    if (readings.size() != column.size())
         return false;
-    const MeasurementModel::Page patches = model().patchesOfPage(currentPageNumber());
-    std::vector<YKCT::Patch*> row; // null where it has no patch
     std::vector<std::unique_ptr<YKCT::MeasuredColorValue>> colors;
     QList<QColor> targets, measured;
-    for (const Measurement& reading : readings) {
-        const auto found = patches.find({_scene->rowSelectedIndex() - 1, int(row.size())});
-        row.push_back(found == patches.end() ? nullptr : found->second);
-        targets += row.back() ? model().srgbOfTarget(*row.back()) : QColor(Qt::white);
-        colors.push_back(std::make_unique<YKCT::MeasuredColorValue>(IlluminationMode_M2, row.back()));
-        if (!colors.back()->setColorValue(reading.representationForColorspace("Spectral")))
+    for (std::size_t row = 0; row < column.size(); ++row) {
+        targets += model().srgbOfTarget(*column[row]);
+        colors.push_back(std::make_unique<YKCT::MeasuredColorValue>(IlluminationMode_M2, column[row]));
+        if (!colors.back()->setColorValue(readings[row].representationForColorspace("Spectral")))
             return false;
         measured += model().srgbOf(*colors.back());
     }
@@ -182,9 +186,8 @@ bool PindleMeasurementView::storeRow(const Readings& readings) {
     else if (order != MeasurementOrder::InOrder)
         return false;
     deviceReceiveMeasurement();
-    for (std::size_t column = 0; column < row.size(); ++column)
-        if (row[column])
-            row[column]->setMeasuredColor(colors[column].release());
+    for (std::size_t row = 0; row < column.size(); ++row)
+        column[row]->setMeasuredColor(colors[row].release());
     return true;
 }
 
@@ -195,8 +198,9 @@ void PindleMeasurementView::moveOn() {
         showMessage(model().isDoneMeasuringColors()
                         ? tr("Measurement completed successfully.")
                         : tr("The first chart is done. Go back and print the second chart, then measure it here."));
-    } else if (_scene->rowSelectedIndex() >= chart().getNumberRows() && canIncreasePageNumber()) {
+    } else if (_scene->columnSelectedIndex() >= chart().getNumberColumns() && canIncreasePageNumber()) {
         jumpToPageNumber(currentPageNumber() + 1);
+        _scene->selectFirstItem();
         beginChart();
     } else {
         updateViewAndSelectNextItem();

@@ -3,8 +3,8 @@
 #include "instruments/PindleDeviceController.h"
 #include "printer/measurement/MeasurementViewBase.h"
 
-// The page of the compact instrument. It reads rows, each started at the instrument, whose dial also leads to its white
-// tile. When the first chart is done, the second is there to be printed.
+// The page of the compact instrument. It reads columns, each started at the instrument, whose dial also leads to its
+// white tile. When the first chart is done, the second is there to be printed.
 class PindleMeasurementView : public MeasurementViewBase, public CorvaneDevice::PindleDeviceControllerListener {
     Q_OBJECT
 
@@ -32,6 +32,7 @@ protected:
 private:
     void restart();
     void beginChart();
-    bool storeRow(const Readings& readings);
+    QString currentColumn() const;
+    bool storeColumn(const Readings& readings);
     void moveOn();
 };

@@ -179,11 +179,6 @@ void SondorBaseMeasurementView::onColorPatchSelected() {
         showMessage(tr("Measuring row %1 on page %2").arg(currentRowNumber()).arg(currentPageNumber()));
 }
 
-QString SondorBaseMeasurementView::convertToLetter(int column) {
-    constexpr int Letters = 26;
-    return (column < Letters ? QString() : QString::number(column / Letters + 1)) + QChar('A' + column % Letters);
-}
-
 // --- Calibration
 
 void SondorBaseMeasurementView::askForCalibration() {

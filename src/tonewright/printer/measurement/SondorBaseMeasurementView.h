@@ -13,8 +13,6 @@ class SondorBaseMeasurementView : public MeasurementViewBase, public CorvaneDevi
     Q_OBJECT
 
 public:
-    static QString convertToLetter(int column); // from 0: A to Z, 2A to 2Z, 3A
-
     void deviceControllerDidChangeStep(Controller* sender, int step) override;
     void deviceControllerDidBeginMeasure(Controller* sender, bool startedByInstrumentButton) override;
     void deviceControllerDidReceiveMeasurement(Controller* sender, const Readings& readings) override;
