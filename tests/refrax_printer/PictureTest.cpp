@@ -118,7 +118,7 @@ Params usualParams(double inkLimit) {
 struct Condition {
     const char* name;
     double inkLimit;
-    int version;
+    int version, bits = 16;
 };
 
 class PrintingConditions : public testing::TestWithParam<Condition> {};
@@ -128,12 +128,15 @@ class PrintingConditions : public testing::TestWithParam<Condition> {};
 // Coated paper, uncoated paper with a brown black, and newsprint.
 INSTANTIATE_TEST_SUITE_P(, PrintingConditions,
                          testing::Values(Condition{"fogra51", 300, 4}, Condition{"fogra29", 280, 2},
-                                         Condition{"fogra42", 240, 4}),
-                         [](const auto& info) { return info.param.name; });
+                                         Condition{"fogra42", 240, 4}, Condition{"fogra29", 300, 4, 8}),
+                         [](const auto& info) {
+                             return info.param.name + std::string(info.param.bits == 8 ? "_8bit" : "");
+                         });
 
 TEST_P(PrintingConditions, PrintPicturesWell) {
     const Params params = usualParams(GetParam().inkLimit);
     YKProfilePrinterParamsSetProfileVersion(params.get(), GetParam().version);
+    YKProfilePrinterParamsSetTableBitDepth(params.get(), GetParam().bits);
     const BuiltProfile profile = build(publishedPatches(GetParam().name), params);
     std::array<double, 3> chroma; // by intent
     for (const int intent : {perceptual, relative}) {

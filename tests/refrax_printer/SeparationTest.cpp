@@ -14,7 +14,9 @@ constexpr int magenta = 1, black = 3, orange = 4, green = 5;
 class Separations : public testing::Test {
 protected:
     static ForwardModel modelOf(int space) {
-        const MeasuredPatches patches = measure(TestPrinter{space}, inkChart(space, space == YK_CMYK ? 500 : 900));
+        return modelOf(measure(TestPrinter{space}, inkChart(space, space == YK_CMYK ? 500 : 900)));
+    }
+    static ForwardModel modelOf(const MeasuredPatches& patches) {
         const MeasuredChart chart(shareColours(patches.targets.data(), patches.targets.size()),
                                   shareColours(patches.measured.data(), patches.measured.size()), {});
         return ForwardModel(chart.deviceSpace, chart.patches);
@@ -62,6 +64,14 @@ TEST_F(Separations, ExceedTheCurveOnlyIntelligently) {
     const ForwardModel& model = press();
     EXPECT_NEAR(model.labOnPaper(separated(late, nearBlack))[0], nearBlack[0], 0.5);
     EXPECT_LT(separated(strict, nearBlack)[black], separated(late, nearBlack)[black] - 5);
+}
+
+// This press has a brown black: with so little ink, its darkest neutral has an L* of 29.5.
+TEST_F(Separations, FindADeepBlack) {
+    const ForwardModel uncoated = modelOf(publishedPatches("fogra29"));
+    const Triple black = Separator(uncoated, printerParams(YK_CMYK, {.inkLimit = 240})->printer).black();
+    EXPECT_LT(black[0], 29.5 + 3.5);
+    EXPECT_LT(std::hypot(black[1], black[2]), 0.92);
 }
 
 TEST_F(Separations, KeepToTheInkLimit) {

@@ -11,9 +11,9 @@
 
 namespace {
 
-// A quarter of a solid, so that bare paper falls on a sample of the curve. Eight bits can spare less.
+// About a quarter of a solid, so that bare paper falls on a sample of the curve. With less, inks near their ends waver.
 double rangeBeyond(int bits) {
-    return bits == 8 ? 17.0 / (255 - 2 * 17) : 170.0 / (curveSamples - 1 - 2 * 170);
+    return bits == 8 ? 42.0 / (255 - 2 * 42) : 170.0 / (curveSamples - 1 - 2 * 170);
 }
 
 // Levels follow the tone gain, so that colour changes evenly between the points. But only in part: where more of an ink

@@ -49,7 +49,8 @@ Triple importanceAt(const Triple& lab) {
 
 Separator::Separator(const ForwardModel& model, const PrinterParams& params)
     : model(model)
-    , solver(model, inkLimitOf(model, params)) {
+    , solver(model, inkLimitOf(model, params))
+    , _mostTint(params.tableBits == 8 ? 0.7 : 0.86) { // tables of 8 bits add some
     if (model.deviceSpace != YK_RGB) {
         const BlackGeneration rule = blackRule(params);
         _blackCurve.emplace(rule.L, rule.K);
@@ -174,7 +175,7 @@ Separator::Aim Separator::aimAt(const Triple& lab) const {
     constexpr double kept = 2; // Delta E of the way out: that holds the inks at their ends when neighbours pull at them
     InkSolver::Wish wish = wishFor(lab, gently);
     InkSolver::Answer nearest = solver.solve(wish, startFor(wish));
-    constexpr double firmer = 3; // for each Delta E
+    constexpr double firmer = 16; // for each Delta E
     // From afar, the least gain would seem worth changing one ink for another all at once.
     if (const double distance = deltaE76(lab, nearest.lab); distance > kept && !_extraInks.empty()) {
         for (int ink = processInks; ink < model.channels; ++ink)

@@ -84,6 +84,7 @@ private:
     bool _allBlackPossible = false, _blackOnlyAsWished = false;
     std::vector<ExtraInk> _extraInks;
 
+    const double _mostTint; // chroma of black
     InkSolver::Answer _black{};
     static constexpr double tintStride = 1;     // L*
     std::vector<Triple> _tints;                 // of the greys from black upwards that have one, a stride apart

@@ -10,15 +10,16 @@
 namespace {
 
 constexpr double mostApart = 0.29; // cyan, magenta and yellow of black
-constexpr double mostTint = 0.88;  // its chroma
 
 } // namespace
 
-// The darkest mixture within the bounds of a wish, if the square of its chroma costs so much L*.
+// The darkest mixture within the bounds of a wish, if the square of its distance from the wished tint costs so much L*.
 InkSolver::Answer Separator::deepest(InkSolver::Wish wish, double tintPrice) const {
     constexpr double below = 30; // so far away that every L* is worth about the same
     const InkSolver::Answer darkest = solver.solve(wish, wish.most);
-    wish.lab[0] = darkest.lab[0] - below;
+    Triple aim = hueTrue({darkest.lab[0], wish.lab[1], wish.lab[2]});
+    aim[0] -= below;
+    wish.lab = labOfHueTrue(aim);
     wish.importance = {1 / std::sqrt(2 * below), std::sqrt(tintPrice), std::sqrt(tintPrice)};
     return solver.solve(wish, darkest.amounts);
 }
@@ -54,10 +55,14 @@ InkSolver::Answer Separator::balancedBlack(double least) const {
     std::fill_n(wish.least.begin(), blackInk, least);
     std::fill_n(wish.most.begin(), blackInk, std::min(least + mostApart, 1.0));
     wish.most[blackInk] = _mostBlack;
-    InkSolver::Answer answer{};
-    for (double tintPrice = 0.7; tintPrice < 50; tintPrice *= 1.2)
-        if (answer = deepest(wish, tintPrice); chromaOf(answer.lab) <= mostTint)
-            break;
+    // A tint has to make it a lot darker. If it gets too strong, as much of it as there may be is kept.
+    constexpr double cheap = 1, dear = 50;
+    InkSolver::Answer answer = deepest(wish, cheap);
+    if (const double chroma = chromaOf(answer.lab); chroma > _mostTint) {
+        const double kept = _mostTint / chroma;
+        wish.lab = {0, kept * answer.lab[1], kept * answer.lab[2]};
+        answer = deepest(wish, dear);
+    }
     return answer;
 }
 
@@ -70,7 +75,7 @@ void Separator::findBlack() {
     for (double least = 0; least + mostApart < 1 + stride && blackInk * least < solver.inkLimit; least += stride)
         blacks.push_back(balancedBlack(least));
     const auto plainCost = [&](const InkSolver::Answer& black) {
-        return black.lab[0] + tintPrice * std::max(chromaOf(black.lab) - mostTint, 0.0) -
+        return black.lab[0] + tintPrice * std::max(chromaOf(black.lab) - _mostTint, 0.0) -
                lessBlackPrice * black.amounts[blackInk];
     };
     _black = std::ranges::min(blacks, {}, plainCost);
