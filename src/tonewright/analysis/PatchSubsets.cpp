@@ -55,7 +55,7 @@ PatchFilter coloredGrays() {
         const auto inks = YKCT::cmykTarget(patch);
         if (!inks)
             return false;
-        constexpr double same = 0.1; // as wherever targets are matched
+        constexpr double same = YKCT::CmykTargetIndex::Tolerance;
         const auto [c, m, y, k] = *inks;
         return k < same && m >= same && std::abs(m - y) < same && m < c + same && m > std::max(0.6 * c, c - 15) - same;
     };

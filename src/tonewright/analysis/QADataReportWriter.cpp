@@ -310,13 +310,14 @@ QString QADataReportWriter::dataTable(const MeasurementDetailModel& comparison) 
 QByteArray QADataReportWriter::exportToPDF(const MeasurementDetailModel& comparison) const {
     PagedTable table;
     const QList<Column> target = targetColumns(comparison), measured = measuredColumns(comparison);
+    const QList<Column> columns = target + measured;
     table.groups = {{tr("Patch"), 2}, {tr("Target"), int(target.size())}, {tr("Measured"), int(measured.size())}};
     table.columns = {{QString(), 1}, {tr("Index"), 1}};
-    for (const Column& column : target + measured)
+    for (const Column& column : columns)
         table.columns += {column.heading, column.values};
     for (const int row : reportedRows(comparison)) {
         QList<QStringList> cells{{QString::number(table.rows.size() + 1)}};
-        for (const Column& column : target + measured)
+        for (const Column& column : columns)
             cells += column.texts(row);
         table.rows += {comparison.displayColor(row, DataSet_A), cells};
     }

@@ -10,12 +10,11 @@ namespace YKCT {
 
 namespace {
 
-constexpr double Tolerance = 0.1;
-
 // The cell of the inks after each was moved by the tolerance: up where its bit is set, else down.
 Cmyk cellAtCorner(Cmyk inks, unsigned corner) {
+    constexpr double tolerance = CmykTargetIndex::Tolerance;
     for (size_t ink = 0; ink < inks.size(); ++ink)
-        inks[ink] = std::round(inks[ink] + (corner >> ink & 1 ? Tolerance : -Tolerance));
+        inks[ink] = std::round(inks[ink] + (corner >> ink & 1 ? tolerance : -tolerance));
     return inks;
 }
 

@@ -14,9 +14,11 @@ using Cmyk = std::array<double, 4>; // percent
 std::optional<Cmyk> cmykTarget(const Patch& patch);
 
 // Finds the patches of a list by their CMYK targets, in logarithmic time. Two targets are equivalent when every ink
-// differs by less than 0.1 percent.
+// differs by less than the tolerance.
 class CmykTargetIndex {
 public:
+    static constexpr double Tolerance = 0.1; // percent
+
     explicit CmykTargetIndex(const QList<Patch>& patches);
     explicit CmykTargetIndex(const std::vector<Cmyk>& targets);
 

@@ -3,6 +3,7 @@
 #include "foundation/Customization.h"
 #include "foundation/Logger.h"
 #include "foundation/MessageBox.h"
+#include "vocabulary/BasicWorkflows.h"
 #include "widgets/Pictures.h"
 #include "widgets/WidgetMask.h"
 #include "workflow/PageModels.h"
@@ -19,18 +20,10 @@ using F = Ui::WorkflowViewForm;
 namespace {
 
 ProfilePage* basicProfilePage() {
-    switch (WorkflowModel::getWorkflowType()) {
-    case WorkflowType_DisplayProfileEasy:
-    case WorkflowType_ProjectorProfileEasy:
+    const eWorkflowType type = WorkflowModel::getWorkflowType();
+    if (type == WorkflowType_DisplayProfileEasy || type == WorkflowType_ProjectorProfileEasy)
         return provided<DisplayProfilePage>();
-    case WorkflowType_PrinterProfileEasy:
-    case WorkflowType_TrellanCalibration:
-    case WorkflowType_PindlePostScriptPrinter:
-    case WorkflowType_PindlePrinter:
-        return provided<PrinterProfilePage>();
-    default:
-        return nullptr;
-    }
+    return isBasicPrinterWorkflow(type) ? provided<PrinterProfilePage>() : nullptr;
 }
 
 } // namespace

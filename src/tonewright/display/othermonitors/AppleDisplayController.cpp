@@ -34,15 +34,20 @@ void AppleDisplayController::startCalibration() {
     search(Phase::FirstSearch, leastBrightness, _options._luminance);
 }
 
-// Every end of a run comes through here, once.
-void AppleDisplayController::finish(bool failed) {
+// Every end of a run comes through here. False when there is none any more.
+bool AppleDisplayController::endRun(bool failed) {
     if (std::exchange(_phase, Phase::Idle) == Phase::Idle)
-        return;
+        return false;
     _settling.stop();
     dropMeasurement();
     if (failed)
         setBrightness(fullBrightness);
-    emit sgFinished(failed);
+    return true;
+}
+
+void AppleDisplayController::finish(bool failed) {
+    if (endRun(failed))
+        emit sgFinished(failed);
 }
 
 // --- The search: both ends, then halving
@@ -158,11 +163,8 @@ void AppleDisplayController::measurementTaken(const YKCT::MeasuredColorValue& va
 }
 
 void AppleDisplayController::handleDeviceError() {
-    if (std::exchange(_phase, Phase::Idle) == Phase::Idle)
+    if (!endRun(true))
         return;
-    _settling.stop();
-    dropMeasurement();
-    setBrightness(fullBrightness);
     Logger::display().fail(QStringLiteral("Measurement Error: %1").arg(_instrumentError));
     emit sgMeasurementError(_instrumentError);
 }

@@ -34,6 +34,7 @@ private:
 
     void measurementTaken(const YKCT::MeasuredColorValue& value) override;
     void measurementFailed() override { handleDeviceError(); }
+    bool endRun(bool failed);
     void finish(bool failed);
 
     PreCalBrightnessModel _model{_options};
