@@ -55,10 +55,13 @@ public:
             onAnswer(answer);
         });
     }
-    // Runs until nothing is due, or until that many answers have come.
+    // Runs until nothing is due, until that many answers have come, or for some minutes: who holds an instrument looks
+    // out for more charts.
     void run(std::size_t enough = 10000) {
-        for (double now = 0; !scene->timeline.empty() && answers.size() < enough; now = scene->timeline.due())
-            scene->timeline.advance(now);
+        const double end = _now + 300;
+        for (; !scene->timeline.empty() && answers.size() < enough && _now < end;
+             _now = std::max(_now, scene->timeline.due()))
+            scene->timeline.advance(_now);
     }
     void printChartOfOnePage() {
         const auto file = folder.write("chart.txt", "1 0 0 255 0 0\n");
@@ -83,6 +86,9 @@ public:
     std::vector<std::string> log;
     std::vector<Answer> answers;
     std::function<void(const Answer&)> onAnswer = [](const Answer&) {};
+
+private:
+    double _now = 0;
 };
 
 // Whether the readings are those of a place of the chart, lamp by lamp, and how many lamps there were.
@@ -193,16 +199,42 @@ TEST(Spectrophotometer, IsDrawnOverAWholeChartInBothDirections) {
 
 TEST(Spectrophotometer, LooksForTheRowThatThePageWants) {
     Bench bench({.name = "Sondor"}, true);
-    int strokes = 0;
+    std::vector<Reading> firsts;
     bench.onAnswer = [&](const Answer& answer) {
-        if (!answer.readings.empty())
-            bench.send("SetAttribute", {{"key", "IndicatorLed"}, {"value", ++strokes < 3 ? "MeasureWrongRow" : "Off"}});
+        if (answer.readings.empty())
+            return;
+        firsts.push_back(answer.readings.front());
+        if (firsts.size() < 3)
+            bench.send("SetAttribute", {{"key", "IndicatorLed"}, {"value", "MeasureWrongRow"}});
     };
     bench.ask("Calibrate");
     bench.ask("SetMode", {{"Mode", "ScanningReflectance"}});
     bench.run();
-    EXPECT_EQ(strokes, 3);
-    expectPatch(bench, bench.answers[bench.answers.size() - 2].readings.front(), {1, 2, 0});
+    ASSERT_GT(firsts.size(), 3u); // without a sign the row is drawn again
+    expectPatch(bench, firsts[2], {1, 2, 0});
+    expectPatch(bench, firsts.back(), {1, 2, 0});
+}
+
+TEST(Spectrophotometer, GoesOnWithTheNextChart) {
+    Bench bench({.name = "Sondor"}, true);
+    int rows = 0;
+    bench.onAnswer = [&](const Answer& answer) {
+        if (answer.readings.empty())
+            return;
+        ++rows;
+        bench.send("SetAttribute", {{"key", "IndicatorLed"}, {"value", "MeasureSucceeded"}});
+    };
+    bench.ask("Calibrate");
+    bench.ask("SetMode", {{"Mode", "ScanningReflectance"}});
+    bench.run();
+    EXPECT_EQ(rows, 6);
+    bench.printChartOfOnePage();
+    bench.run();
+    EXPECT_EQ(rows, 7);
+    bench.ask("SetMode", {{"Mode", "SingleEmission"}}); // nobody presses it on the screen
+    const std::size_t before = bench.answers.size();
+    bench.run();
+    EXPECT_EQ(bench.answers.size(), before);
 }
 
 TEST(Spectrophotometer, FirstGenerationGoesOnWithoutSigns) {

@@ -128,6 +128,8 @@ TEST_F(ConfirmationMessage, SuggestsTheAgreeingButtonUnlessToldOtherwise) {
     EXPECT_EQ(QMessageBox::Yes, QxtConfirmationMessage::confirmMessage(nullptr, "Title", "Text"));
     EXPECT_EQ(QMessageBox::No, QxtConfirmationMessage::confirmMessage(
                                    nullptr, "Title", "Text", {}, QMessageBox::Yes | QMessageBox::No, QMessageBox::No));
+    EXPECT_EQ(QMessageBox::Ok,
+              QxtConfirmationMessage("Text", {}, nullptr, QMessageBox::Ok | QMessageBox::Cancel).exec());
 }
 
 } // namespace

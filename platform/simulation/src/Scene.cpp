@@ -19,11 +19,12 @@ fs::path chartFile(const fs::path& named) {
     if (!fs::is_directory(named, error))
         return named;
     fs::path newest;
-    for (const auto& entry :
-         fs::recursive_directory_iterator(named, fs::directory_options::skip_permission_denied, error))
-        if ((entry.path().extension() == ".txf" || entry.path().extension() == ".sheet") &&
-            (newest.empty() || writtenAt(entry.path()) > writtenAt(newest)))
-            newest = entry.path();
+    // Files and folders come and go while it looks. A loop over a range would throw.
+    for (fs::recursive_directory_iterator entry(named, fs::directory_options::skip_permission_denied, error), end;
+         !error && entry != end; entry.increment(error))
+        if ((entry->path().extension() == ".txf" || entry->path().extension() == ".sheet") &&
+            (newest.empty() || writtenAt(entry->path()) > writtenAt(newest)))
+            newest = entry->path();
     return newest;
 }
 

@@ -246,6 +246,8 @@ void Spectrophotometer::moveTo(const Stroke& stroke) {
 
 std::optional<Place> Spectrophotometer::next() {
     const auto sheet = _scene.sheet(Order::Strips);
+    if (scanning() && !sheet)
+        return std::nullopt;
     if (!_begun || sheet != _sheet) // whoever lays down another chart begins at its top
         return Place{};
     if (!_advance)
@@ -267,16 +269,20 @@ void Spectrophotometer::judge(bool accepted) {
     pressSoon();
 }
 
-void Spectrophotometer::pressSoon() {
+// Pages sign for every row. Where no sign comes, nobody listened, and the row is drawn again; and whoever is at the end
+// of a chart looks out for the next one.
+void Spectrophotometer::pressSoon(int paces) {
     if (!_scene.settings.automaticOperator)
         return;
-    after(_scene.settings.pace, [this, plan = ++_plans] {
-        if (plan != _plans)
+    after(paces * _scene.settings.pace, [this, plan = ++_plans] {
+        if (plan != _plans || !onPaper() || !calibrated())
             return;
-        if (busy())
-            pressSoon();
-        else if (const auto place = next())
+        const bool waits = busy();
+        const auto place = waits ? std::nullopt : next();
+        if (place)
             press({*place, backward()});
+        if (waits || scanning())
+            pressSoon(place ? 4 : 1);
     });
 }
 

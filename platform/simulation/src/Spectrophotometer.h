@@ -48,7 +48,7 @@ private:
     std::optional<Place> next();
     void beginChart();
     void judge(bool accepted); // the page's sign for the last reading
-    void pressSoon();
+    void pressSoon(int paces = 1);
 
     ScreenView _view;
     PaperReader _paper;

@@ -52,6 +52,7 @@ public:
 
     bool showLegend = false;
     float chipSize = 1; // of a measured colour
+    float zoom = 0;     // how much more is visible
 
 public slots:
     void setGamutSorting(bool gamutSortingON);
@@ -108,7 +109,6 @@ private:
     static constexpr double ViewExtent = 320; // what is visible from below to above, without zoom
     static constexpr double MinViewExtent = 10;
 
-    float zoom = 0;
     QPoint lastMousePos;
     double discZ = -50;
     GLuint discTexture = 0;

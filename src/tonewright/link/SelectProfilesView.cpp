@@ -34,6 +34,7 @@ SelectProfilesView::SelectProfilesView(eLinkInput input, QWidget* parent)
     ui->label_2->setPixmap(Pictures::load(":/z5g2style/Profile-icon-disabled-75x75.png"));
     ui->gamutWidget->initGamutWindow();
     ui->gamutWidget->showLegend = true;
+    ui->gamutWidget->zoom = 80; // higher than wide: else the names of the axes are cut off
     ui->measurementConditionWidget->setFixedDisplay(input);
     ui->measurementConditionWidget->setMeasurementName(tr("Source"));
     ui->measurementConditionWidget->setAnchorName(tr("Destination"));

@@ -137,6 +137,7 @@ void MainFrame::onEnableDisplayQA(bool enable) {
 void MainFrame::initLandingsPage() {
     _showHelp = false;
     ui->_assetView->deselect();
+    ui->_infoDetails->onFileSelected({});
     ui->leftAssetStackWidget->setCurrentWidget(plainLeftPage());
     for (iPhotoButton* const button :
          {_loadWorkflowButton, _saveWorkflowButton, _assetsButton, _homeButton, _helpButton})

@@ -45,6 +45,10 @@ void QxtConfirmationMessage::initialize(const QString& confirmationText) {
     palette.setBrush(QPalette::WindowText, Qt::white);
     _confirmation->setPalette(palette);
     setCheckBox(_confirmation);
+    // Else the check box has the focus, and Enter does nothing.
+    for (const StandardButton agreeing : {Yes, Ok})
+        if (button(agreeing))
+            setDefaultButton(agreeing);
 
     // Not done(): a click on a button doesn't pass there.
     connect(this, &QDialog::finished, this, &QxtConfirmationMessage::rememberAnswer);

@@ -259,6 +259,8 @@ void SondorBaseMeasurementView::deviceControllerDidReceiveMeasurement(Controller
     _scene->setPatchSelectionMode(isScanning() ? PatchGridScene::SelectRows : PatchGridScene::SelectPatches);
     if (!_scene->isItemSelected())
         selectItemToMeasure();
+    if (!_scene->isItemSelected())
+        return showMessage(tr("This chart has no patches to measure."));
     const bool wasDone = model().isDoneMeasuringColors();
     if (isScanning() ? processMeasurementsReceivedPerRow(readings) : processMeasurementReceivedPerSpot(readings))
         moveOn(wasDone);
@@ -466,7 +468,9 @@ QString SondorBaseMeasurementView::decodeError(int code) const {
         {66, tr("Error: Incomplete measurement. Please rescan row %1 at a slower speed.")},
         {67, released},
     };
-    return texts.contains(code) ? texts[code].arg(currentRowNumber()) : MeasurementViewBase::decodeError(code);
+    // An empty chart has no row to name.
+    return texts.contains(code) && _scene->isItemSelected() ? texts[code].arg(currentRowNumber())
+                                                            : MeasurementViewBase::decodeError(code);
 }
 
 bool SondorBaseMeasurementView::handleSpecialErrors(int code) {
