@@ -30,6 +30,19 @@ TEST(ChromaforgeDialog, CarriesNameAndWarningPictureOfTheApplication) {
     EXPECT_EQ(QSize(60, 54), ChromaforgeDialog("Text", {}, QList<QAbstractButton*>(), {}, nullptr).iconPixmap().size());
 }
 
+TEST(ChromaforgeDialog, BlocksEveryWindowWhereItHasNoneOfItsOwn) {
+    Qt::WindowModality modality = Qt::NonModal;
+    const ScopedAnswer answer([&](QMessageBox& box) {
+        modality = box.windowModality();
+        return QMessageBox::Ok;
+    });
+    QWidget window;
+    for (const auto& [parent, expected] : {std::pair(&window, Qt::WindowModal), {nullptr, Qt::ApplicationModal}}) {
+        ChromaforgeDialog("Text", {}, parent, QMessageBox::Ok).exec();
+        EXPECT_EQ(expected, modality);
+    }
+}
+
 TEST(ChromaforgeDialog, TellsWhichOfTheCallersButtonsWasPressed) {
     auto* anyway = new QPushButton("Continue anyway");
     auto* again = new QPushButton("Try again");

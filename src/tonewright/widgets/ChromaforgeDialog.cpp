@@ -34,5 +34,8 @@ ChromaforgeDialog::ChromaforgeDialog(const QString& text, const QString& informa
 }
 
 int ChromaforgeDialog::exec() {
+    // Right after a file dialog no window is active yet that could be the parent. Such a box would block nothing.
+    if (!parentWidget())
+        setWindowModality(Qt::ApplicationModal);
     return MessageBox::exec(*this);
 }
