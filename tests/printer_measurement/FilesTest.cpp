@@ -75,6 +75,9 @@ TEST_F(MeasurementFiles, ComeBackInEveryFormat) {
         EXPECT_EQ(chart().getTotalNumberOfPatches(), 60);
         EXPECT_TRUE(format.lights.isEmpty() || isMeasuredTruly(format.lights, 0.0002));
     }
+    begin(MeasurementDevice_Gantrel2, MeasurementMode_SingleScan, 70, TestChartColorSpace_CMYK);
+    pressAndName("_importButton", folder.filePath("g.txt"), "CGATS");
+    EXPECT_EQ(measuredCount(), 60);
     pressAndName("_importButton", folder.filePath("d_M0.txt"), "CGATS");
     EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M0}));
     pressAndName("_importButton", folder.filePath("a.mxf"));

@@ -189,9 +189,13 @@ void MeasurementViewBase::importCGATSMeasurement(const QString& path) {
         return WorkFlow::msgWarning(tr("Unable to load CGATS measurement"));
     guarded([&] {
         const auto status = whileWaiting([&] { return model().loadCGATSMeasurement(path); });
-        if (status == MeasurementModel::NotReadable || status == MeasurementModel::NoLayout)
-            WorkFlow::msgWarning(tr("Invalid CGATS measurement file"));
-        if (status != MeasurementModel::Loaded)
+        bool isLoaded = status == MeasurementModel::Loaded;
+        if (status == MeasurementModel::NotReadable || status == MeasurementModel::NoLayout) {
+            isLoaded = model().loadTabDelimitedMeasurement(path);
+            if (!isLoaded)
+                WorkFlow::msgWarning(tr("Invalid CGATS measurement file"));
+        }
+        if (!isLoaded)
             return false;
         if (ActiveWorkflow::colorSpace > TestChartColorSpace_CMYK)
             WorkFlow::msgWarning(tr("Importing legacy data sets for CMYK+N will not bring optimal results."));
