@@ -125,7 +125,6 @@ void MainFrame::initPanes() {
     _helpTimer.setSingleShot(true);
     _helpTimer.setInterval(HelpDelayMilliseconds);
     connect(&_helpTimer, &QTimer::timeout, this, &MainFrame::updateHelp);
-    qApp->installEventFilter(this);
     setFocusPolicy(Qt::WheelFocus);
 }
 
@@ -401,6 +400,7 @@ void MainFrame::onUpdateWriteProtection(bool, bool writeProtected) {
 }
 
 void MainFrame::showEvent(QShowEvent* event) {
+    windowHandle()->installEventFilter(this);
     QMainWindow::showEvent(event);
     if (_workflowModel->getActiveWorkflowStep() == WorkflowStep_Unknown) {
         ui->splitter->setRatio(LeftPaneWidth);

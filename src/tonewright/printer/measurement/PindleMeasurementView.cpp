@@ -74,7 +74,7 @@ void PindleMeasurementView::registerListeners() {
         restart();
 }
 
-// Until the instrument is ready again, no row is asked for.
+// Until the instrument is ready again, no column is asked for.
 void PindleMeasurementView::restart() {
     showMessage({});
     controller()->restartWorkflow();
