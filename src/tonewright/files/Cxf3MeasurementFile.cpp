@@ -3,6 +3,7 @@
 #include "colour/PatchVec.h"
 #include "engine/CxfWrapper.h"
 #include "engine/CxfWrapperSupport.h"
+#include "engine/EngineObjects.h"
 #include "files/Cxf3MeasurementOnlyFile.h"
 #include "files/DocumentModels.h"
 #include "foundation/FileUtility.h"
@@ -11,6 +12,8 @@
 #include "records/TestChartInfo.h"
 #include "vocabulary/ActiveWorkflow.h"
 #include "vocabulary/Exception.h"
+
+#include <refrax/printer.h>
 
 #include <QFileInfo>
 
@@ -179,6 +182,20 @@ bool Cxf3MeasurementFile::measuredColors(const QList<Patch>& patches, eIlluminat
         colors.append(*value);
     }
     return true;
+}
+
+bool Cxf3MeasurementFile::buildPrinterProfile(const QVector<_YKColor*>& targets, const QVector<_YKColor*>& measured,
+                                              _YKNameValueMap* metadata, _YKProgressControlHandle* progress,
+                                              RFStatus* status) {
+    const EngineObject<_YKDeviceProfile> profile(
+        YKCxf3CreateProfileAdv(_handle, targets.constData(), measured.constData(), engineText(_fileName).get(),
+                               targets.size(), _params.get(), metadata, progress, status));
+    if (*status == YK_STOPPED) {
+        fail(QStringLiteral("YKCxf3CreateProfileAdv() canceled by user. %1").arg(*status));
+        return true;
+    }
+    return (profile && *status == YK_OK) ||
+           fail(QStringLiteral("Error creating profile in YKCxf3CreateProfileAdv(). Error %1").arg(*status));
 }
 
 bool Cxf3MeasurementFile::addMeasuredColors(const QString& group, QList<Patch>& patches, _YKProfileParams* params) {

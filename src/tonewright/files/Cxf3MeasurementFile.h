@@ -86,6 +86,10 @@ protected:
     // One colour per patch, a spectrum where there is one, else L*a*b*. They belong to the patches.
     static bool measuredColors(const QList<YKCT::Patch>& patches, eIlluminationMode condition,
                                QVector<_YKColor*>& colors);
+    // A printer profile, with this document inside it, at the file's path. True also when the user stopped the build,
+    // which the status tells.
+    bool buildPrinterProfile(const QVector<_YKColor*>& targets, const QVector<_YKColor*>& measured,
+                             _YKNameValueMap* metadata, _YKProgressControlHandle* progress, RFStatus* status);
 
     QString _title;
     eDeviceCalibrationStandard _calibration = CalibrationStandard_Unset; // of the measurements, as soon as it is known

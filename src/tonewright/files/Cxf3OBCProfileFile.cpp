@@ -165,15 +165,7 @@ bool Cxf3OBCProfileFile1_1::saveProfile(const TestChartInfo& shown, const Profil
     if (!PatchVec(patches).ykTargets(targets) ||
         !PatchVec(patches).ykMeasurements(IlluminationMode_M2, YK_SPECTRAL, measured))
         return false;
-    const EngineObject<_YKDeviceProfile> profile(
-        YKCxf3CreateProfileAdv(_handle, targets.constData(), measured.constData(), engineText(_fileName).get(),
-                               patches.size(), _params.get(), metadata.get(), progress, status));
-    if (*status == YK_STOPPED) {
-        fail(QStringLiteral("YKCxf3CreateProfileAdv() canceled by user. %1").arg(*status));
-        return true;
-    }
-    return (profile && *status == YK_OK) ||
-           fail(QStringLiteral("Error creating profile in YKCxf3CreateProfileAdv(). Error %1").arg(*status));
+    return buildPrinterProfile(targets, measured, metadata.get(), progress, status);
 }
 
 bool Cxf3OBCProfileDocuments::saveOBCProfile(const QString& path, TestChartInfo& chart,

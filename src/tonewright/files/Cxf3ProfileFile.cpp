@@ -123,15 +123,7 @@ bool Cxf3ProfileFile1_1::saveOBCProfile(TestChartInfo& chart, const ProfileSetti
     if (!describe(chart, settings, lighting))
         return false;
 
-    const EngineObject<_YKDeviceProfile> profile(
-        YKCxf3CreateProfileAdv(_handle, targets.constData(), measured.constData(), engineText(_fileName).get(),
-                               patches.size(), _params.get(), metadata.get(), progress, status));
-    if (*status == YK_STOPPED) {
-        fail(QStringLiteral("YKCxf3CreateProfileAdv() canceled by user. %1").arg(*status));
-        return true;
-    }
-    return (profile && *status == YK_OK) ||
-           fail(QStringLiteral("Error creating profile in YKCxf3CreateProfileAdv(). Error %1").arg(*status));
+    return buildPrinterProfile(targets, measured, metadata.get(), progress, status);
 }
 
 // Fills the document and completes its parameters, which are those of the build.

@@ -135,6 +135,14 @@ void DeviceDisplayMeasurementBase::unRegisterListeners() {
     _isOnline.reset();
 }
 
+void DeviceDisplayMeasurementBase::retire(QObject* owner) {
+    disconnect(owner);
+    unRegisterListeners();
+    _statusControl->hide();
+    hide();
+    deleteLater();
+}
+
 void DeviceDisplayMeasurementBase::deviceControllerDidChangeStep(Controller* controller, int step) {
     if (step == Step_Offline)
         _statusControl->deviceBecameOffline();

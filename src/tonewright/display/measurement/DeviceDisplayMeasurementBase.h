@@ -38,6 +38,8 @@ public:
     void init();              // listens to the instrument from now on, and at every later showing
     void registerListeners(); // hears at once how the instrument stands
     void unRegisterListeners();
+    // Takes it out of its owner's page. Also from its own signals, so it lives on for a moment.
+    void retire(QObject* owner);
     virtual void reCalibrate() {} // the user wants to calibrate anew
     void setCanCancelDeviceMeasurement(bool canCancel);
 

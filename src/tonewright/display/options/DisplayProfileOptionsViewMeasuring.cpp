@@ -82,15 +82,10 @@ void DisplayProfileOptionsView::endMeasuring() {
     emit sgMeasurementInProgress(false);
 }
 
-// Also called from the measurement's own signals, so it lives on for a moment.
 void DisplayProfileOptionsView::removeMeasurement() {
     if (!_measurement)
         return;
-    _measurement->disconnect(this);
-    _measurement->unRegisterListeners();
-    _measurement->statusControl()->hide();
-    _measurement->hide();
-    _measurement->deleteLater();
+    _measurement->retire(this);
     _measurement.clear();
 }
 

@@ -186,15 +186,10 @@ void LightingParametersView::onSavedMeasurements(const QString& file, bool) {
         loadSavedMeasurement(QFileInfo(file).completeBaseName());
 }
 
-// Also called from the measurement's own signals, so it lives on for a moment.
 void LightingParametersView::onDone() {
     if (!_measurement)
         return;
-    _measurement->disconnect(this);
-    _measurement->unRegisterListeners();
-    _measurement->statusControl()->hide();
-    _measurement->hide();
-    _measurement->deleteLater();
+    _measurement->retire(this);
     _measurement.clear();
     emit sgMeasurementInProgress(false);
     refresh();
