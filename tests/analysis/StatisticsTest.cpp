@@ -89,7 +89,8 @@ TEST(Statistics, ValuesAreRoundedAsTheirStandardSays) {
     for (const Case& each : {Case{Tolerance::Exact, 1.5, 1.5, 1.5001},
                              {Tolerance::ToWhole, 5, 5.49, 5.5},
                              {Tolerance::LikeThreshold, 3.05, 3.4, 3.5},
-                             {Tolerance::LikeThreshold, 2.5, 2.54, 2.55}}) {
+                             {Tolerance::LikeThreshold, 2.5, 2.54, 2.55},
+                             {Tolerance::AsShown, 1, 1.0049, 1.0051}}) {
         Tolerance tolerance{AverageLine1, AverageDeltaE, {}, {}, each.threshold, each.rounding};
         tolerance.measured = {each.passes, 1};
         EXPECT_EQ(tolerance.verdict(), Verdict::Pass) << each.passes;
@@ -98,6 +99,13 @@ TEST(Statistics, ValuesAreRoundedAsTheirStandardSays) {
     }
     EXPECT_EQ(StatisticsWidget::formatDoubleAndSubsetValue(3.14159, 7).replace(',', '.'), "3.14         (7)");
     EXPECT_EQ(StatisticsWidget::formatDoubleAndSubsetValue(123.456, 3).replace(',', '.'), "123.46     (3)");
+}
+
+// The trend draws the same threshold as a line.
+TEST(Statistics, ADisplayBeyondItsThresholdFailsWithoutRounding) {
+    StandardCriteria displays = QualityStandards::forDisplays();
+    EXPECT_EQ(displays.judge(differingBy({0.5, 1.5})), Verdict::Pass);
+    EXPECT_EQ(displays.judge(differingBy({0.5, 1.7})), Verdict::Fail) << "an average of 1.10";
 }
 
 TEST(Statistics, WhatWasNotComparedHasNotPassed) {

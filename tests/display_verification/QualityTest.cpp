@@ -17,6 +17,8 @@
 
 #include <QDialog>
 #include <QDir>
+#include <QTest>
+#include <QToolTip>
 #include <lcms2.h>
 
 #include <cmath>
@@ -266,6 +268,36 @@ TEST_F(Quality, ATrendIsNeverLost) {
     ASSERT_TRUE(write(history));
     EXPECT_FALSE(Trend::addToTrendFile("a/b", 1)) << "it is damaged";
     EXPECT_EQ(file.size(), history.size());
+}
+
+TEST(TrendingPlot, OneDayAfterTheOtherLeavesIt) {
+    Trend::Trend trend{{"2024 01 01 - 09:00:00", 0.5}, {"2024 01 02 - 09:00:00", 0.5}};
+    TrendingCurvePlot plot;
+    plot.resize(600, 400);
+    plot.show();
+    plot.updateTrendData(trend, 1);
+    QList<QDate> removed;
+    QObject::connect(&plot, &TrendingCurvePlot::sgRemoveDate, [&](const QDate& day) {
+        removed += day;
+        trend.erase(trend.begin());
+        plot.updateTrendData(trend, 1);
+    });
+    auto* const canvas = plot.findChild<QWidget*>("QwtPlotCanvas");
+    ASSERT_TRUE(canvas);
+    const auto moveTo = [&](int x, int y) {
+        QMouseEvent move(QEvent::MouseMove, QPointF(x, y), Qt::NoButton, Qt::NoButton, Qt::NoModifier);
+        QApplication::sendEvent(canvas, &move);
+        return !QToolTip::text().isEmpty();
+    };
+    int x = 0, y = 0;
+    while (!moveTo(x, y) && x < canvas->width()) {
+        y = (y + 10) % canvas->height();
+        x += y < 10 ? 10 : 0;
+    }
+    moveTo(x + 20, y); // from the first point's left edge to its middle
+    for (int i = 0; i < 3; ++i)
+        QTest::keyClick(&plot, Qt::Key_Delete);
+    EXPECT_THAT(removed, ElementsAre(QDate(2024, 1, 1), QDate(2024, 1, 2)));
 }
 
 } // namespace

@@ -5,7 +5,6 @@
 #include "analysis/DataAnalysisModel.h"
 #include "analysis/MeasurementDetailModel.h"
 #include "analysis/QualityStandards.h"
-#include "foundation/ChromaforgeSettings.h"
 #include "foundation/Customization.h"
 #include "foundation/Delay.h"
 #include "foundation/MessageBox.h"
@@ -19,18 +18,6 @@
 
 #include <QShowEvent>
 #include <QTimer>
-
-#include <cmath>
-
-namespace {
-
-// The thresholds of displays are the user's, and are kept.
-constexpr std::pair<eStandardTolerance, const char*> ThresholdKeys[] = {
-    {AverageDeltaE, "DisplayQAAverageDeltaEThreshold"},
-    {MaximumDeltaE, "DisplayQAMaxDeltaEThreshold"},
-};
-
-} // namespace
 
 DataAnalysisView::DataAnalysisView(DataAnalysisModel* model, eDataReportFormat format)
     : ui(std::make_unique<Ui::DataAnalysisForm>())
@@ -134,24 +121,14 @@ void DataAnalysisView::setHelpTopics(eWorkflowType type) {
 
 void DataAnalysisView::showDisplayStats() {
     _currentCriteria = QualityStandards::forDisplays();
-    const auto threshold = [this](eStandardTolerance kind) { return *_currentCriteria.getTolerance(kind)->threshold; };
-    for (const auto& [kind, key] : ThresholdKeys) {
-        const double kept = ChromaforgeSettings::getInstance()->value(key, threshold(kind)).toDouble();
-        _currentCriteria.setTolerance(kind, std::round(kept));
-    }
-    ui->_aveargeDeltaEThresholdSlider->setData(threshold(AverageDeltaE));
-    ui->_maxDeltaEThresholdSlider->setData(threshold(MaximumDeltaE));
+    ui->_aveargeDeltaEThresholdSlider->setData(*_currentCriteria.getTolerance(AverageDeltaE)->threshold);
+    ui->_maxDeltaEThresholdSlider->setData(*_currentCriteria.getTolerance(MaximumDeltaE)->threshold);
 }
 
-// A whole one, as the slider shows it: a difference of 1.49, which counts as 1, would pass a threshold of 1.4.
 void DataAnalysisView::setThreshold(eStandardTolerance kind, double threshold) {
     if (!judgesDisplay())
         return;
-    threshold = std::round(threshold);
-    _currentCriteria.setTolerance(kind, threshold);
-    for (const auto& [itsKind, key] : ThresholdKeys)
-        if (itsKind == kind)
-            ChromaforgeSettings::getInstance()->setValue(key, threshold);
+    _currentCriteria.setTolerance(kind, QualityStandards::keepDisplayThreshold(kind, threshold));
     onUpdateStats();
 }
 

@@ -69,14 +69,15 @@ QList<Writer::Fact> factsOfDisplay(const DisplayQAReferenceInfo& display) {
 
 // What a reader has to know to come to the same figures.
 QString notesOn(const MeasurementDetailModel& comparison, bool isPrint) {
-    QString notes = Writer::tr("∆E stands for %1. Its results are rounded to whole numbers before they are held "
-                               "against their tolerance.")
-                        .arg(comparison.deltaELabel());
+    QString notes = Writer::tr("∆E stands for %1.").arg(comparison.deltaELabel());
+    if (!isPrint)
+        return notes;
+    notes += ' ' + Writer::tr("Its results are rounded to whole numbers before they are held against their tolerance.");
     const auto condition = [&](DataSetType set) {
         return IlluminationModes::getIlluminationString(comparison.converter(set).measurementCondition(),
                                                         IllumStringFormat_Short);
     };
-    if (isPrint && condition(DataSet_A) != condition(DataSet_B))
+    if (condition(DataSet_A) != condition(DataSet_B))
         notes += ' ' + Writer::tr("The reference was measured under %1, the print under %2.")
                            .arg(condition(DataSet_A), condition(DataSet_B));
     return notes;

@@ -1,12 +1,24 @@
 #include "analysis/QualityStandards.h"
 
+#include "foundation/ChromaforgeSettings.h"
 #include "records/ControlWedges.h"
+
+#include <cmath>
 
 using namespace PatchSubsets;
 
 namespace {
 
 constexpr std::nullopt_t Unjudged = std::nullopt;
+
+const char* keyOfDisplayThreshold(eStandardTolerance kind) {
+    return kind == AverageDeltaE ? "DisplayQAAverageDeltaEThreshold" : "DisplayQAMaxDeltaEThreshold";
+}
+
+// A whole one, as its slider shows it.
+double displayThreshold(eStandardTolerance kind, double usual) {
+    return std::round(ChromaforgeSettings::getInstance()->value(keyOfDisplayThreshold(kind), usual).toDouble());
+}
 
 PatchFilter paper() {
     return targetSet({{0, 0, 0, 0}});
@@ -68,12 +80,20 @@ std::vector<Tolerance> QualityStandards::shares(const std::vector<eDataAnalysisL
     return all;
 }
 
+// A display whose gamma or white has drifted visibly is beyond an average of 1.
 StandardCriteria QualityStandards::forDisplays() {
-    constexpr auto whole = Tolerance::ToWhole;
+    constexpr auto asShown = Tolerance::AsShown;
     return standard(tr("Display Quality"), {
-        {AverageLine1, AverageDeltaE, tr("All patches:"), tr("Average %1E, all patches"), DisplayAverageThreshold, whole},
-        {MaximumLine1, MaximumDeltaE, tr("All patches:"), tr("Maximum %1E, all patches"), DisplayMaximumThreshold, whole},
+        {AverageLine1, AverageDeltaE, tr("All patches:"), tr("Average %1E, all patches"),
+         displayThreshold(AverageDeltaE, 1), asShown},
+        {MaximumLine1, MaximumDeltaE, tr("All patches:"), tr("Maximum %1E, all patches"),
+         displayThreshold(MaximumDeltaE, 50), asShown},
     }, shares({}));
+}
+
+double QualityStandards::keepDisplayThreshold(eStandardTolerance kind, double threshold) {
+    ChromaforgeSettings::getInstance()->setValue(keyOfDisplayThreshold(kind), std::round(threshold));
+    return std::round(threshold);
 }
 
 StandardCriteria QualityStandards::iso126477(const QString& name, const ProofLimits& limits) {

@@ -10,12 +10,10 @@ class QualityStandards {
     Q_DECLARE_TR_FUNCTIONS(QualityStandards)
 
 public:
-    // Until the user chooses others. A display whose gamma or white has drifted visibly is beyond the average.
-    static constexpr double DisplayAverageThreshold = 1;
-    static constexpr double DisplayMaximumThreshold = 50;
-
+    // The thresholds of displays are the user's, and are kept. Whoever shows or applies one takes it from here.
     static StandardCriteria forDisplays();
-    static std::optional<StandardCriteria> forWedge(ControlWedgeType wedge); // none for what is no wedge
+    static double keepDisplayThreshold(eStandardTolerance kind, double threshold); // answers what it is kept as
+    static std::optional<StandardCriteria> forWedge(ControlWedgeType wedge);       // none for what is no wedge
 
 private:
     struct ProofLimits {

@@ -81,6 +81,8 @@ bool Tolerance::pass() const {
     const double tenths = std::trunc(10 * limit);
     if (rounding == LikeThreshold && tenths != 10 * std::trunc(limit))
         return std::trunc(10 * measured.value + 0.5) <= tenths;
+    if (rounding == AsShown)
+        return QString::number(measured.value, 'f', 2).toDouble() <= limit;
     return (rounding == Exact ? measured.value : std::trunc(measured.value + 0.5)) <= limit;
 }
 

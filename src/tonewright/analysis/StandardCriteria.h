@@ -59,6 +59,7 @@ struct Tolerance {
         Exact,
         ToWhole,       // 3.49 is within 3
         LikeThreshold, // to tenths if the threshold has any, else to a whole number
+        AsShown,       // to two decimals, so that nobody reads 1.01 as within 1
     };
 
     void compute(const MeasurementDetailModel& comparison); // of the rows that have a difference

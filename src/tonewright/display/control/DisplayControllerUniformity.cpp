@@ -1,16 +1,7 @@
 // A correction for an uneven screen, from measurements all over it. The library computes it; no monitor of this edition
 // takes one, and so the edition doesn't offer it.
 #include "display/control/DisplayController.h"
-
-#include "foundation/Logger.h"
-
-namespace {
-
-bool step(bool succeeded, const char* otherwise) {
-    return succeeded || Logger::display().fail(QLatin1String(otherwise));
-}
-
-} // namespace
+#include "display/control/Step.h"
 
 bool DisplayController::resetUniformity() {
     Customization::eConnectStatus status{};

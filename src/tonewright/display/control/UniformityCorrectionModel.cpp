@@ -1,16 +1,8 @@
 #include "display/control/UniformityCorrectionModel.h"
 
 #include "colour/PatchVec.h"
+#include "display/control/Step.h"
 #include "display/measurement/BaseDisplayController.h"
-#include "foundation/Logger.h"
-
-namespace {
-
-bool step(bool succeeded, const char* otherwise) {
-    return succeeded || Logger::display().fail(QLatin1String(otherwise));
-}
-
-} // namespace
 
 int UniformityCorrectionModel::getDisplayIndex() const {
     return _primaries.options()._displayId;

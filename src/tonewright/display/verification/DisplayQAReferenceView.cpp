@@ -208,7 +208,7 @@ void DisplayQAReferenceView::onSaveButtonPressed(eWorkflowStep step) {
     const QString path = PageFiles::askToSave(
         this, tr("Save Reference File"), WorkspaceUtilities::getDisplayQAReferenceMeasurementPath(),
         _model.record().referenceFile, "mxf", tr("Reference files (*%1)").arg(".mxf"));
-    if (path.isEmpty())
+    if (QFileInfo(path).baseName().isEmpty()) // also of a name that is only the ending
         return;
     if (whileWaiting([&] { return _model.saveMeasurements(path); }))
         emit sgRebuildAssetView(WorkflowModel::getWorkflowType());

@@ -2,7 +2,6 @@
 
 #include "analysis/QualityStandards.h"
 #include "display/verification/DisplayQATrendingFile.h"
-#include "foundation/ChromaforgeSettings.h"
 #include "foundation/Customization.h"
 #include "foundation/FileUtility.h"
 #include "foundation/MessageBox.h"
@@ -51,11 +50,8 @@ void DisplayQATrendsView::onUpdateView() {
     const auto trend = ui->_displayNamesComboBox->currentIndex() < 0
                            ? DisplayQATrendingFile::Trend()
                            : DisplayQATrendingFile::readTrendFile(displayKey());
-    // That of the report, also while the user has not changed it
-    const double tolerance = ChromaforgeSettings::getInstance()
-                                 ->value("DisplayQAAverageDeltaEThreshold", QualityStandards::DisplayAverageThreshold)
-                                 .toDouble();
-    ui->_trendingCurvePlot->updateTrendData(trend, tolerance);
+    ui->_trendingCurvePlot->updateTrendData(trend,
+                                            *QualityStandards::forDisplays().getTolerance(AverageDeltaE)->threshold);
     // Also a damaged file, which takes no more results
     ui->_resetTrendDataButton->setEnabled(QFileInfo(DisplayQATrendingFile::getFilePath(displayKey())).size() > 0);
 }

@@ -5,6 +5,7 @@
 #include "display/measurement/DisplayMeasurePatchesUtility.h"
 #include "display/measurement/Readings.h"
 #include "foundation/Customization.h"
+#include "foundation/Logger.h"
 #include "workflow/WorkflowModel.h"
 
 #include <QPainter>
@@ -95,7 +96,11 @@ void DisplayUniformityPageView::measureLevel() {
 // The colour temperature comes from XYZ, as it does when the file is read.
 bool DisplayUniformityPageView::readingTaken(const YKCT::MeasuredColorValue& value) {
     double kelvin = 0;
-    if (!Readings::xyz(value) || !Readings::xyz(value)->colorTemperature(kelvin))
+    if (!Readings::xyz(value)) {
+        Logger::display().message(QStringLiteral("Data measurement data not contain any XYZ or spectral data"));
+        return false;
+    }
+    if (!Readings::xyz(value)->colorTemperature(kelvin))
         return false;
     auto* const measurement = new YKCT::MeasuredColorValue(value); // becomes the patch's
     measurement->setColorTemperature(kelvin);

@@ -149,6 +149,7 @@ QByteArray TrendingCurvePlot::toPDF() {
 // --- Mouse and keys
 
 bool TrendingCurvePlot::onMoved(const QPoint& position) {
+    _lastPosition = position;
     double distance = Reach;
     const int index = _curve->closestPoint(position, &distance);
     if (index < 0 || distance >= Reach)
@@ -160,12 +161,18 @@ bool TrendingCurvePlot::onMoved(const QPoint& position) {
     return true;
 }
 
+QPoint TrendingCurvePlot::markedPlace() const {
+    const QPointF place(_plot->transform(QwtPlot::xBottom, _marker->xValue()),
+                        _plot->transform(QwtPlot::yLeft, _marker->yValue()));
+    return _plot->canvas()->mapToGlobal(place.toPoint());
+}
+
 bool TrendingCurvePlot::eventFilter(QObject* watched, QEvent* event) {
     if (event->type() == QEvent::MouseMove) {
         const auto* const move = static_cast<QMouseEvent*>(event);
         if (onMoved(move->pos())) {
             setFocus();
-            QToolTip::showText(move->globalPos(),
+            QToolTip::showText(markedPlace(),
                                QStringLiteral("%1 : ∆E %2").arg(_marked.toString()).arg(_points[_marked], 0, 'f', 2),
                                this);
         } else {
@@ -192,9 +199,12 @@ void TrendingCurvePlot::keyPressEvent(QKeyEvent* event) {
         QFrame::keyPressEvent(event);
 }
 
+// If the day goes, the nearest that is left is marked.
 void TrendingCurvePlot::onRemoveDate() {
-    if (_marker->isVisible())
-        emit sgRemoveDate(_marked);
+    if (!_marker->isVisible())
+        return;
+    emit sgRemoveDate(_marked);
+    onMoved(_lastPosition);
 }
 
 #include "moc_TrendingCurvePlot.cpp"

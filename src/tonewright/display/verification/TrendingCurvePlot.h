@@ -34,6 +34,7 @@ protected:
 private:
     void setAxes(double maximum);
     bool onMoved(const QPoint& position); // on the canvas; whether a point is near enough to be marked
+    QPoint markedPlace() const;           // on the screen
     void onRemoveDate();
 
     QwtPlot* const _plot;
@@ -46,4 +47,5 @@ private:
 
     QMap<QDate, double> _points;
     QDate _marked;
+    QPoint _lastPosition; // of the mouse, on the canvas
 };

@@ -7,11 +7,11 @@
 #include "foundation/Logger.h"
 #include "instruments/DeviceStatusControls.h"
 #include "patches/GantrelPatchGridScene.h"
+#include "printer/charts/PrintedTarget.h"
 #include "printer/measurement/DeviceInstructions.h"
 #include "printer/measurement/MeasurementModel.h"
 #include "ui_MeasurementForm.h"
 #include "vocabulary/ActiveWorkflow.h"
-#include "vocabulary/TestChartColorSpaces.h"
 #include "widgets/ChromaforgeDialog.h"
 #include "workflow/WorkFlow.h"
 
@@ -229,10 +229,7 @@ void GantrelMeasurementView::updateMessageForNextItem() {
 
 // Between a reading and what its inks usually give; negative when it can't be told.
 double GantrelMeasurementView::getDeltaETargetToMeasurement(const YKCT::Patch& patch) {
-    YKCT::ColorValue* target = nullptr;
-    // Those of an optimization may name the colour that was aimed at first.
-    if (!patch.targetColor(TestChartColorSpaces::convertToYKColorSpace(chart().colorSpace), target))
-        patch.targetColor(target);
+    const YKCT::ColorValue* const target = printedTarget(patch, chart().colorSpace);
     if (target && target->coordinates().size() > 4)
         return 0; // nothing is usual for extra inks
     YKCT::LabColorValue expected, measured;

@@ -5,10 +5,10 @@
 #include "colour/ViewingIlluminant.h"
 #include "desktop/Utilities.h"
 #include "foundation/ChromaforgeSettings.h"
+#include "printer/charts/PrintedTarget.h"
 #include "records/TestChartInfo.h"
 #include "ui_PatchViewerWidgetForm.h"
 #include "vocabulary/ActiveWorkflow.h"
-#include "vocabulary/TestChartColorSpaces.h"
 
 #include <cmath>
 
@@ -78,10 +78,7 @@ void PatchViewerWidget::setSelectedPatch(const YKCT::Patch& patch, TestChartInfo
     _patch = patch;
     _paperPatch = {};
     Utilities::findPaperPatch(_paperPatch, chart.getTestChartPatches());
-    // Patches that are to improve a profile name the colour that was aimed at first, and the inks after it.
-    YKCT::ColorValue* target = nullptr;
-    if (!_patch.targetColor(TestChartColorSpaces::convertToYKColorSpace(chart.colorSpace), target))
-        _patch.targetColor(target);
+    YKCT::ColorValue* const target = printedTarget(_patch, chart.colorSpace);
     initSubPages(target ? target->coordinates().size() : 0);
     if (target)
         updateTargetValues(*target, chart);
