@@ -127,6 +127,7 @@ TEST_F(Linking, EveryTypePrintsTheColorsOfTheSource) {
     EXPECT_GT(blackOfGray["Save Ink"], blackOfGray["Custom"] + 5);
     EXPECT_TRUE(isShown("linkResultsPage"));
     EXPECT_EQ(text("lblDestinationProfile"), "Destination Profile: Second.icc");
+    EXPECT_EQ(text("profileNameLineEdit"), "DeviceLinkProfile.icc");
     EXPECT_THAT(messages, ElementsAre(HasSubstr("matches colors only"))); // these charts have no spectra
 }
 
@@ -206,6 +207,11 @@ TEST_F(Linking, GivesPicturesTheSameLookThroughAForeignProfile) {
 }
 
 TEST_F(Linking, ToRgbHasNoBlackToChoose) {
+    goTo(WorkflowStep_DeviceLinkProfileSettings);
+    EXPECT_FALSE(part("btnBlack")->isEnabled()) << "before there are profiles";
+    load(profile("Photo"), profile("Foreign"));
+    EXPECT_TRUE(part("btnBlack")->isEnabled());
+    press("btnBlack");
     load(profile("Photo"), profile("Photo"));
     EXPECT_EQ(part<QComboBox>("cbLinkType")->currentText(), "Color");
     EXPECT_FALSE(isShown("totalInkCoverageWidget"));

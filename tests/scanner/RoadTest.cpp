@@ -89,6 +89,7 @@ protected:
     std::string build() {
         IccProfileModel* const model = pageAt<ScannerIccProfileView>(WorkflowStep_IccScannerProfile)->profileModel();
         click("createProfileButton");
+        EXPECT_FALSE(isShown("cancelProfileButton")) << "such a build runs to its end";
         EXPECT_TRUE(QTest::qWaitFor([&] { return !model->isProfileCreationInProgress(); }, 120000));
         std::erase_if(_messages, [](const std::string& text) { return text.find("already exists") != text.npos; });
         return model->getLastProfileCreatedFileName().toStdString();

@@ -172,13 +172,12 @@ void LinkProfileSettingsView::showPreferences(const Info& info) {
 
 // Also takes out of the record what the controls can't show.
 void LinkProfileSettingsView::showColorPurity(Info& info) {
-    const bool lacksBlack = info.isRGB(LinkInput_Source) && info.isRGB(LinkInput_Destination);
-    ui->btnBlack->setEnabled(!lacksBlack);
-    if (lacksBlack) {
+    const bool hasBlack = info.hasBlack(LinkInput_Source) || info.hasBlack(LinkInput_Destination);
+    ui->btnBlack->setEnabled(hasBlack);
+    if (!hasBlack && _componentColor == ComponentColor_Black && isVisible()) // the profiles may come before the user
+        _componentColor = ComponentColor_Red;
+    if (info.isRGB(LinkInput_Source) && info.isRGB(LinkInput_Destination)) // not while there are no profiles yet
         info.purity[ComponentColor_Black].preserve = false;
-        if (_componentColor == ComponentColor_Black)
-            _componentColor = ComponentColor_Red;
-    }
 
     const bool isBlack = _componentColor == ComponentColor_Black;
     Info::Purity& purity = info.purity[_componentColor];

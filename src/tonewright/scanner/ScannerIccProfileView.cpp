@@ -53,7 +53,7 @@ void ScannerIccProfileView::onResetView() {
 
 void ScannerIccProfileView::on_createProfileButton_clicked() {
     onCreateAndSaveProfile();
-    ui->cancelProfileButton->setEnabled(false);
+    ui->cancelProfileButton->hide();
 }
 
 void ScannerIccProfileView::onBuildFinished(bool result, const QString& lastError, int status) {
