@@ -272,11 +272,11 @@ bool ColorCalibrator::setContrastRatioNative() {
 }
 
 bool ColorCalibrator::setConstantBrightness(bool constant) {
-    return command([=](auto& display) { return assign(display.constantBrightness, constant); });
+    return displayIsSet() && command([=](auto& display) { return assign(display.constantBrightness, constant); });
 }
 
 bool ColorCalibrator::setUsingContrastAdjustment(bool use) {
-    return command([=](auto& display) { return assign(display.usingContrastAdjustment, use); });
+    return displayIsSet() && command([=](auto& display) { return assign(display.usingContrastAdjustment, use); });
 }
 
 bool ColorCalibrator::isUsingContrastAdjustment() {
@@ -292,19 +292,21 @@ bool ColorCalibrator::useCoefficientScaling() {
 }
 
 void ColorCalibrator::setMinMatrixCoefficient(double bound) {
-    command([=](auto& display) { return assign(display.matrixBounds.min, bound); });
+    if (displayIsSet())
+        command([=](auto& display) { return assign(display.matrixBounds.min, bound); });
 }
 
 void ColorCalibrator::setMaxMatrixCoefficient(double bound) {
-    command([=](auto& display) { return assign(display.matrixBounds.max, bound); });
+    if (displayIsSet())
+        command([=](auto& display) { return assign(display.matrixBounds.max, bound); });
 }
 
 double ColorCalibrator::minMatrixCoefficient() {
-    return ask([](auto& display) { return display.matrixBounds.min; });
+    return !displayIsSet() ? 0 : ask([](auto& display) { return display.matrixBounds.min; });
 }
 
 double ColorCalibrator::maxMatrixCoefficient() {
-    return ask([](auto& display) { return display.matrixBounds.max; });
+    return !displayIsSet() ? 0 : ask([](auto& display) { return display.matrixBounds.max; });
 }
 
 bool ColorCalibrator::enableLuminanceCalibration(bool enable) {
@@ -389,11 +391,12 @@ bool ColorCalibrator::commandDelay(eDelayTime kind, int& milliseconds) {
 }
 
 void ColorCalibrator::enableReadCommands(bool enable) {
-    command([=](auto& display) { return assign(display.readCommandsEnabled, enable); });
+    if (displayIsSet())
+        command([=](auto& display) { return assign(display.readCommandsEnabled, enable); });
 }
 
 bool ColorCalibrator::readCommandsEnabled(bool& enabled) {
-    return ask([&](auto& display) { return assign(enabled, display.readCommandsEnabled); });
+    return displayIsSet() && ask([&](auto& display) { return assign(enabled, display.readCommandsEnabled); });
 }
 
 bool ColorCalibrator::sendLiteral(const Bytes& bytes) {
@@ -476,26 +479,28 @@ bool ColorCalibrator::stateIsCalibrationLoaded() {
 }
 
 bool ColorCalibrator::stateProfileName(QString& name) {
-    return ask([&](auto& display) { return assign(name, display.state.profileName()); }) && !name.isEmpty();
+    return displayIsSet() && ask([&](auto& display) { return assign(name, display.state.profileName()); }) &&
+           !name.isEmpty();
 }
 
 bool ColorCalibrator::stateCalibrationPath(QString& path) {
-    return ask([&](auto& display) { return assign(path, display.state.calibrationPath()); }) && !path.isEmpty();
+    return displayIsSet() && ask([&](auto& display) { return assign(path, display.state.calibrationPath()); }) &&
+           !path.isEmpty();
 }
 
 bool ColorCalibrator::stateSetCalibrationPath(const QString& path) {
-    return ask([&](auto& display) {
-        display.state.setCalibrationPath(path);
-        return true;
-    });
+    return displayIsSet() && ask([&](auto& display) {
+               display.state.setCalibrationPath(path);
+               return true;
+           });
 }
 
 bool ColorCalibrator::stateSetColorMatrix(std::vector<double>& matrix) {
-    return command([&](auto& display) { return display.state.setColorMatrix(matrix); });
+    return displayIsSet() && command([&](auto& display) { return display.state.setColorMatrix(matrix); });
 }
 
 bool ColorCalibrator::stateColorMatrix(std::vector<double>& matrix) {
-    return command([&](auto& display) { return display.state.colorMatrix(matrix); });
+    return displayIsSet() && command([&](auto& display) { return display.state.colorMatrix(matrix); });
 }
 
 // --- Uniformity
@@ -529,12 +534,14 @@ bool ColorCalibrator::uniformityDeviceGridSize(unsigned long& rows, unsigned lon
 }
 
 bool ColorCalibrator::uniformitySetPrimaryMeasurements(QVector<_YKColor*>& targets, QVector<_YKColor*>& measured) {
-    return ask([&](auto& display) { return display.uniformity.setPrimaryMeasurements(targets, measured); });
+    return displayIsSet() &&
+           ask([&](auto& display) { return display.uniformity.setPrimaryMeasurements(targets, measured); });
 }
 
 bool ColorCalibrator::uniformitySetGridMeasurements(unsigned long row, unsigned long column,
                                                     QVector<_YKColor*>& targets, QVector<_YKColor*>& measured) {
-    return ask([&](auto& display) { return display.uniformity.setGridMeasurements(row, column, targets, measured); });
+    return displayIsSet() &&
+           ask([&](auto& display) { return display.uniformity.setGridMeasurements(row, column, targets, measured); });
 }
 
 bool ColorCalibrator::uniformityComputeScaling(Table& values) {
