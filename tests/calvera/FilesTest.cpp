@@ -1,5 +1,6 @@
 #include "Bench.h"
 
+#include "foundation/FullDisk.h"
 #include "state/CalibrationWriter.h"
 #include "state/Scramble.h"
 
@@ -58,10 +59,15 @@ TEST(Scramble, StaysAsStoredFilesNeedIt) {
 TEST_F(Files, AFailedSaveLeavesTheOldFile) {
     loadMadeUp();
     const QByteArray before = bytes();
+    const auto saveFailure = [&] { return failureOf([&] { calibrator.stateSave("Office 24.1.icc", "SIM00000001"); }); };
+    {
+        const FullDisk disk(10000);
+        EXPECT_THAT(saveFailure(), HasSubstr("Could not write calibration file"));
+    }
+    EXPECT_EQ(bytes(), before);
     connect();
     aimAt();
-    EXPECT_EQ(failureOf([&] { calibrator.stateSave("Office 24.1.icc", "SIM00000001"); }),
-              "Failed to get color matrix data.");
+    EXPECT_EQ(saveFailure(), "Failed to get color matrix data.");
     EXPECT_EQ(bytes(), before);
 }
 

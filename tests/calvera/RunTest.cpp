@@ -159,6 +159,7 @@ TEST_F(Runs, ARefusedFrameOrAPulledCableLeavesTheMonitorAsItWas) {
     } cases[] = {
         {"F0 55", Code::SET_PRESET_FAILED},
         {"F0 22", Code::SET_PRESET_FAILED},
+        {"01 10", Code::DISABLE_CONTROLS_FAILED}, // it must say how it is set
         {"F0 60 00", Code::INIT_COLOR_STATE_FAILED},
         {"F0 28", Code::SET_UNIFORMITY_FAILED},
         {"03 10 00 32", Code::DEFAULT_LUMINANCE_FAILED},
@@ -187,6 +188,23 @@ TEST_F(Runs, ARefusedFrameOrAPulledCableLeavesTheMonitorAsItWas) {
         }
     }
     aimAt();
+    EXPECT_EQ(calibrate(), Code::SUCCESS);
+}
+
+// Without replies nothing can be set and checked, nor set back.
+TEST_F(Runs, AMonitorThatAnswersNothingIsLeftAloneWithoutWaitingForEver) {
+    const simulation::Preset before = sendMadeUp();
+    for (const auto start : {&ColorCalibrator::startSendCalibration, &ColorCalibrator::start}) {
+        int waited = 0;
+        onWait = [&](int milliseconds) { waited += milliseconds; };
+        monitor.operate("mute");
+        EXPECT_EQ(finish((calibrator.*start)()), Code::DISABLE_CONTROLS_FAILED);
+        onWait = {};
+        EXPECT_LT(waited, 15000);
+        monitor.operate("accept");
+        expectAsBefore(before);
+        aimAt();
+    }
     EXPECT_EQ(calibrate(), Code::SUCCESS);
 }
 

@@ -142,7 +142,10 @@ TEST_F(Keeping, SavesTheMonitorsCalibrationWithTheProfile) {
     options._whitePointType = WhitePointType_Native;
     options._luminanceSourceType = LuminanceSourceType_Native;
     options.setRGBColorSpace(RGBPrimaries_Native);
+    const QString former = QDir(WorkspaceUtilities::getDisplayCalibrationPath()).filePath("Paper.icc.xml");
+    write(former, "a calibration");
     EXPECT_EQ(buildAndFinish(), 0); // there was nothing to calibrate
+    EXPECT_FALSE(QFile::exists(former)) << "it would be loaded together with the new profile";
 }
 
 // --- Names, and when a build may start

@@ -97,7 +97,10 @@ void Monitor::operate(const std::string& line) {
         _refused = hexBytes(words);
     } else if (action == "garble") {
         words >> _blocksToGarble;
+    } else if (action == "mute") {
+        _mute = true;
     } else if (action == "accept") {
+        _mute = false;
         _refused.clear();
         _blocksToGarble = 0;
     }

@@ -70,6 +70,8 @@ void Monitor::receive(const Bytes& frame) {
 
 Bytes Monitor::reply() const {
     const std::lock_guard lock(_mutex);
+    if (_mute)
+        return {};
     Bytes frame = _reply;
     frame.insert(frame.begin(), {address, std::uint8_t(lengthBase + _reply.size())});
     frame.push_back(exclusiveOr(frame, replySumBase));

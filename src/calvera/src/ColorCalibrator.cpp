@@ -97,7 +97,7 @@ bool ColorCalibrator::setCurrentDisplayDirect(const QString& manufacturer, int i
 }
 
 bool ColorCalibrator::closeCurrentDisplay() {
-    return displayIsSet() && ask([](auto& display) { return display.isOpen() && display.close(); });
+    return quietlyAsk([](auto& display) { return display.isOpen() && display.close(); });
 }
 
 bool ColorCalibrator::shutDown() {
@@ -272,39 +272,39 @@ bool ColorCalibrator::setContrastRatioNative() {
 }
 
 bool ColorCalibrator::setConstantBrightness(bool constant) {
-    return command([=](auto& display) { return assign(display.constantBrightness, constant); });
+    return quietlyCommand([=](auto& display) { return assign(display.constantBrightness, constant); });
 }
 
 bool ColorCalibrator::setUsingContrastAdjustment(bool use) {
-    return command([=](auto& display) { return assign(display.usingContrastAdjustment, use); });
+    return quietlyCommand([=](auto& display) { return assign(display.usingContrastAdjustment, use); });
 }
 
 bool ColorCalibrator::isUsingContrastAdjustment() {
-    return displayIsSet() && ask([](auto& display) { return display.isUsingContrastAdjustment(); });
+    return quietlyAsk([](auto& display) { return display.isUsingContrastAdjustment(); });
 }
 
 bool ColorCalibrator::isUsingNPC() {
-    return displayIsSet() && ask([](auto& display) { return display.usingNPC; });
+    return quietlyAsk([](auto& display) { return display.usingNPC; });
 }
 
 bool ColorCalibrator::useCoefficientScaling() {
-    return displayIsSet() && ask([](auto& display) { return display.useCoefficientScaling(); });
+    return quietlyAsk([](auto& display) { return display.useCoefficientScaling(); });
 }
 
 void ColorCalibrator::setMinMatrixCoefficient(double bound) {
-    command([=](auto& display) { return assign(display.matrixBounds.min, bound); });
+    quietlyCommand([=](auto& display) { return assign(display.matrixBounds.min, bound); });
 }
 
 void ColorCalibrator::setMaxMatrixCoefficient(double bound) {
-    command([=](auto& display) { return assign(display.matrixBounds.max, bound); });
+    quietlyCommand([=](auto& display) { return assign(display.matrixBounds.max, bound); });
 }
 
 double ColorCalibrator::minMatrixCoefficient() {
-    return ask([](auto& display) { return display.matrixBounds.min; });
+    return quietlyAsk([](auto& display) { return display.matrixBounds.min; });
 }
 
 double ColorCalibrator::maxMatrixCoefficient() {
-    return ask([](auto& display) { return display.matrixBounds.max; });
+    return quietlyAsk([](auto& display) { return display.matrixBounds.max; });
 }
 
 bool ColorCalibrator::enableLuminanceCalibration(bool enable) {
@@ -389,11 +389,11 @@ bool ColorCalibrator::commandDelay(eDelayTime kind, int& milliseconds) {
 }
 
 void ColorCalibrator::enableReadCommands(bool enable) {
-    command([=](auto& display) { return assign(display.readCommandsEnabled, enable); });
+    quietlyCommand([=](auto& display) { return assign(display.readCommandsEnabled, enable); });
 }
 
 bool ColorCalibrator::readCommandsEnabled(bool& enabled) {
-    return ask([&](auto& display) { return assign(enabled, display.readCommandsEnabled); });
+    return quietlyAsk([&](auto& display) { return assign(enabled, display.readCommandsEnabled); });
 }
 
 bool ColorCalibrator::sendLiteral(const Bytes& bytes) {
@@ -471,31 +471,30 @@ bool ColorCalibrator::isSaveCalibrationSupported() {
 
 // The last tables of a calibration are the last thing that it gets.
 bool ColorCalibrator::stateIsCalibrationLoaded() {
-    return displayIsSet() &&
-           command([](auto& display) { return display.isFitToSend(display.state.tables[POST_LUT], POST_LUT); });
+    return quietlyCommand([](auto& display) { return display.isFitToSend(display.state.tables[POST_LUT], POST_LUT); });
 }
 
 bool ColorCalibrator::stateProfileName(QString& name) {
-    return ask([&](auto& display) { return assign(name, display.state.profileName()); }) && !name.isEmpty();
+    return quietlyAsk([&](auto& display) { return assign(name, display.state.profileName()); }) && !name.isEmpty();
 }
 
 bool ColorCalibrator::stateCalibrationPath(QString& path) {
-    return ask([&](auto& display) { return assign(path, display.state.calibrationPath()); }) && !path.isEmpty();
+    return quietlyAsk([&](auto& display) { return assign(path, display.state.calibrationPath()); }) && !path.isEmpty();
 }
 
 bool ColorCalibrator::stateSetCalibrationPath(const QString& path) {
-    return ask([&](auto& display) {
+    return quietlyAsk([&](auto& display) {
         display.state.setCalibrationPath(path);
         return true;
     });
 }
 
 bool ColorCalibrator::stateSetColorMatrix(std::vector<double>& matrix) {
-    return command([&](auto& display) { return display.state.setColorMatrix(matrix); });
+    return quietlyCommand([&](auto& display) { return display.state.setColorMatrix(matrix); });
 }
 
 bool ColorCalibrator::stateColorMatrix(std::vector<double>& matrix) {
-    return command([&](auto& display) { return display.state.colorMatrix(matrix); });
+    return quietlyCommand([&](auto& display) { return display.state.colorMatrix(matrix); });
 }
 
 // --- Uniformity
@@ -529,12 +528,13 @@ bool ColorCalibrator::uniformityDeviceGridSize(unsigned long& rows, unsigned lon
 }
 
 bool ColorCalibrator::uniformitySetPrimaryMeasurements(QVector<_YKColor*>& targets, QVector<_YKColor*>& measured) {
-    return ask([&](auto& display) { return display.uniformity.setPrimaryMeasurements(targets, measured); });
+    return quietlyAsk([&](auto& display) { return display.uniformity.setPrimaryMeasurements(targets, measured); });
 }
 
 bool ColorCalibrator::uniformitySetGridMeasurements(unsigned long row, unsigned long column,
                                                     QVector<_YKColor*>& targets, QVector<_YKColor*>& measured) {
-    return ask([&](auto& display) { return display.uniformity.setGridMeasurements(row, column, targets, measured); });
+    return quietlyAsk(
+        [&](auto& display) { return display.uniformity.setGridMeasurements(row, column, targets, measured); });
 }
 
 bool ColorCalibrator::uniformityComputeScaling(Table& values) {

@@ -2,7 +2,7 @@
 
 #include "controller/DisplayController.h"
 
-// The one monitor that the calibrator works on, and the three ways in which its operations reach it. Each holds the
+// The one monitor that the calibrator works on, and the ways in which its operations reach it. Each holds the
 // lock and answers false (or 0) when it can't.
 namespace calvera {
 
@@ -34,6 +34,20 @@ template<class Operation>
 bool command(Operation operation, Where where = Where::current()) {
     return ask([&](DisplayController& controller) -> bool { return controller.idle() && operation(controller); },
                where);
+}
+
+// The same for what is also called when no monitor is chosen. The log stays as it is then.
+template<class Operation>
+auto quietlyAsk(Operation operation, Where where = Where::current()) {
+    CurrentDisplay& current = CurrentDisplay::instance();
+    const std::lock_guard lock(current.mutex);
+    using Result = decltype(operation(*current.controller));
+    return current.controller ? ask(operation, where) : Result();
+}
+
+template<class Operation>
+bool quietlyCommand(Operation operation, Where where = Where::current()) {
+    return quietlyAsk([&](DisplayController&) { return command(operation, where); }, where);
 }
 
 // For the colour space aimed at.

@@ -192,6 +192,9 @@ int IccProfileModel::keepProfile(int status) {
     const bool isKept = failed.size() < places.size();
     if (isKept)
         QFile::remove(_temporaryPath);
+    if (isLastKept) // a calibration that was stored with a former profile of this name doesn't fit this one
+        QDir(WorkspaceUtilities::getDisplayCalibrationPath())
+            .remove(QFileInfo(_lastProfilePath).fileName() + QStringLiteral(".xml"));
 
     const eWorkflowType type = WorkflowModel::getWorkflowType();
     if (isLastKept && (isScannerWorkflow(type) || type == WorkflowType_DeviceLinkProfile || saveCalibration())) {

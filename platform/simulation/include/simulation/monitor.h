@@ -106,6 +106,7 @@ private:
     int _connections = 1;
     Bytes _refused, _unplugAt; // beginnings of payloads
     int _blocksToGarble = 0;
+    bool _mute = false;
 };
 
 } // namespace simulation

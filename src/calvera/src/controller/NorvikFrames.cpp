@@ -62,7 +62,10 @@ double lutFullScale(eLut stage) {
 }
 
 unsigned short encodeLut(eLut stage, unsigned short value) {
-    return value * lutFullScale(stage) / 65535 * (stage == PRE_LUT ? 16 : 64);
+    const bool pre = stage == PRE_LUT;
+    const double scaled = value * lutFullScale(stage) / 65535;
+    logMessage(text("Scaled %1LUT value %2 to %3.", pre ? "pre" : "post", value, scaled));
+    return scaled * (pre ? 16 : 64);
 }
 
 std::optional<unsigned short> encodeTwosComplement(double coefficient) {

@@ -91,7 +91,8 @@ bool NorvikDisplayConnection::open(unsigned short index, unsigned short& openedI
     logMessage(text("Opened index(%1).", index));
     _device = device;
     _busBusy = false;
-    _refusalsInARow = 0;
+    _refusalsInARow = _missingRepliesInARow = 0;
+    _isMute = false;
     for (int attempt = 0; attempt < openAttempts; ++attempt) {
         if (initMPSSE() && synchronizeMPSSE() && configureMPSSE() && setUSBTransferNotification() &&
             sendClockSpeedI2C()) {

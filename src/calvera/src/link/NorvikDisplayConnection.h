@@ -70,7 +70,8 @@ private:
     eCloseState _closeState = CLOSE_ALLOWED;
     bool _busBusy = false;
     int _clockDivisor = FTDIBuffer::I2C_SPEED_100KHZ;
-    int _refusalsInARow = 0;
+    int _refusalsInARow = 0, _missingRepliesInARow = 0;
+    bool _isMute = false; // it let a whole question pass without beginning to reply
 };
 
 } // namespace calvera

@@ -1,18 +1,21 @@
 // The I2C bus behind the chip: a frame is one write transaction, a reply one read transaction.
 #include "link/NorvikDisplayConnection.h"
 
+#include <algorithm>
+
 namespace calvera {
 namespace {
 
 constexpr unsigned char replySource = 0x6E, replyChecksumBase = 0x50, lengthMask = 0x7F, readBit = 0x01;
-// A busy monitor refuses a frame or two. One that has refused this many isn't waited for any longer.
+// A busy monitor refuses a frame or two, or is late with a reply. One that has done so this many times isn't waited for
+// any longer.
 constexpr int patience = 10;
 
 } // namespace
 
 // The retries above the link add up to minutes. They all still happen, but at once when there is nobody to wait for.
 void NorvikDisplayConnection::settleCommand(eDelayTime kind) {
-    if (_refusalsInARow < patience && !isLost())
+    if (std::max(_refusalsInARow, _missingRepliesInARow) < patience && !isLost())
         DisplayConnection::settleCommand(kind);
 }
 
@@ -39,11 +42,16 @@ bool NorvikDisplayConnection::read(unsigned char address, Bytes& reply, const QS
     if (!isOpen())
         return false;
     reply.clear();
+    ++_missingRepliesInARow;
     sendBytesI2C(startI2C(), {uchar(address | readBit)});
-    // A monitor that hasn't its reply ready sends other bytes first.
-    for (unsigned long pair = 0; pair <= retryCount() && (reply.empty() || reply[0] != replySource); ++pair)
+    // A monitor that hasn't its reply ready sends other bytes first. The many tries that it has for that take long, so
+    // one that has let them all pass doesn't get them again.
+    const unsigned long retries = _isMute ? patience : retryCount();
+    for (unsigned long pair = 0; pair <= retries && (reply.empty() || reply[0] != replySource); ++pair)
         reply = {readByte(ACKNAK_READ_BIT), readByte(ACKNAK_READ_BIT)};
+    _isMute = reply[0] != replySource;
     require(readReply(reply[1] & lengthMask, reply), "read: readReply() failed.");
+    _missingRepliesInARow = 0;
     logBytes(LOG_CONNECTION, text("read(%1 byte reply) - %2 ------------------", reply.size(), label), reply);
     endOfCommand(ColorCalibrator::DELAY_FRAME);
     return true;

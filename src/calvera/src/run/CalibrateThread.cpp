@@ -134,11 +134,8 @@ void CalibrateThread::calibrationOpen() {
     checkCanceled("before disable");
     logPhase(Phase::CAL_DISABLE_OSD);
     step(_controller.sendDisableControls(), Code::DISABLE_CONTROLS_FAILED);
-    if (double value = 0; _controller.readCommandsEnabled && _controller.receiveBrightnessAndRetry(value)) {
-        _formerBrightness = value;
-        if (_controller.receiveContrastAndRetry(value))
-            _formerContrast = value;
-    }
+    if (_controller.readCommandsEnabled)
+        rememberControls();
 
     checkCanceled("before init pipeline");
     logPhase(Phase::CAL_INIT_PIPELINE);
@@ -147,6 +144,17 @@ void CalibrateThread::calibrationOpen() {
     checkCanceled("before uniformity");
     logPhase(Phase::CAL_SET_UNIFORMITY);
     step(_controller.sendUniformity(), Code::SET_UNIFORMITY_FAILED);
+}
+
+// A monitor that doesn't say how it is set could not be set back, and would fail in every later step, too.
+void CalibrateThread::rememberControls() {
+    double brightness = 0, contrast = 0;
+    step(_controller.receiveBrightnessAndRetry(brightness), Code::DISABLE_CONTROLS_FAILED);
+    _formerBrightness = brightness;
+    if (!_controller.isUsingContrastAdjustment())
+        return;
+    step(_controller.receiveContrastAndRetry(contrast), Code::DISABLE_CONTROLS_FAILED);
+    _formerContrast = contrast;
 }
 
 // A colour state that is still open belongs to a run that didn't get through. The former tables come back into force,
@@ -180,8 +188,9 @@ void CalibrateThread::ask(void (CalibrateThread::*question)(), Code otherwise) {
     step(!_cancelCode, otherwise);
 }
 
-CVAL::YxyColorValue CalibrateThread::measure(const CVAL::RgbColorValue& target, Code otherwise) {
+CVAL::YxyColorValue CalibrateThread::measure(const CVAL::RgbColorValue& target, Code otherwise, const char* failure) {
     CVAL::CalibrationPatch patch{target, CVAL::YxyColorValue()};
+    auto unlessMeasured = qScopeGuard([=] { logError(failure); });
     {
         _observer->setMeasurement(&patch.measurement);
         _observer->setTarget(&patch.target);
@@ -192,6 +201,7 @@ CVAL::YxyColorValue CalibrateThread::measure(const CVAL::RgbColorValue& target, 
     }
     const CVAL::YxyColorValue& measured = patch.measurement;
     step(std::isfinite(measured.Y() + measured.x() + measured.y()), Code::INSTRUMENT_BAD_READING);
+    unlessMeasured.dismiss();
     return measured;
 }
 

@@ -59,12 +59,14 @@ private:
     void run() override;
     int runOperation();
     void calibrationOpen();
+    void rememberControls();
     int calibrationClose();
     static void step(bool succeeded, Code otherwise);
     void checkCanceled(const char* where);
     void watch(bool enable);
     void ask(void (CalibrateThread::*question)(), Code otherwise);
-    CVAL::YxyColorValue measure(const CVAL::RgbColorValue& target, Code otherwise);
+    // A failure is logged with that text.
+    CVAL::YxyColorValue measure(const CVAL::RgbColorValue& target, Code otherwise, const char* failure);
     void sendTables(eLut stage, const ChannelTables& tables);
 
     void runCalibration();
@@ -76,6 +78,7 @@ private:
 
     bool setDesiredLuminance(const White& white);
     bool runLuminance(double candelas, const White& white); // false: the monitor isn't that bright
+    void setLuminances(double desired, std::optional<double> achieved);
     Backlight findBrightness(double candelas, const White& white);
     void setBrightness(int brightness);
     bool seesOnlyTheScreen(const White& white, double luminance);

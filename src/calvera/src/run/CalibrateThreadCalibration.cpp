@@ -84,7 +84,7 @@ double CalibrateThread::measurePatches(Matching& matching) {
             step(!_controller.connection().isLost() || logError("No connection."), Code::SEND_PRELUT_FAILED);
             _observer->setTargetNumber(number++);
             logPhase(iteration == 0 ? Phase::CAL_MEASURE_PATCHES_1 : Phase::CAL_MEASURE_PATCHES_2);
-            patch.measurement = measure(patch.target, Code::MEASURE_PATCHES_FAILED);
+            patch.measurement = measure(patch.target, Code::MEASURE_PATCHES_FAILED, "Error measuring primary.");
             if (patch.target.R() + patch.target.G() + patch.target.B() == 0)
                 black = std::max(black, patch.measurement.Y());
         }

@@ -17,6 +17,7 @@ constexpr int mostSearches = 4;
 // A colour is no longer clipped when it is this much darker than at full contrast, in thousandths of a cd/m2.
 constexpr double contrastClippingThreshold = 1500;
 constexpr int lastContrastTrial = 14;
+constexpr char noLuminance[] = "[LUMINANCE] Error measuring luminance.";
 
 CVAL::RgbColorValue rgb(double red, double green, double blue) {
     return CVAL::RgbColorValue(std::vector{red, green, blue});
@@ -45,6 +46,7 @@ bool CalibrateThread::runLuminance(double candelas, const White& white) {
     watch(true);
     logPhase(Phase::CAL_SET_LUMINANCE);
     logMessage(text("[LUMINANCE] Target luminance = %1.", candelas));
+    setLuminances(candelas, {});
     const auto isMet = [&](const Backlight& found) {
         return std::abs(found.luminance - candelas) <= luminanceTolerance;
     };
@@ -59,11 +61,7 @@ bool CalibrateThread::runLuminance(double candelas, const White& white) {
             break;
     }
     watch(false);
-    {
-        const std::lock_guard lock(_mutex);
-        _desiredLuminance = candelas;
-        _achievedLuminance = found->luminance;
-    }
+    setLuminances(candelas, found->luminance);
     if (isMet(*found)) {
         logMessage("[LUMINANCE] Luminance achieved is within tolerance.");
     } else if (found->brightness == fullScale && found->luminance < candelas) {
@@ -76,6 +74,12 @@ bool CalibrateThread::runLuminance(double candelas, const White& white) {
     return true;
 }
 
+void CalibrateThread::setLuminances(double desired, std::optional<double> achieved) {
+    const std::lock_guard lock(_mutex);
+    _desiredLuminance = desired;
+    _achievedLuminance = achieved;
+}
+
 // Leaves the monitor at the brightness that came nearest.
 CalibrateThread::Backlight CalibrateThread::findBrightness(double candelas, const White& white) {
     const auto color = rgb(std::round(white.drive[RED]), std::round(white.drive[GREEN]), std::round(white.drive[BLUE]));
@@ -83,7 +87,8 @@ CalibrateThread::Backlight CalibrateThread::findBrightness(double candelas, cons
     int brightness = fullScale, low = 0, high = fullScale;
     for (int attempt = 0; attempt < luminanceAttempts; ++attempt) {
         setBrightness(brightness);
-        const double luminance = lostByRounding(white.drive) * measure(color, Code::LUMINANCE_CANCELED).Y();
+        const double luminance =
+            lostByRounding(white.drive) * measure(color, Code::LUMINANCE_CANCELED, noLuminance).Y();
         const double excess = luminance - candelas;
         logMessage(text("[LUMINANCE] Brightness %1: Luminance = %2 (Difference from Target = %3).", brightness,
                         luminance, excess));
@@ -113,7 +118,7 @@ void CalibrateThread::setBrightness(int brightness) {
 // An instrument that was lifted, or that a lamp shines into, reads a black that doesn't follow the backlight.
 bool CalibrateThread::seesOnlyTheScreen(const White& white, double luminance) {
     constexpr double leastContrast = 5;
-    const double black = measure(rgb(0, 0, 0), Code::LUMINANCE_CANCELED).Y();
+    const double black = measure(rgb(0, 0, 0), Code::LUMINANCE_CANCELED, noLuminance).Y();
     return leastContrast * black < luminance && black < white.blackShare * luminance + luminanceTolerance / 2;
 }
 
@@ -138,7 +143,7 @@ void CalibrateThread::runContrast() {
 
 double CalibrateThread::luminanceAt(int contrast, const CVAL::RgbColorValue& color) {
     step(_controller.sendContrastAndVerify(contrast), Code::SET_CONTRAST_FAILED);
-    return measure(color, Code::SET_CONTRAST_FAILED).Y();
+    return measure(color, Code::SET_CONTRAST_FAILED, "[CONTRAST] Error measuring contrast level.").Y();
 }
 
 int CalibrateThread::findMaxContrast(const CVAL::RgbColorValue& color, int start) {
@@ -154,14 +159,14 @@ std::optional<int> CalibrateThread::searchContrast(const CVAL::RgbColorValue& co
     constexpr double oneStepAtMost = 0.1;
     const double clipped = luminanceAt(fullScale, color);
     double luminance = 0;
-    const auto clips = [&](int contrast) {
+    const auto clips = [&](int contrast, const QString& heading = {}) {
         luminance = luminanceAt(contrast, color);
         const double difference = std::trunc(std::abs(luminance - clipped) * 1000);
-        logMessage(text("[CONTRAST] DeltaY = %1 (%2 - %3). ---------------------", difference, luminance, clipped));
+        logMessage(
+            text("[CONTRAST] %1DeltaY = %2 (%3 - %4). ---------------------", heading, difference, luminance, clipped));
         return difference < contrastClippingThreshold;
     };
-    logMessage(text("[CONTRAST] [0] [1] Initial contrast level = %1.", start));
-    if (!clips(start)) {
+    if (!clips(start, text("[0] [1] Initial contrast level = %1. ", start))) {
         logMessage(text("[CONTRAST] Optimum contrast = %1.", start));
         return start;
     }

@@ -22,6 +22,9 @@ bool succeeded(RFStatus status, const char* call) {
         require(status == YK_OK, text("%1() failed. Error = %2.", #function, status));                                 \
     } while (false)
 
+// A function's name, and itself.
+#define NAMED(function) #function, function
+
 // Full scale is held just under 1, and nothing beyond it may wrap around.
 unsigned short tableEntry(double value) {
     return (value >= 1 ? 0.9999 : value > 0 ? value : 0) * 65535;
@@ -100,28 +103,33 @@ void Matching::setWhitePoint(DisplayColorSpace& target) {
 }
 
 void Matching::reportColorSpaceParameters() const {
-    static constexpr std::pair<const char*, _YKColor* (*)(_YKDisplayMatchingParams*, RFStatus*)> chromaticities[] = {
-        {"    red", YKDisplayMatchingParamsGetRedChromaticity},
-        {"  green", YKDisplayMatchingParamsGetGreenChromaticity},
-        {"   blue", YKDisplayMatchingParamsGetBlueChromaticity},
-        {"  white", YKDisplayMatchingParamsGetWhiteChromaticity},
+    struct Chromaticity {
+        const char *label, *call;
+        _YKColor* (*get)(_YKDisplayMatchingParams*, RFStatus*);
+    };
+    static constexpr Chromaticity chromaticities[] = {
+        {"    red", NAMED(YKDisplayMatchingParamsGetRedChromaticity)},
+        {"  green", NAMED(YKDisplayMatchingParamsGetGreenChromaticity)},
+        {"   blue", NAMED(YKDisplayMatchingParamsGetBlueChromaticity)},
+        {"  white", NAMED(YKDisplayMatchingParamsGetWhiteChromaticity)},
     };
     RFStatus status = YK_OK;
-    const auto check = [&] {
-        require(status == YK_OK, text("reportColorspaceParameters() failed. Error = %1.", status));
+    const auto check = [&](const char* call) {
+        require(status == YK_OK || logError(text("%1 failed, error = %2.", call, status)),
+                "reportColorspaceParameters() failed.");
     };
     logMessage("Calibrate to colorspace -----------------------------------------");
-    for (const auto& [name, get] : chromaticities) {
+    for (const auto& [label, call, get] : chromaticities) {
         const EngineColor color(get(_params.get(), &status));
-        check();
+        check(call);
         CVAL::xyColorValue value;
         value = color.get();
-        logMessage(text("%1: x=%2, y=%3", name, value.x(), value.y()));
+        logMessage(text("%1: x=%2, y=%3", label, value.x(), value.y()));
     }
     const int kind = YKDisplayMatchingParamsGetWhiteChromaticityIlluminantType(_params.get(), &status);
-    check();
+    check("YKDisplayMatchingParamsGetWhiteChromaticityIlluminantType");
     const bool native = YKDisplayMatchingParamsGetWhiteChromaticityToNative(_params.get(), &status);
-    check();
+    check("YKDisplayMatchingParamsGetWhiteChromaticityToNative");
     const QStringList kinds{"Custom", "D50", "D55", "D65", "D75"};
     logMessage(text("    %1 whitepoint", native ? QString("Native") : kinds.value(kind, "Other")));
     logMessage("-----------------------------------------------------------------");

@@ -1,6 +1,7 @@
 #include "display/control/DisplayDDCPageView.h"
 
 #include "display/measurement/BaseDisplayController.h"
+#include "foundation/Logger.h"
 
 #include <QProgressBar>
 
@@ -13,13 +14,21 @@ DisplayDDCPageView::DisplayDDCPageView(DisplayDDCPageModel* model, ScreenPatches
     _progress->setTextVisible(false);
     addToPanel(_progress);
     setCursor(Qt::BlankCursor);
-    connect(_model, &DisplayDDCPageModel::sgDisplayColor, this, &DisplayDDCPageView::displayColor);
+    connect(_model, &DisplayDDCPageModel::sgDisplayColor, this, &DisplayDDCPageView::onDisplayPatchForDDC);
     connect(_model, &DisplayDDCPageModel::sgCalibrationDone, this, &DisplayDDCPageView::onCalibrationDone);
     connect(_model, &DisplayDDCPageModel::sgDDCError, this, &DisplayDDCPageView::onDDCError);
 }
 
 int DisplayDDCPageView::displayIndex() const {
     return _model->options()._displayId;
+}
+
+void DisplayDDCPageView::onDisplayPatchForDDC(const QColor& color) {
+    displayColor(color);
+    Logger::display().message(QStringLiteral("onDisplayPatchForDDC: Done painting %1  %2  %3")
+                                  .arg(color.red())
+                                  .arg(color.green())
+                                  .arg(color.blue()));
 }
 
 // --- What the panel says

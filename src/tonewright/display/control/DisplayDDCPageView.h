@@ -31,6 +31,7 @@ private:
     bool canStop() const override { return _model->isRunning() && !_isStopping; }
     void stop() override;
 
+    void onDisplayPatchForDDC(const QColor& color);
     QString purpose() const;
     void onCalibrationDone(eCalibrationResult result, int code);
     void onDDCError(const QString& text);
