@@ -169,10 +169,18 @@ TEST_F(BuiltInDisplay, EveryFailureEndsInItsMessageAndTheNextRunWorks) {
     monitor->operate("unplug");
     expectFailure("The display cannot be adjusted automatically.");
     monitor->operate("plug");
+    monitor->operate("brightness 25");
+    const OtherMonitor::Controls before = monitor->controls();
     options._luminance = 400;
     expectFailure("The monitor can only go as high as 250");
-    EXPECT_EQ(monitor->controls().brightness, 1);
+    EXPECT_TRUE(monitor->controls() == before);
     options._luminance = 120;
+    start();
+    ASSERT_TRUE(goOn([&] { return !(monitor->controls() == before); }));
+    press(Qt::Key_Escape);
+    ASSERT_TRUE(waitFor([] { return !page(); }));
+    EXPECT_TRUE(monitor->controls() == before);
+    boxes.clear();
     expectFailure("Could not achieve the desired luminance.", [&] { // by an instrument that stands still
         ASSERT_TRUE(goOn([&] { return isUnderWay() && monitor->controls().brightness > 0.25; }));
         operate("lucern3", "screen 255 255 255");

@@ -49,6 +49,8 @@ protected:
         ASSERT_EQ(chart().getNumberColumns(), 2);
         for (const char* const column : {"column A on", "column B on"}) {
             ASSERT_TRUE(says(column)) << column;
+            operate("ColorPindle", "fail 9\npress");
+            ASSERT_TRUE(says("rescan"));
             operate("ColorPindle", "press");
         }
     }

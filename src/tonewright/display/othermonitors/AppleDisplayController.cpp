@@ -31,6 +31,8 @@ bool AppleDisplayController::initializeCalibration() {
 
 void AppleDisplayController::startCalibration() {
     _failure.clear();
+    if (DisplayBrightnessGet(_service, &_brightnessBefore))
+        _brightnessBefore = fullBrightness;
     search(Phase::FirstSearch, leastBrightness, _options._luminance);
 }
 
@@ -41,7 +43,7 @@ bool AppleDisplayController::endRun(bool failed) {
     _settling.stop();
     dropMeasurement();
     if (failed)
-        setBrightness(fullBrightness);
+        setBrightness(_brightnessBefore);
     return true;
 }
 
@@ -165,6 +167,7 @@ void AppleDisplayController::measurementTaken(const YKCT::MeasuredColorValue& va
 void AppleDisplayController::handleDeviceError() {
     if (!endRun(true))
         return;
+    setBrightness(fullBrightness); // to look for the fault by
     Logger::display().fail(QStringLiteral("Measurement Error: %1").arg(_instrumentError));
     emit sgMeasurementError(_instrumentError);
 }

@@ -41,6 +41,7 @@ private:
     unsigned _service = 0; // of the display; 0: none
     Phase _phase = Phase::Idle;
     Search _search = Search::Stopped;
+    float _brightnessBefore = 1;
     double _minimum = 0, _maximum = 1, _brightness = 1;
     double _target = 0; // cd/m2
     QList<YKCT::Patch> _patches;

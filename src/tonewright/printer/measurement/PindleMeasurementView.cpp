@@ -28,7 +28,7 @@ private:
 };
 
 class StatusPanel : public SondorDeviceStatusControl {
-    QString notFoundTitle() const override { return PindleMeasurementView::tr("ColorPindle not found"); }
+    QString notFoundTitle() const override { return PindleMeasurementView::tr("TrellanMeter not found"); }
     QPixmap devicePicture(Controller*) const override { return _firstGeneration; }
     void showDeviceInfo(Controller* controller) override {
         showMode(controller->mode(), {{DeviceModeScanningReflectance, _singleScan, _uvCut}});
@@ -45,7 +45,7 @@ PindleMeasurementView::PindleMeasurementView()
                                            QStringLiteral(":/deviceimages/ScannerRefMeasure_sm.png")),
                           new Instructions(tr("Turn the dial of your instrument to the white tile and press its "
                                               "button. Then turn the dial back."),
-                                           QStringLiteral(":/deviceimages/DevicePage_sm.png"))) {
+                                           QStringLiteral(":/deviceimages/CompactCalibrating_sm.png"))) {
     for (QWidget* const unused : QList<QWidget*>{ui->measureBtn, ui->measureButton, ui->cancelButton, ui->calibrateBtn,
                                                  ui->calibrateButton, ui->spotMode, ui->dualSpotMode, ui->dualScan})
         unused->hide();
@@ -91,8 +91,10 @@ void PindleMeasurementView::deviceControllerDidChangeStep(Controller* sender, in
         return sender->runNextStep();
     case Step_ClearCalibration:
         return controller()->clearCalibration(false);
-    case Step_SetMode:
-        return controller()->setMeasurementMode(DeviceModeScanningReflectance);
+    case Step_SetMode: // a column that is read again after an error doesn't wait for it
+        return sender->mode() == DeviceModeScanningReflectance
+                   ? sender->runNextStep()
+                   : controller()->setMeasurementMode(DeviceModeScanningReflectance);
     case Step_CalibrationNeeded:
         showMessage({});
         _scene->unSelectItem();
