@@ -5,6 +5,8 @@
 #include "workflow/WorkspaceUtilities.h"
 
 #include <QDir>
+#include <QSignalSpy>
+#include <QSlider>
 
 namespace {
 
@@ -134,8 +136,10 @@ TEST_F(MonitorPages, TheEditorReadsAndSetsEachPresetOnEveryVisit) {
     EXPECT_FALSE(monitor.locked());
 
     monitor.operate("unplug");
-    slider("tssHueRed")->on_btnUp_clicked();
+    QSlider* const hue = slider("tssHueRed")->findChild<QSlider*>();
+    QTest::mouseClick(hue, Qt::LeftButton, {}, {hue->width() - 5, hue->height() / 2});
     EXPECT_TRUE(waitFor([&] { return shown("txtErrorHelp"); })) << "a value that didn't arrive isn't shown as set";
+    EXPECT_FALSE(QSignalSpy(hue, &QSlider::actionTriggered).wait(700)) << "the slider steps on by itself";
 }
 
 TEST_F(MonitorPages, TheEditorMayBeLeftWhileItSendsTheDefaults) {

@@ -4,6 +4,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <numbers>
 #include <set>
 
 using namespace simulation;
@@ -122,6 +123,9 @@ TEST(Spectrophotometer, NeedsTheCalibrationOfItsMode) {
     EXPECT_EQ(bench.ask("Measure", {{"SimulatedScreen", "255,255,255,1"}}), Done);
     ASSERT_EQ(bench.answers.back().readings.size(), 1u);
     EXPECT_EQ(bench.answers.back().readings[0].colors.size(), 3u);
+    EXPECT_EQ(bench.ask("Measure"), Done);
+    EXPECT_NEAR(bench.answers.back().readings[0].colors[1].values[1], 0.9 * 200 / std::numbers::pi, 0.1)
+        << "white paper under 200 lux";
     EXPECT_EQ(bench.ask("Calibrate"), Done);
     EXPECT_EQ(bench.ask("SetMode", {{"Mode", "SingleReflectance"}}), Done);
     EXPECT_EQ(bench.ask("Measure"), Done);

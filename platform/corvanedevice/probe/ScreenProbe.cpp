@@ -84,26 +84,25 @@ simulation::Triple throughVideoTable(int screen, QRgb color) {
 
 } // namespace
 
+// False when nothing is shown to an instrument.
 extern "C" __attribute__((visibility("default"))) bool CorvaneProbeScreen(double color[5]) {
+    QWidget* const window = measuredWindow();
+    if (!window)
+        return false;
+    QImage page(window->size(), QImage::Format_RGB32);
+    page.fill(Qt::black);
+    window->render(&page, {}, {}, QWidget::DrawWindowBackground);
+    const int screen = QGuiApplication::screens().indexOf(window->screen());
+    const Spot spot = underInstrument(page);
     simulation::PanelDrive panel;
-    bool fromAfar = false;
-    if (QWidget* window = measuredWindow()) {
-        QImage page(window->size(), QImage::Format_RGB32);
-        page.fill(Qt::black);
-        window->render(&page, {}, {}, QWidget::DrawWindowBackground);
-        const int screen = QGuiApplication::screens().indexOf(window->screen());
-        const Spot spot = underInstrument(page);
-        panel.rgb = throughVideoTable(screen, spot.color);
-        fromAfar = window->inherits("DisplayFlarePageView"); // the one page that asks for the viewer's place
-        const auto monitors = simulation::world().monitors();
-        const auto playing =
-            std::ranges::find(monitors, screen, [](const auto& named) { return named.second->screen(); });
-        if (playing != monitors.end())
-            panel = playing->second->drive(panel.rgb);
-        panel.backlight *= shareOfLight(spot.place);
-    }
+    panel.rgb = throughVideoTable(screen, spot.color);
+    const auto monitors = simulation::world().monitors();
+    const auto playing = std::ranges::find(monitors, screen, [](const auto& named) { return named.second->screen(); });
+    if (playing != monitors.end())
+        panel = playing->second->drive(panel.rgb);
+    panel.backlight *= shareOfLight(spot.place);
     std::copy(panel.rgb.begin(), panel.rgb.end(), color);
     color[3] = panel.backlight;
-    color[4] = fromAfar;
+    color[4] = window->inherits("DisplayFlarePageView"); // the one page that asks for the viewer's place
     return true;
 }

@@ -28,6 +28,7 @@ Colorimeter::Colorimeter(const InstrumentSettings& settings, Scene& scene, Host&
     : Instrument(settings, scene, host) {
     _record.modes = {screenMode, roomMode};
     _record.mode = screenMode;
+    _record.attributes["DisplayName"] = "Lucern (simulated)"; // the model, whatever its generation
     _record.attributes.insert({
         {"HardwareRevision", "A"},
         {"ProductType", 1},

@@ -33,8 +33,11 @@ bool ScreenView::act(const std::string& action, const std::vector<std::string>& 
 Spectrum ScreenView::light(const Scene& scene, const Command& command) const {
     if (_fixed)
         return scene.screen(*_fixed);
+    const std::string shown = command.argument("SimulatedScreen");
+    if (shown.empty())
+        return scene.paper();
     PanelDrive panel;
-    std::istringstream numbers(command.argument("SimulatedScreen"));
+    std::istringstream numbers(shown);
     numbers.imbue(std::locale::classic());
     char comma;
     double fromAfar = 0;

@@ -7,7 +7,7 @@
 namespace simulation {
 
 // What a display instrument sees: the colour that its measuring command brings along from the screen, unless its user
-// said what lies under it.
+// said what lies under it. When no screen shows it anything, it looks at white paper.
 class ScreenView {
 public:
     bool act(const std::string& action, const std::vector<std::string>& arguments); // "screen r g b", "screen probe"

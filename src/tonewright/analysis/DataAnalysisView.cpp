@@ -257,7 +257,7 @@ void DataAnalysisView::onPatchMouseHover(int row) {
             QStringLiteral("<tr><td>%1</td><td>L: <b>%L2</b></td><td>a: <b>%L3</b></td><td>b: <b>%L4</b></td></tr>")
                 .arg(name);
         for (const double value : _comparison->lab(row, set))
-            text = text.arg(value, -9, 'f', 2);
+            text = text.arg(std::abs(value) < 0.005 ? 0 : value, -9, 'f', 2); // rather than "-0.00"
         return text;
     };
     const QString table = QStringLiteral("<table cellpadding=\"2\">%1%2</table>");
@@ -270,7 +270,7 @@ void DataAnalysisView::onPatchMouseHover(int row) {
 
     const QString fact = QStringLiteral("<tr><td>%1:</td><td><b>%2</b></td></tr>");
     const YKCT::PatchLocation& place = _comparison->patch(row, DataSet_A).location();
-    const bool isPlaced = place.page != -1 && place.row != -1 && place.column != -1;
+    const bool isPlaced = !judgesDisplay() && place.page != -1 && place.row != -1 && place.column != -1;
     const QString location = tr("Row %1, column %2, page %3").arg(place.row + 1).arg(place.column + 1).arg(place.page);
     ui->_currentPatchDataRight->setText(
         table.arg(fact.arg(tr("DeltaE"), QLocale().toString(*_comparison->deltaE(row), 'f', 3)),

@@ -38,8 +38,7 @@ void LinkProfileView::showEvent(QShowEvent* event) {
     if (workflow()) // a saved workflow opens at its settings
         workflow()->setActiveWorkflowStep(WorkflowStep_DeviceLinkProfileSettings);
     HotFolderProfileView::showEvent(event);
-    ui->profileNameLineEdit->setFocus();
-    ui->profileNameLineEdit->selectAll();
+    selectNameText();
 }
 
 void LinkProfileView::onResetView() {

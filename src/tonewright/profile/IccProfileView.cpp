@@ -196,8 +196,20 @@ void IccProfileView::onUpdateView() {
     ui->userLevelLabel->setVisible(offersUserFolder);
     if (!offersUserFolder)
         ui->userLevelWarning->hide();
-    ui->profileNameLineEdit->setText(_model->getProfileName());
+    setNameText(_model->getProfileName());
     updateRemoveItemUI();
+}
+
+// The field is shorter than many a name, of which the beginning tells most: the cursor stays there.
+void IccProfileView::setNameText(const QString& name) {
+    ui->profileNameLineEdit->setText(name);
+    ui->profileNameLineEdit->setCursorPosition(0);
+}
+
+void IccProfileView::selectNameText() {
+    const int length = ui->profileNameLineEdit->text().size();
+    ui->profileNameLineEdit->setFocus();
+    ui->profileNameLineEdit->setSelection(length, -length);
 }
 
 void IccProfileView::checkWriteAccess() {
@@ -261,8 +273,7 @@ bool IccProfileView::confirmStart() {
         question.setDefaultButton(QMessageBox::No);
         question.setTextFormat(Qt::PlainText); // a name like "small" would be taken for a tag
         if (MessageBox::exec(question) != QMessageBox::Yes) {
-            ui->profileNameLineEdit->setFocus();
-            ui->profileNameLineEdit->selectAll();
+            selectNameText();
             return false;
         }
     }
@@ -321,7 +332,7 @@ void IccProfileView::onResetView() {
     showStartButtons();
     ui->createProfileButton->setEnabled(_model->isAllowedToMakeProfile());
     ui->_titleLabel->setText(_model->getProfileName());
-    ui->profileNameLineEdit->setText(_model->getProfileName());
+    setNameText(_model->getProfileName());
 }
 
 void IccProfileView::onWorkFlowTypeChanged() {

@@ -102,6 +102,8 @@ protected:
     void showEvent(QShowEvent* event) override;
 
     void showDisplayControls(bool show); // what only display profiles have
+    void setNameText(const QString& name);
+    void selectNameText();
     virtual void showProfileResults() {}
     virtual void updateRemoveItemUI() {} // the button that removes a hot folder
     virtual void checkWriteAccess();

@@ -41,8 +41,7 @@ void ScannerIccProfileView::onUpdateView() {
     HotFolderProfileView::onUpdateView();
     ui->versionComboBox->setCurrentIndex(ScannerIccProfileModel::storedProfileVersion());
     ui->includecxfWidget->setVisible(WorkflowModel::getWorkflowType() != WorkflowType_ScannerProfile);
-    ui->profileNameLineEdit->setFocus();
-    ui->profileNameLineEdit->selectAll();
+    selectNameText();
 }
 
 // Another crop or reference: the profile that was made says nothing about them.
@@ -70,7 +69,7 @@ void ScannerIccProfileView::onBuildFinished(bool result, const QString& lastErro
     ui->lblScanResults->setText(advice);
     ui->scanResultsWidget->setVisible(!advice.isEmpty());
     if (isSaved) {
-        ui->profileNameLineEdit->setText(saved.fileName());
+        setNameText(saved.fileName());
         ui->_titleLabel->setText(saved.completeBaseName());
     } else if (!result) { // of a profile that couldn't be saved the model has told
         giveErrorForStatus(advice.isEmpty() ? lastError : advice, status);

@@ -34,6 +34,7 @@ public:
     // An instrument on the glass shades it. Only from afar does one see the room's light that it throws back.
     Spectrum screen(const PanelDrive& panel, bool fromAfar = false) const;
     const Spectrum& ambient() const { return _ambient; }
+    Spectrum paper() const { return 0.9 * _ambient; } // white, in the room's light
     // The chart that was printed last; null without one.
     std::shared_ptr<const Sheet> sheet(Order order);
 

@@ -113,10 +113,15 @@ void AdvancedEditorView::onConnectionFinished(bool succeeded) {
     ui->stackedWidget->setCurrentWidget(ui->loadPage);
 }
 
-// Sliders must not show what the monitor hasn't got. Connecting anew tells the user what is wrong.
+// Sliders must not show what the monitor hasn't got. Connecting anew tells the user what is wrong. It comes after the
+// click that led here: a slider that is disabled while it handles one goes on stepping for good.
 bool AdvancedEditorView::reached(bool succeeded) {
-    if (!succeeded && isVisible())
-        ui->connectionPage->onConnectToSelectedDisplay();
+    const auto connectAnew = [this] {
+        if (isVisible())
+            ui->connectionPage->onConnectToSelectedDisplay();
+    };
+    if (!succeeded)
+        QMetaObject::invokeMethod(this, connectAnew, Qt::QueuedConnection);
     return succeeded;
 }
 

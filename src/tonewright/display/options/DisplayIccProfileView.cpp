@@ -89,8 +89,7 @@ void DisplayIccProfileView::onUpdateView() {
     IccProfileView::onUpdateView();
     ui->_titleLabel->setText(DisplayProfileOptionsInfo::getInstance()->_title);
     ui->includecxfWidget->setVisible(WorkflowModel::getWorkflowType() == WorkflowType_Unknown);
-    ui->profileNameLineEdit->setFocus(Qt::OtherFocusReason);
-    ui->profileNameLineEdit->selectAll();
+    selectNameText();
 }
 
 void DisplayIccProfileView::showEvent(QShowEvent* event) {
@@ -168,7 +167,7 @@ void DisplayIccProfileView::onProfileLoaded() {
 
 void DisplayIccProfileView::showProfileName() {
     const QFileInfo profile(_model->getLastProfileCreatedFileName());
-    ui->profileNameLineEdit->setText(profile.fileName());
+    setNameText(profile.fileName());
     DisplayProfileOptionsInfo::getInstance()->_title = profile.completeBaseName();
     ui->_titleLabel->setText(profile.completeBaseName());
 }

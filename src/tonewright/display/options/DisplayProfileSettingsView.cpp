@@ -43,7 +43,7 @@ DisplayProfileSettingsView::DisplayProfileSettingsView(DisplayProfileSettingsMod
     ui->setupUi(this);
     setObjectName(QStringLiteral("_displayProfileSettingsView"));
     const QPixmap picture =
-        Pictures::load(Customization::instance()->resourceWorkflowPath() + "Display-Profiling-Opt-75x75.png");
+        Pictures::load(Customization::instance()->resourceWorkflowPath() + "Profile-settings-75x75.png");
     ui->lblDisplayProfileSettingsIcon->setPixmap(picture);
     ui->lblPicture->setPixmap(picture);
     fill(ui->cbProfileVersion, IccProfileVersionTypes::getVersionMap());
