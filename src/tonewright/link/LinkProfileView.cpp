@@ -124,7 +124,7 @@ void LinkProfileView::onLinkFinished(bool result, const QString&, int status) {
         tr("Destination Profile: %1").arg(name(workflow()->profileName(LinkInput_Destination))));
     ui->lblDeviceLinkProfile->setText(tr("Device Link Profile: %1").arg(name(link)));
     ui->_titleLabel->setText(profileModel()->getProfileName());
-    ui->profileNameLineEdit->setText(name(link));
+    setNameText(name(link));
     ui->profileViewStackedWidget->setCurrentWidget(ui->linkResultsPage);
     emit sgWorkflowStepSetGreen(WorkflowStep_DeviceLinkProfile, true);
     emit sgRebuildAssetView(WorkflowType_DeviceLinkProfile);
