@@ -156,6 +156,16 @@ TEST_F(WorkflowFilesDeathTest, OfNoUseLeaveTheFormerWorkflowAlone) {
         EXPECT_EQ(QApplication::overrideCursor(), nullptr);
     }
 
+    // One that doesn't say its type is none for a printer's workflow.
+    const QByteArray untold = QByteArray(document).replace("WorkflowType", "FormerlyType");
+    ASSERT_NE(untold, document);
+    choose(WorkflowType_PrinterProfilePro, TestChartColorSpace_CMYK, WorkflowStep_PatchSet);
+    model.onWorkflowDropped(write("untold.dwxf", untold));
+    EXPECT_FALSE(loaded);
+    EXPECT_EQ(WorkflowModel::getWorkflowType(), WorkflowType_PrinterProfilePro);
+    EXPECT_EQ(WorkflowModel::getColorSpace(), TestChartColorSpace_CMYK);
+    EXPECT_EQ(pages.options._luminance, 222);
+
     // Other files are none of its business.
     told.clear();
     loaded = true;

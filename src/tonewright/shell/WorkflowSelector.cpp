@@ -171,7 +171,7 @@ void WorkflowSelector::initPrinterMakersPage() {
                                                                    _form.btnManageProfiles, _form.label_20})
         pageless->hide();
     for (QLabel* const icon : {_form.label_17, _form.label_3})
-        icon->setPixmap(Pictures::load(QStringLiteral(":/z5g2style/LandingPage/Printer-icon-39x30.png")));
+        icon->setPixmap(Pictures::load(QStringLiteral(":/z5g2style/LandingPage/Display-icon-39x30.png")));
 }
 
 // --- What is offered

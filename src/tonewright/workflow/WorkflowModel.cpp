@@ -190,12 +190,14 @@ void WorkflowModel::onWorkflowDropped(const QString& path) {
 }
 
 // Pages take over what a file holds while it is read. So a workflow that such a file can't hold, or that there are no
-// pages for, must not reach them, nor one that was left at a step that it doesn't have.
+// pages for, must not reach them, nor one that was left at a step that it doesn't have. Where a file doesn't say its
+// workflow, the present one goes on, unless only one has such files.
 bool WorkflowModel::canOpen(const QString& path, const FileKind& kind) const {
     const AttributeMap attributes = attributesOf(path);
     const eWorkflowType type = attributes.contains(WORKFLOW_TYPE)
                                    ? WorkflowEnums::workflowType(attributes[WORKFLOW_TYPE])
-                                   : kind.types.first();
+                               : kind.types.size() == 1 ? kind.types.first()
+                                                        : getWorkflowType();
     const eWorkflowStep step = WorkflowEnums::workflowStep(attributes[WORKFLOW_STEP]);
     return kind.types.contains(type) && _hasPages(type) && (step <= WorkflowStep_LandingPage || hasStep(type, step));
 }
@@ -218,7 +220,7 @@ bool WorkflowModel::load(const QString& path, const FileKind& kind) {
     updateFromAttributeMap(attributes);
     if (getWorkflowType() == WorkflowType_PrinterQA)
         ActiveWorkflow::colorSpace = TestChartColorSpace_CMYK;
-    if (getWorkflowType() == WorkflowType_Unknown || getColorSpace() == TestChartColorSpace_Unset)
+    if (!kind.types.contains(getWorkflowType()) || getColorSpace() == TestChartColorSpace_Unset)
         return false;
     attempt.keep();
     putBack.dismiss();
