@@ -1,5 +1,6 @@
 #include "display/measurement/DisplayUtility.h"
 #include "display/othermonitors/BulwarkMeasureThread.h"
+#include "display/othermonitors/EizoUtil.h"
 #include "display_measurement/Run.h"
 #include "records/DisplaySelector.h"
 
@@ -97,6 +98,7 @@ protected:
         ASSERT_TRUE(waitFor([] { return !page(); }));
         boxes.clear();
     }
+    static constexpr char atTarget[] = "screen 183 183 183"; // 120 cd/m2, whatever the monitor does
     bool isUnderWay() const {
         return goOn([&] { return isOn("DisplayDDCPageView") && monitor->controls().brightness < 1; });
     }
@@ -129,6 +131,9 @@ TEST_F(DdcMonitor, EveryFailureEndsInItsMessageAndTheNextRunWorks) {
     monitor->operate("plug");
     monitor->set(before);
     expectFailure("The instrument doesn't lie on the display.", [] { operate("lucern3", "screen 90 90 90"); });
+    operate("lucern3", "screen probe");
+    monitor->set(before);
+    expectFailure("The instrument doesn't lie on the display.", amidst([] { operate("lucern3", atTarget); }));
     operate("lucern3", "screen probe");
     options._luminance = 400;
     expectFailure("Could not achieve the desired luminance.");
@@ -186,6 +191,13 @@ TEST_F(BuiltInDisplay, EveryFailureEndsInItsMessageAndTheNextRunWorks) {
         operate("lucern3", "screen 255 255 255");
     });
     operate("lucern3", "screen probe");
+    options._whitePointType = WhitePointType_Native;
+    expectFailure("The instrument doesn't lie on the display.", [&] {
+        ASSERT_TRUE(goOn([&] { return isUnderWay() && monitor->controls().brightness > 0.25; }));
+        operate("lucern3", atTarget);
+    });
+    options._whitePointType = WhitePointType_CIEIlluminant;
+    operate("lucern3", "screen probe");
     start();
     ASSERT_TRUE(isAdjusted()) << said();
     finishRun();
@@ -227,12 +239,16 @@ TEST_F(VendorMonitor, KeepsItsSettingsFromBeforeAndAfter) {
     finishRun();
     click("_nextButton");
     monitor->operate("unplug");
+    chooseInstrument(DeviceSettings::SONDOR_DEVICE_NAME); // for which monitors are looked for again
     click("createProfileButton");
     ASSERT_TRUE(patiently([&] { return waitFor([&] { return !boxes.isEmpty(); }); }));
     EXPECT_EQ(said(), "Failed to restore the calibration settings.");
     EXPECT_EQ(text("lblAchievedLuminance"), "n/a");
     monitor->operate("plug");
     createProfile();
+
+    QString error;
+    EXPECT_FALSE(EizoUtil::getInstance().setDisplayLutsFromProfile(1, profile(), error)) << "there is no second screen";
 
     const OtherMonitor::Controls after = monitor->controls();
     EXPECT_EQ(after.tables[1].back(), 1) << "those of the profile";

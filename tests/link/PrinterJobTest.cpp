@@ -75,18 +75,19 @@ private:
 };
 
 TEST_F(PrinterJob, BringsTheLinkIntoThePrinter) {
-    for (const bool isRGB : {false, true}) {
-        SCOPED_TRACE(isRGB);
+    for (const auto& [isRGB, name] : {std::pair(false, "Press 1)"), {true, "50 %---EOF---(\u03a9"}}) {
+        SCOPED_TRACE(name);
         LinkProfileReader reader;
         ASSERT_TRUE(reader.OpenLinkProfile(link({0.02, 0, isRGB})));
         const int inputs = isRGB ? 3 : 4;
         EXPECT_EQ(reader.GetNumberInputChannels(), inputs);
-        ASSERT_TRUE(VCDUtil::createVCDPS(path("Link.icc"), path("Press 1).ps")));
+        const QString job = path(QString(name) + ".ps");
+        ASSERT_TRUE(VCDUtil::createVCDPS(path("Link.icc"), job));
 
-        const QByteArrayList told = run(path("Press 1).ps"));
+        const QByteArrayList told = run(job);
         ASSERT_EQ(told.size(), inputs + 4) << told.join('\n').constData();
-        EXPECT_EQ(told.first(), "Press 1)");
-        EXPECT_EQ(told.last(), "Press 1)");
+        EXPECT_EQ(told.first(), name);
+        EXPECT_EQ(told.last(), name);
 
         QVector<double> curves, table;
         int gridPoints = 0;
@@ -162,6 +163,7 @@ TEST(NetworkPrinters, TellTheirColorModes) {
          true},
         {"an error", "HTTP/1.0 500 No\r\n\r\nbroken", {}, false},
         {"nonsense", "\x01\x02 no HTTP at all\n", {}, false},
+        {"an answer without an end", "HTTP/1.0 200 OK\r\n\r\n" + (value + "</value>").repeated(100'000), {}, false},
         {"silence", "", {}, false},
     };
     for (const auto& each : cases) {
@@ -194,12 +196,13 @@ TEST(NetworkPrinters, TakeOneJobAfterTheOther) {
     EXPECT_EQ(done[0][0].toInt(), 4000);
     EXPECT_TRUE(QTest::qWaitFor([&] { return printer.received == QString("%!\nsecond \xe9").toLatin1(); }));
 
-    const QString large(50'000'000, 'x');
+    const QString large(2'000'000, 'x'); // which fits into the buffers between the two
     const NetworkPrinter rude({}, true);
     sender.sendToPrinter(Loopback, large, rude.serverPort());
     EXPECT_FALSE(done.wait(500)) << "it hung up in the middle";
     QTcpServer silent;
     silent.listen(QHostAddress::LocalHost);
+    silent.pauseAccepting();
     const quint16 port = silent.serverPort();
     sender.sendToPrinter(Loopback, large, port);
     EXPECT_FALSE(done.wait(500)) << "it reads nothing";

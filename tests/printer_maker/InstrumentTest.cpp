@@ -69,6 +69,15 @@ TEST_F(SimulatedPindle, ReadsBothCharts) {
     ASSERT_TRUE(says("print the second chart"));
     EXPECT_FALSE(chart().hasAtLeastOneMeasuredColor());
 
+    go(WorkflowStep_EasyModePrinterSelect);
+    go(WorkflowStep_Measurement);
+    ASSERT_TRUE(says("column A on"));
+    for (const char* const refusal : {"not the colors of column A", "could not be read"}) { // of the first chart
+        operate("ColorPindle", "press");
+        ASSERT_TRUE(says(refusal));
+    }
+    EXPECT_FALSE(chart().hasAtLeastOneMeasuredColor());
+
     print();
     photograph("compactBegins");
     ASSERT_NO_FATAL_FAILURE(readColumns());

@@ -84,5 +84,6 @@ TessaryDDC_Status_e TessaryDoPrecalibration(int x, int y, float luminance, float
             search.setWhite(whiteX, whiteY);
         if (luminance > 0)
             search.setLuminance(luminance);
+        search.findInstrument(); // it may have slipped, or repeat itself
     });
 }

@@ -198,11 +198,12 @@ bool Ckfr_EizoIF_base::PreCalibrate(CGenericCalibrator* calibrator, short index,
     CONTROL(EM_SetColorMode, device(index), calibration.mode);
     log.line("Setting color mode to %s", calibration.name);
     SaveSettings(index, &overwritten); // that mode may hold an earlier calibration
-    SetInternalLUTsLinear(index);
+    // The profile's tables will replace these: it must not be measured through any others.
+    const bool isLinear = SetInternalLUTsLinear(index);
 
     // The gains change the luminance, so it is set once more after them.
     const auto setLuminance = [&] { return !(luminance > 0) || SetLuminance(index, luminance); };
-    if (SetSaturationContrast(index) && setLuminance() &&
+    if (isLinear && SetSaturationContrast(index) && setLuminance() &&
         (!(x > 0 && y > 0) || (SetColorTemperature(index, x, y) && setLuminance())))
         return true;
 

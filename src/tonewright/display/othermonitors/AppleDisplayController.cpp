@@ -13,6 +13,7 @@ namespace {
 constexpr double leastBrightness = 0.2, fullBrightness = 1;
 constexpr double narrowest = 0.01;                     // interval that is worth halving
 constexpr double coarsest = 0.1;                       // what a step of the backlight may miss the target by
+constexpr double leastContrast = 5;                    // that the dimmest display has
 constexpr int backlightDelay = 2000, patchDelay = 200; // ms
 
 } // namespace
@@ -82,7 +83,7 @@ bool AppleDisplayController::setBrightness(double brightness) {
 void AppleDisplayController::computeNextBrightness(double luminance) {
     Logger& log = Logger::display();
     const bool isTooBright = luminance > _target;
-    if (std::abs(int(luminance - _target)) <= 1) {
+    if (std::abs(luminance - _target) < 2) {
         log.message(QStringLiteral("Target luminance achieved %1").arg(luminance));
         _search = Search::Reached;
     } else if (_search == Search::AtMinimum && isTooBright) {
@@ -145,6 +146,14 @@ void AppleDisplayController::computeTargetLuminance(const YKCT::MeasuredColorVal
 
 // --- The instrument
 
+// One that has slipped, or repeats itself, can seem to see the target. It doesn't see black.
+void AppleDisplayController::lookForInstrument(double white) {
+    _phase = Phase::LastLook;
+    _reached = white;
+    emit sgDisplayPatchForDDC(0, 0, 0);
+    _settling.start(Delay::scaled(patchDelay));
+}
+
 void AppleDisplayController::measurementTaken(const YKCT::MeasuredColorValue& value) {
     if (_phase == Phase::Primaries) {
         _patches[_patch].setMeasuredColor(new YKCT::MeasuredColorValue(value)); // becomes the patch's
@@ -153,7 +162,15 @@ void AppleDisplayController::measurementTaken(const YKCT::MeasuredColorValue& va
         _model.setPrimariesMeasurements(_patches);
         return computeTargetLuminance(value);
     }
-    computeNextBrightness(Readings::xyz(value)->Y());
+    const double luminance = Readings::xyz(value)->Y();
+    if (_phase == Phase::LastLook) {
+        if (luminance * leastContrast < _reached)
+            finish(false);
+        else if (endRun(true))
+            emit sgDeviceOffScreen();
+        return;
+    }
+    computeNextBrightness(luminance);
     if (_search == Search::Stopped)
         finish(true);
     else if (_search != Search::Reached)
@@ -161,7 +178,7 @@ void AppleDisplayController::measurementTaken(const YKCT::MeasuredColorValue& va
     else if (_phase == Phase::FirstSearch && !_options.isNativeWhitePoint())
         startSecondPhase();
     else
-        finish(false);
+        lookForInstrument(luminance);
 }
 
 void AppleDisplayController::handleDeviceError() {

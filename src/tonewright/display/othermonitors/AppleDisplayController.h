@@ -20,7 +20,7 @@ public:
     void handleDeviceError() override;
 
 private:
-    enum class Phase { Idle, FirstSearch, Primaries, SecondSearch };
+    enum class Phase { Idle, FirstSearch, Primaries, SecondSearch, LastLook };
     enum class Search { Stopped, AtMinimum, AtMaximum, Halving, Reached };
 
     void search(Phase phase, double from, double target);
@@ -31,6 +31,7 @@ private:
     void startSecondPhase();
     void showNextPatch();
     void computeTargetLuminance(const YKCT::MeasuredColorValue& white);
+    void lookForInstrument(double white);
 
     void measurementTaken(const YKCT::MeasuredColorValue& value) override;
     void measurementFailed() override { handleDeviceError(); }
@@ -44,6 +45,7 @@ private:
     float _brightnessBefore = 1;
     double _minimum = 0, _maximum = 1, _brightness = 1;
     double _target = 0; // cd/m2
+    double _reached = 0;
     QList<YKCT::Patch> _patches;
     int _patch = 0;
     QTimer _settling; // what was changed, before it is measured

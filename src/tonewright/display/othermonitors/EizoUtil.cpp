@@ -40,8 +40,7 @@ bool EizoUtil::saveSettings(int screen, bool before) {
 }
 
 bool EizoUtil::restoreSettings(int screen, bool before) {
-    const short index = getEizoDisplayIndex(screen);
-    if (index < 0) {
+    if (!isEizoDisplay(screen)) {
         Logger::display().message(
             QStringLiteral("Restore Settings for a non-eizo pass through for monitor index: %1").arg(screen));
         return true;
@@ -51,8 +50,10 @@ bool EizoUtil::restoreSettings(int screen, bool before) {
         return Logger::display().fail(before
                                           ? QStringLiteral("Before settings are not valid hence not being restored.")
                                           : QStringLiteral("After settings are not valid hence not being restored."));
+    if (getEizoDisplayIndex(screen) < 0) // it was away when monitors were looked for last
+        bridge().EizoIF_Init();
     _isToPutBack = before == _isProfiled;
-    return bridge().RestoreSettings(index, &record.settings);
+    return bridge().RestoreSettings(getEizoDisplayIndex(screen), &record.settings);
 }
 
 void EizoUtil::putBackSettings() {

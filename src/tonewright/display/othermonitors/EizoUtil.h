@@ -16,7 +16,10 @@ public:
     static Ckfr_EizoIF_mac& bridge();
 
     static short getEizoDisplayIndex(int screen); // the bridge's; -1 for any other monitor
-    static bool isEizoDisplay(int screen) { return getEizoDisplayIndex(screen) >= 0; }
+    // Also one that has been calibrated and doesn't answer any more: it can't pass for another maker's.
+    static bool isEizoDisplay(int screen) {
+        return getEizoDisplayIndex(screen) >= 0 || getInstance().isCalibrated(screen);
+    }
 
     bool saveSettings(int screen, bool before);
     bool restoreSettings(int screen, bool before);

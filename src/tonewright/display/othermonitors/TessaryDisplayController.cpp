@@ -28,7 +28,7 @@ bool TessaryDisplayController::initializeCalibration() {
     const int screen = _options._displayId;
     const QPoint point = monitorPoint(screen);
     const bool isDDCReady = TessaryDDCWrapper::tessaryDDCInit(&_screen, &_calibrator);
-    return (EizoUtil::bridge().EizoIF_Init() && EizoUtil::isEizoDisplay(screen)) ||
+    return (EizoUtil::bridge().EizoIF_Init() && EizoUtil::getEizoDisplayIndex(screen) >= 0) ||
            (isDDCReady &&
             TessaryDDCWrapper::tessaryDDCCheckMonitor(point.x(), point.y()) == TessaryDDCWrapper::Status_Done);
 }

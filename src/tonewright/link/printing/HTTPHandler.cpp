@@ -4,18 +4,27 @@
 
 #include <QNetworkReply>
 
+namespace {
+
+constexpr qint64 longestAnswer = 1'000'000;
+
+} // namespace
+
 void HTTPHandler::query(const QString& path, const QString& host, quint16 port) {
     constexpr int longestSilence = 30000;
     QNetworkRequest request(QUrl("http://" + host + ':' + QString::number(port) + path));
     request.setTransferTimeout(std::max(1, Delay::scaled(longestSilence)));
     QNetworkReply* const reply = _client.get(request);
+    reply->setReadBufferSize(longestAnswer); // more is left to wait until it counts as silence
     connect(reply, &QNetworkReply::finished, this, [this, reply] { parsePage(*reply); });
 }
 
 void HTTPHandler::parsePage(QNetworkReply& reply) {
     reply.deleteLater();
-    const QByteArray answer = reply.isOpen() ? reply.readAll() : QByteArray(); // closed when nothing came in time
-    const QString page = QString::fromLatin1(answer.constData());              // up to the first zero
+    // Closed when nothing came in time
+    const bool isUsable = reply.isOpen() && reply.bytesAvailable() < longestAnswer;
+    const QByteArray answer = isUsable ? reply.readAll() : QByteArray();
+    const QString page = QString::fromLatin1(answer.constData()); // up to the first zero
     parse(page.split(QLatin1String("</value>")), page.contains(QLatin1String("undefined-source-cmyk-text-supported")));
 }
 

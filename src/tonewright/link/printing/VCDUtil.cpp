@@ -16,11 +16,17 @@ Logger& exportLog() {
     return *Logger::getInstance(QStringLiteral("TrellanLog.txt"));
 }
 
-// A name must not end the string that it stands in.
-QString inPostScript(QString name) {
-    for (const char special : {'\\', '(', ')'})
-        name.replace(QLatin1Char(special), QStringLiteral("\\") + QLatin1Char(special));
-    return name;
+// A name must end neither the string that it stands in nor, with the mark for it, the file. As plain ASCII it also
+// survives the way to the printer.
+QString inPostScript(const QString& name) {
+    QString text;
+    for (const uchar byte : name.toUtf8()) {
+        if (byte < ' ' || byte > '~' || byte == '%')
+            text += QStringLiteral("\\%1").arg(byte, 3, 8, QLatin1Char('0'));
+        else
+            text += QLatin1String(byte == '\\' || byte == '(' || byte == ')' ? "\\" : "") + QLatin1Char(byte);
+    }
+    return text;
 }
 
 } // namespace

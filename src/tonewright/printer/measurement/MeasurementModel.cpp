@@ -417,15 +417,8 @@ bool MeasurementModel::fitsAnotherRow(int page, int row, const QList<QColor>& me
 }
 
 // However a printer differs from the usual, a patch comes nearer to its own target than to those of the other patches.
-bool MeasurementModel::isOfAnotherSheet(int page) {
-    constexpr int FewestPatches = 30; // with fewer, chance decides
-    QList<QColor> targets, measured;
-    for (const auto& [place, patch] : patchesOfPage(page)) {
-        if (!hasTargetValues() || patch->measurements().isEmpty())
-            continue;
-        targets += srgbOfTarget(*patch);
-        measured += srgbOf(**patch->measurements().begin());
-    }
+bool MeasurementModel::areOfOtherPatches(const QList<QColor>& targets, const QList<QColor>& measured) {
+    constexpr int FewestPatches = 24; // with fewer, chance decides
     const auto distance = [&](int shift) {
         double sum = 0;
         for (int i = 0; i < targets.size(); ++i)
@@ -438,6 +431,17 @@ bool MeasurementModel::isOfAnotherSheet(int page) {
     for (int part = 1; part < FewestPatches; ++part)
         others += distance(int(measured.size()) * part / FewestPatches) / (FewestPatches - 1);
     return distance(0) > 0.75 * others; // a third is usual
+}
+
+bool MeasurementModel::isOfAnotherSheet(int page) {
+    QList<QColor> targets, measured;
+    for (const auto& [place, patch] : patchesOfPage(page)) {
+        if (!hasTargetValues() || patch->measurements().isEmpty())
+            continue;
+        targets += srgbOfTarget(*patch);
+        measured += srgbOf(**patch->measurements().begin());
+    }
+    return areOfOtherPatches(targets, measured);
 }
 
 // --- The chart reader

@@ -157,8 +157,8 @@ void PindleMeasurementView::deviceControllerDidBeginMeasure(Controller* sender, 
 
 void PindleMeasurementView::deviceControllerDidReceiveMeasurement(Controller*, const Readings& readings) {
     setMeasuring(false);
-    if (!storeColumn(readings)) {
-        showMessage(tr("The column could not be read. Please try scanning column %1 again.").arg(currentColumn()));
+    if (const QString refusal = storeColumn(readings); !refusal.isNull()) {
+        showMessage(refusal.arg(currentColumn()));
         return Utilities::XSysBeepError();
     }
     Utilities::XSysBeep(1);
@@ -166,31 +166,37 @@ void PindleMeasurementView::deviceControllerDidReceiveMeasurement(Controller*, c
 }
 
 // The instrument doesn't say so, but its lamp has no ultraviolet light.
-bool PindleMeasurementView::storeColumn(const Readings& readings) {
+QString PindleMeasurementView::storeColumn(const Readings& readings) {
+    const QString unreadable = tr("The column could not be read. Please try scanning column %1 again.");
     std::vector<YKCT::Patch*> column;
     for (const auto& [place, patch] : model().patchesOfPage(currentPageNumber()))
         if (place.second == _scene->columnSelectedIndex() - 1)
             column.push_back(patch);
     if (readings.size() != column.size())
-        return false;
+        return unreadable;
     std::vector<std::unique_ptr<YKCT::MeasuredColorValue>> colors;
     QList<QColor> targets, measured;
     for (std::size_t row = 0; row < column.size(); ++row) {
         targets += model().srgbOfTarget(*column[row]);
         colors.push_back(std::make_unique<YKCT::MeasuredColorValue>(IlluminationMode_M2, column[row]));
         if (!colors.back()->setColorValue(readings[row].representationForColorspace("Spectral")))
-            return false;
+            return unreadable;
         measured += model().srgbOf(*colors.back());
     }
     const int order = model().checkMeasurementOrder(targets, measured);
-    if (order == MeasurementOrder::Reversed)
+    if (order == MeasurementOrder::Reversed) {
         std::ranges::reverse(colors);
-    else if (order != MeasurementOrder::InOrder)
-        return false;
+        std::ranges::reverse(measured);
+    }
+    if (order == MeasurementOrder::Invalid || (model().areOfOtherPatches(targets, measured) &&
+                                               _doubtedColumn.refuses(_scene->columnSelectedIndex(), measured)))
+        return tr("These are not the colors of column %1. Make sure that the chart printed last lies under the "
+                  "instrument, and scan that column.");
+    _doubtedColumn.clear();
     deviceReceiveMeasurement();
     for (std::size_t row = 0; row < column.size(); ++row)
         column[row]->setMeasuredColor(colors[row].release());
-    return true;
+    return {};
 }
 
 void PindleMeasurementView::moveOn() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "instruments/PindleDeviceController.h"
+#include "printer/measurement/DoubtedRow.h"
 #include "printer/measurement/MeasurementViewBase.h"
 
 // The page of the compact instrument. It reads columns, each started at the instrument, whose dial also leads to its
@@ -33,6 +34,9 @@ private:
     void restart();
     void beginChart();
     QString currentColumn() const;
-    bool storeColumn(const Readings& readings);
+    // Null when it was stored, else what the user is told.
+    QString storeColumn(const Readings& readings);
     void moveOn();
+
+    DoubtedRow _doubtedColumn;
 };

@@ -18,21 +18,6 @@
 using namespace CorvaneDevice;
 using namespace CorvaneDevice::DeviceControllerConstants;
 
-namespace {
-
-// Whether two strokes went over the same patches, from either side.
-bool isSameRow(const QList<QColor>& one, const QList<QColor>& other) {
-    constexpr double Scatter = 10; // of 255
-    double forward = 0, backward = 0;
-    for (int i = 0; i < std::min(one.size(), other.size()); ++i) {
-        forward += MeasurementOrder::getDelta(one[i], other[i]);
-        backward += MeasurementOrder::getDelta(one[i], other[other.size() - 1 - i]);
-    }
-    return one.size() == other.size() && std::min(forward, backward) <= Scatter * one.size();
-}
-
-} // namespace
-
 SondorBaseMeasurementView::SondorBaseMeasurementView(DeviceStatusControlBase* status)
     : MeasurementViewBase(status, new PatchGridScene, new SondorInstructions, new SondorCalibration) {
     using View = SondorBaseMeasurementView;
@@ -63,7 +48,7 @@ void SondorBaseMeasurementView::initUI() {
 // --- Listening
 
 void SondorBaseMeasurementView::registerListeners() {
-    _doubts = 0;
+    _doubtedRow.clear();
     deviceBecameOffline();
     MeasurementViewBase::registerListeners();
     // Another page may have left the instrument at any step.
@@ -346,15 +331,10 @@ QList<QColor> SondorBaseMeasurementView::referenceColors(int count) const {
     return colors;
 }
 
-// An odd printer must still be measurable: whoever insists on a row a third time is believed. Somebody who tries one
-// row after the other isn't.
 bool SondorBaseMeasurementView::isInDoubt(const QList<QColor>& measured) {
-    if (_doubtedRow != currentRowNumber() || !isSameRow(_doubtedColors, measured))
-        _doubts = 0;
-    _doubtedRow = currentRowNumber();
-    _doubtedColors = measured;
-    return _doubts < 2 && emptyPlacesOfRow() == 0 &&
-           model().fitsAnotherRow(currentPageNumber(), _scene->rowSelectedIndex() - 1, measured) && ++_doubts;
+    return emptyPlacesOfRow() == 0 &&
+           model().fitsAnotherRow(currentPageNumber(), _scene->rowSelectedIndex() - 1, measured) &&
+           _doubtedRow.refuses(currentRowNumber(), measured);
 }
 
 SondorBaseMeasurementView::Row SondorBaseMeasurementView::checkRow(const Readings& readings) {
@@ -392,7 +372,7 @@ void SondorBaseMeasurementView::refuseRow() {
 
 bool SondorBaseMeasurementView::storeRow(const Colors& colors, int firstColumn) {
     deviceReceiveMeasurement();
-    _doubts = 0;
+    _doubtedRow.clear();
     const MeasurementModel::Page patches = model().patchesOfPage(currentPageNumber());
     MeasurementModel::Place place{_scene->rowSelectedIndex() - 1, firstColumn};
     for (const YKCT::MeasuredColor& color : colors) {

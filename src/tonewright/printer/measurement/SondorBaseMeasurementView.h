@@ -3,6 +3,7 @@
 #include "colour/MeasuredColor.h"
 #include "foundation/OverrideCursor.h"
 #include "instruments/SondorDeviceController.h"
+#include "printer/measurement/DoubtedRow.h"
 #include "printer/measurement/MeasurementViewBase.h"
 
 #include <optional>
@@ -79,7 +80,5 @@ private:
 
     std::optional<OverrideCursor> _calibrationInProgress;
     bool _hardwareErrorShown = false;
-    int _doubtedRow = 0;
-    QList<QColor> _doubtedColors;
-    int _doubts = 0; // how often they came for that row and looked like another
+    DoubtedRow _doubtedRow;
 };
