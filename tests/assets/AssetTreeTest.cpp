@@ -226,6 +226,7 @@ TEST_F(AssetTree, HasTheKindsOfFilesOfEveryWorkflow) {
         {20, links},
         {26, "Patch Sets, Test Charts, Measurement Data, ICC Profiles"},
         {11, ""}, // nothing to choose from
+        {WorkflowType_LightingTool, ""},
     };
     const auto headings = [this] { return rows().filter(QRegularExpression("^\\w")).join(", "); };
     for (const int type : kinds.keys()) {

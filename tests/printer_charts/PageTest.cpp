@@ -1,6 +1,7 @@
 #include "Charts.h"
 #include "support/SimulatedInstruments.h"
 
+#include "instruments/DeviceController.h"
 #include "printer/charts/TestChartView.h"
 #include "printer/charts/ui_TestChartForm.h"
 
@@ -81,6 +82,17 @@ TEST_F(ChartPage, AnInstrumentThatComesChoosesTheLayout) {
     ASSERT_TRUE(waitFor([&] { return page._connectedDevices.isEmpty(); }));
     operate("Sondor", "plug");
     ASSERT_TRUE(waitFor([&] { return ui.deviceTypeComboBox->currentText() == "Sondor 2"; }));
+
+    // Only a chart that nobody can have printed.
+    choose(ui.deviceTypeComboBox, "Gantrel");
+    ASSERT_TRUE(model.saveTestChart(folder.filePath("printed.txf"), "*.txf"));
+    ASSERT_EQ(model.loadTestChartFile(folder.filePath("printed.txf")), TestChartModel::Loaded);
+    operate("Sondor", "unplug");
+    ASSERT_TRUE(waitFor([&] { return page._connectedDevices.isEmpty(); }));
+    operate("Sondor", "plug");
+    const auto* const sondor = CorvaneDevice::DeviceController::sharedDeviceControllerWithName("Sondor");
+    ASSERT_TRUE(waitFor([&] { return sondor->currentStep() != CorvaneDevice::Step_Offline; }));
+    EXPECT_EQ(ui.deviceTypeComboBox->currentText(), "Gantrel");
 }
 
 TEST_F(ChartPage, PatchesGrowToWhatTheInstrumentNeeds) {

@@ -11,6 +11,7 @@
 #include "printer/patchsets/PatchSetModel.h"
 #include "printer/patchsets/PatchSetView.h"
 #include "widgets/ColorChartView.h"
+#include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
 
 #include <simulation/ink.h>
@@ -85,6 +86,18 @@ TEST_F(PatchSetPage, BeginsEachWorkflowWithItsOwnPatchesAndControls) {
         EXPECT_EQ(isShown("_plusNColorWidget"), expected.editsInks);
         EXPECT_FALSE(isShown("cbSourceProfiles"));
     }
+    EXPECT_THAT(messages, IsEmpty());
+}
+
+TEST_F(PatchSetPage, HasTheControlsOfAWorkflowThatComesFromAFile) {
+    auto& files = static_cast<WorkflowModel&>(*provided<WorkflowDocumentModel>());
+    start(WorkflowType_PrinterProfilePro, TestChartColorSpace_CMYK);
+    files.onSaveWorkFlow(folder.filePath("press.pwxf"));
+    start(WorkflowType_PrinterProfilePro, TestChartColorSpace_RGB);
+    ASSERT_FALSE(isShown("_inkLimitingTss"));
+    files.onWorkflowDropped(folder.filePath("press.pwxf"));
+    EXPECT_TRUE(isShown("_inkLimitingTss"));
+    EXPECT_FALSE(isShown("cbSourceProfiles"));
     EXPECT_THAT(messages, IsEmpty());
 }
 

@@ -332,9 +332,15 @@ TEST(ChartReader, ReadsAPageOnceForEachLamp) {
             EXPECT_EQ(expectPatch(bench, reading, placeOf(reading, 1)), 1u);
     }
     EXPECT_EQ(lamps, (std::vector<std::string>{"M0", "M0", "M2", "M2", "M1", "M1"}));
-    // The next page is in by now.
-    ASSERT_EQ(bench.ask("Prescan"), Done);
-    EXPECT_EQ(bench.device->record().text("BarCodeText"), "2 chart");
+    // The next page is in by now, and comes back when its run is cancelled.
+    for (const bool isCancelled : {false, true}) {
+        if (isCancelled) {
+            ASSERT_EQ(bench.ask("CancelMeasure"), Done);
+            bench.run();
+        }
+        ASSERT_EQ(bench.ask("Prescan"), Done);
+        EXPECT_EQ(bench.device->record().text("BarCodeText"), "2 chart");
+    }
 }
 
 TEST(ChartReader, BeginsANewChartWithItsFirstPage) {

@@ -82,9 +82,12 @@ void ChartReader::insert(int page) {
     changed();
 }
 
-void ChartReader::eject() {
+int ChartReader::nextPage() {
     const auto sheet = _scene.sheet(Order::Pages);
-    const int next = sheet ? _page % sheet->pages() + 1 : 1;
+    return sheet ? _page % sheet->pages() + 1 : 1;
+}
+
+void ChartReader::eject(int next) {
     _record.set("IsChartInDevice", "NO");
     changed();
     if (_scene.settings.automaticOperator)
@@ -93,7 +96,7 @@ void ChartReader::eject() {
 
 bool ChartReader::act(const std::string& action, const std::vector<std::string>& arguments) {
     if (action == "eject") {
-        eject();
+        eject(nextPage());
     } else if (action == "insert") {
         _sheet = _scene.sheet(Order::Pages);
         const bool named = !arguments.empty() && arguments.front().starts_with("page=");
@@ -169,7 +172,7 @@ void ChartReader::scan(const std::vector<std::string>& passes, int row, const Re
         else if (passes.size() > 1)
             scan({passes.begin() + 1, passes.end()}, 0, reply);
         else
-            eject();
+            eject(nextPage());
     });
 }
 
@@ -188,7 +191,7 @@ std::vector<Reading> ChartReader::readRows(const Sheet& sheet, int row, const st
 
 void ChartReader::cancel(const Command&, const Reply& reply) {
     ++_scans;
-    eject();
+    eject(_page); // it is still to be measured
     reply({});
 }
 

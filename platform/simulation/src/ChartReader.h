@@ -23,7 +23,8 @@ private:
     void scan(const std::vector<std::string>& passes, int row, const Reply& reply);
     std::vector<Reading> readRows(const Sheet& sheet, int row, const std::string& lamp);
     void insert(int page);
-    void eject();
+    int nextPage();
+    void eject(int next); // what the operator then puts in
 
     std::vector<std::string> _lamps; // it can read under
     PaperReader _paper;

@@ -246,6 +246,7 @@ std::optional<QList<AssetCategory>> AssetCategory::of(eWorkflowType type) {
     case WorkflowType_DeviceLinkProfile:
         return deviceLinkCategories();
     case WorkflowType_DisplayUniformity:
+    case WorkflowType_LightingTool:
     case WorkflowType_LoadCalibration:
     case WorkflowType_AdvancedEditor:
         return Categories();

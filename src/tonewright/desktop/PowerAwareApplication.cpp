@@ -22,11 +22,17 @@ void quitOnSignals(QCoreApplication* application) {
     auto* const notifier = new QSocketNotifier(wakeUp[0], QSocketNotifier::Read, application);
     QObject::connect(notifier, &QSocketNotifier::activated, application, [notifier] {
         notifier->setEnabled(false);
+        unsigned char signal = 0;
+        if (read(wakeUp[0], &signal, 1) == 1) // or nobody could tell it from a crash
+            Logger::general().message(QStringLiteral("Asked to quit by signal %1.").arg(signal));
         QCoreApplication::quit();
     });
 
     struct sigaction action = {};
-    action.sa_handler = [](int) { [[maybe_unused]] const auto written = write(wakeUp[1], "", 1); };
+    action.sa_handler = [](int signal) {
+        const auto number = static_cast<unsigned char>(signal);
+        [[maybe_unused]] const auto written = write(wakeUp[1], &number, 1);
+    };
     action.sa_flags = SA_RESTART | SA_RESETHAND; // the second one ends the program at once
     for (const int signal : {SIGTERM, SIGHUP, SIGINT})
         sigaction(signal, &action, nullptr);

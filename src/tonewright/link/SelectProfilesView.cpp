@@ -2,6 +2,7 @@
 
 #include "engine/RefraxSDKWrapper.h"
 #include "foundation/Customization.h"
+#include "foundation/FileUtility.h"
 #include "foundation/MessageBox.h"
 #include "gamut/GamutDescription.h"
 #include "link/LinkProfileWorkflow.h"
@@ -11,6 +12,7 @@
 #include "workflow/StringsFactory.h"
 #include "workflow/WorkspaceUtilities.h"
 
+#include <QDropEvent>
 #include <QFileInfo>
 #include <QTimer>
 
@@ -30,6 +32,7 @@ SelectProfilesView::SelectProfilesView(eLinkInput input, QWidget* parent)
     , _input(input)
     , _step(input == LinkInput_Source ? WorkflowStep_SelectSourceProfile : WorkflowStep_SelectDestinationProfile) {
     ui->setupUi(this);
+    setAcceptDrops(true);
     ui->label->setPixmap(Pictures::load(":/Profile-icon-16x16.png"));
     ui->label_2->setPixmap(Pictures::load(":/z5g2style/Profile-icon-disabled-75x75.png"));
     ui->gamutWidget->initGamutWindow();
@@ -107,6 +110,16 @@ void SelectProfilesView::onProfileDropped(const QString& path) {
         MessageBox::warning(this, Customization::instance()->productName(), tr("Cannot load profile"));
 }
 
+void SelectProfilesView::dragEnterEvent(QDragEnterEvent* event) {
+    event->acceptProposedAction();
+}
+
+void SelectProfilesView::dropEvent(QDropEvent* event) {
+    const QString path = FileUtility::getInstance()->takeFirstNameFromDroppedFileEvent(event);
+    if (WorkspaceUtilities::hasProfileExtension(path)) // there may be a question, which shouldn't hold the drag up
+        QTimer::singleShot(0, this, [this, path] { onProfileDropped(path); });
+}
+
 void SelectProfilesView::onIlluminationChanged(eIlluminationMode mode) {
     if (!_workflow)
         return;
@@ -143,10 +156,10 @@ void SelectProfilesView::showMeasurements(bool isLoaded) {
     const TestChartInfo& chart = _workflow->testChartInfo(_input);
     const std::pair<QLabel*, QString> texts[] = {
         {ui->lblMeasGeo, StringsFactory::getInstance()->measurementConditionString},
-        {ui->lblPrinterInfo, PrinterTypes::getPrinterTypeMap().value(chart.printerType)},
-        {ui->lblPrinterType, chart.printerName},
-        {ui->lblPaperInfo, PrinterTypes::getPaperTypeMap().value(chart.paperType)},
-        {ui->lblPaperType, chart.paper},
+        {ui->lblPrinterInfo, chart.printerName},
+        {ui->lblPrinterType, PrinterTypes::getPrinterTypeMap().value(chart.printerType)},
+        {ui->lblPaperInfo, chart.paper},
+        {ui->lblPaperType, PrinterTypes::getPaperTypeMap().value(chart.paperType)},
     };
     for (const auto& [label, text] : texts)
         label->setText(isLoaded ? text : QStringLiteral("?"));

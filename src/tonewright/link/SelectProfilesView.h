@@ -40,6 +40,8 @@ public slots:
 
 protected:
     void showEvent(QShowEvent* event) override;
+    void dragEnterEvent(QDragEnterEvent* event) override;
+    void dropEvent(QDropEvent* event) override;
 
 private:
     void onIlluminationChanged(eIlluminationMode mode);

@@ -409,11 +409,12 @@ void MainFrame::showEvent(QShowEvent* event) {
     layOutInformation();
 }
 
+// For the start page, for another workflow or for good. Enter loses nothing.
 bool MainFrame::mayLeaveMeasurements() {
     return std::ranges::none_of(_groups, [](const auto& group) { return group->hasUnsavedWork(); }) ||
            MessageBox::question(this, Customization::instance()->productName(),
-                                tr("Your measurements have not been saved.\nDo you want to quit anyway?")) ==
-               QMessageBox::Yes;
+                                tr("Your measurements have not been saved.\nDo you want to go on without them?"),
+                                QMessageBox::Yes | QMessageBox::No, QMessageBox::No) == QMessageBox::Yes;
 }
 
 void MainFrame::forgetMeasurements() {

@@ -46,6 +46,7 @@ void TestChartModel::onTestChartInfoUpdated() {
 }
 
 void TestChartModel::onCheckForSaved() {
+    _isFromFile = true;
     if (isChartReader())
         noteSaved();
 }
@@ -75,6 +76,7 @@ void TestChartModel::setWorkflowType() {
         _testChartInfo.useLegacyTestChart = false;
     }
     testChartSaved = false;
+    _isFromFile = false;
 }
 
 // --- Pages

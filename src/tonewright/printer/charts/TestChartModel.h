@@ -38,6 +38,8 @@ public:
     // --- The instrument
     MeasurementDevice getMeasurementDevice() const { return _testChartInfo.getMeasurementDevice(); }
     void setMeasurementDevice(MeasurementDevice device);
+    // A chart that was read from a file or measured may be on paper already, laid out for its instrument.
+    bool isForItsInstrument() const { return _isFromFile || _testChartInfo.hasAtLeastOneMeasuredColor(); }
     void updateMeasurementDevice() { setMeasurementDevice(getMeasurementDevice()); }
     bool isChartReader() const;
     bool isDSCABarcodeEnabled() const { return _testChartInfo.isBarCodeEnabled(); }
@@ -167,5 +169,6 @@ private:
     TestChartInfo& _testChartInfo;
     int _currentPageNumber = 1;
     QByteArray _savedFingerprint;
+    bool _isFromFile = false;
     bool _wasSaveGivenUp = false;
 };

@@ -268,8 +268,9 @@ void TestChartView::updateBarcodeWarning() {
     const bool blocked = _model->isChartReader() && !isBasicPrinterWorkflow(ActiveWorkflow::type) &&
                          _model->isDSCABarcodeEnabled() && !_model->isChartAsSaved();
     showIf(blocked, {ui->barcodeWarningIcon, ui->lblSaveSettings});
-    ui->_btnPrint->setEnabled(!blocked);
-    ui->_btnSaveAs->setEnabled(!blocked);
+    const bool isReady = !blocked && _model->getTotalNumberOfPatches() > 0;
+    ui->_btnPrint->setEnabled(isReady);
+    ui->_btnSaveAs->setEnabled(isReady);
 }
 
 void TestChartView::showLength(Slider* slider, double value, double least, double most) {
@@ -411,9 +412,11 @@ void TestChartView::refreshPixmap() {
     QPixmap page = size.isEmpty()
                        ? QPixmap()
                        : _model->getTestChartPixMap(_model->getCurrentPageNumber(), size.width(), size.height());
-    if (page.isNull() && _model->getTotalNumberOfPatches() > 0) {
+    if (page.isNull()) {
         _previewLabel->setText(
-            tr("No patch fits on this page. Choose larger paper, narrower margins or smaller patches."));
+            _model->getTotalNumberOfPatches() > 0
+                ? tr("No patch fits on this page. Choose larger paper, narrower margins or smaller patches.")
+                : tr("This chart has no patches yet."));
     } else {
         page.setDevicePixelRatio(devicePixelRatioF());
         _previewLabel->setPixmap(page);

@@ -73,6 +73,10 @@ void TestChartView::deviceControllerDidChangeStep(DeviceController* controller, 
 
 void TestChartView::deviceBecameOnline(DeviceController* controller) {
     const MeasurementDevice device = measurementDevice(controller);
+    if (_model->isForItsInstrument()) {
+        _currentDevice = _model->getMeasurementDevice();
+        return;
+    }
     const eWorkflowType workflow = ActiveWorkflow::type;
     if (workflow == WorkflowType_PrinterProfileOBC &&
         !MeasurementDevices::getMeasurementDevicesForPrinter(workflow).contains(device)) {

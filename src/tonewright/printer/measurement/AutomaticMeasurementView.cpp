@@ -21,7 +21,14 @@ void AutomaticMeasurementView::updateUI(bool isBusy) {
     ui->measureButton->setEnabled(!isBusy && _isDeviceOnline);
     ui->cancelButton->setEnabled(false); // until there are readings to come
     _scene->doubleClickSelection = !isBusy;
+    if (!isBusy)
+        _scene->unSelectItem();
     setMeasuring(isBusy);
+}
+
+// The frame tells where a run is. Between runs there is nothing to choose.
+void AutomaticMeasurementView::onDrawPatchesAndUpdateUI() {
+    drawPatches();
 }
 
 void AutomaticMeasurementView::deviceBecameOnline() {
@@ -98,7 +105,6 @@ bool AutomaticMeasurementView::isCorrectPage() {
 bool AutomaticMeasurementView::measurementCompleted(const QString& request) {
     if (model().isOfAnotherSheet(currentPageNumber()) && !isCorrectPage()) {
         dropReadingsOfRun();
-        _scene->unSelectItem();
         if (_isDeviceOnline)
             showMessage(request.arg(currentPageNumber()));
         updateUI(false);
@@ -119,7 +125,6 @@ bool AutomaticMeasurementView::measurementCompleted(const QString& request) {
                         model().isDoneMeasuringColors();
     if (_isDeviceOnline)
         _status->deviceBecameReady(controller());
-    _scene->unSelectItem();
     showMessage(isGood ? completedMessage()
                        : tr("Measurement completed with errors. Please verify all measurements and re-measure if "
                             "necessary"));

@@ -19,6 +19,7 @@ protected:
 
     virtual void startPage() = 0; // from whichever step the last one ended at
     virtual void updateUI(bool isBusy);
+    void onDrawPatchesAndUpdateUI() override;
 
     void deviceBecameOnline();
     void deviceBecameOffline();

@@ -97,6 +97,11 @@ void MeasurementModel::initializeWorkflow(bool reset) {
         return;
     _testChartInfo.setAnchorCalibration(CalibrationStandard_Unset);
     setMeasurementCalibration(CalibrationStandard_Unset);
+    // What the user's own lists don't have came with the last workflow, from the print system or a file.
+    if (!getPrinterNames().contains(_testChartInfo.printerName))
+        _testChartInfo.printerName.clear();
+    if (!getPaperNames().contains(_testChartInfo.paper))
+        _testChartInfo.paper.clear();
 }
 
 void MeasurementModel::notifyLoadWorkflow() {

@@ -93,6 +93,8 @@ protected:
     void tellIfNoBrighteners();
 
     // --- The grid
+    void drawPatches();
+    virtual void onDrawPatchesAndUpdateUI(); // and frames what to measure first
     bool canIncreasePageNumber() const;
     void jumpToPageNumber(int page);
     int currentRowNumber() const; // the selected one, counted from 1 over the whole chart
@@ -130,8 +132,6 @@ private:
     void onUpdatePaperComboBox();
     void onUpdateIllumination(eIlluminationMode condition);
     void onUpdateIlluminationMode();
-    void onDrawPatchesAndUpdateUI();
-    void drawPatches();
     void fitGrid();
     void updatePageButtons();
 

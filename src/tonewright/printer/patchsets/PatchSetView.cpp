@@ -187,11 +187,16 @@ bool PatchSetView::eventFilter(QObject* watched, QEvent* event) {
 // --- What differs between workflows
 
 void PatchSetView::onWorkFlowTypeChanged() {
-    showWorkflowControls();
-    setRanges();
+    arrangeFor(WorkflowModel::getWorkflowType(), WorkflowModel::getColorSpace());
     _model->setWriteProtected(false);
     _model->clearImagePatches();
     _model->clearSpotColorPatches();
+}
+
+void PatchSetView::arrangeFor(eWorkflowType type, TestChartColorSpace space) {
+    _arrangedFor = {type, space};
+    showWorkflowControls();
+    setRanges();
 }
 
 void PatchSetView::showWorkflowControls() {
@@ -242,6 +247,11 @@ void PatchSetView::initLinearizationComboBox() {
 
 void PatchSetView::onUpdateView() {
     const OverrideCursor wait(Qt::WaitCursor);
+    // A workflow that comes from a file doesn't announce its type here.
+    const eWorkflowType type = WorkflowModel::getWorkflowType();
+    const TestChartColorSpace space = WorkflowModel::getColorSpace();
+    if (_arrangedFor != std::pair(type, space))
+        arrangeFor(type, space);
     onUpdateWriteProtection();
     ui->_colorSpaceIndicatorWidget->showInks();
     ui->_numberPatchesTss->setData(_model->getNumberOfCorePatches());

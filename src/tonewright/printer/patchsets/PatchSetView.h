@@ -1,5 +1,6 @@
 #pragma once
 
+#include "vocabulary/ColorTypes.h"
 #include "vocabulary/MainFrameEnums.h"
 #include "vocabulary/WorkflowEnums.h"
 
@@ -74,6 +75,7 @@ private:
 
     void connectControls();
     void onWorkFlowTypeChanged();
+    void arrangeFor(eWorkflowType type, TestChartColorSpace space);
     void showWorkflowControls();
     void setRanges();
     void updateOptimizationControls();
@@ -104,6 +106,7 @@ private:
     const std::unique_ptr<Ui::patchSetForm> ui;
     PatchSetModel* const _model;
     Section _generator, _spotColors, _imageColors, _inkLimit, _linearization;
+    std::pair<eWorkflowType, TestChartColorSpace> _arrangedFor{WorkflowType_Unknown, TestChartColorSpace_Unset};
     PatchSetScene* const _imagePatchScene;
     QString _shownImage;
 
