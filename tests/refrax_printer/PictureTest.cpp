@@ -239,21 +239,48 @@ TEST(PrintedPictures, ReachTheBlackOfADriver) {
     }
 }
 
-// Such a driver prints the same colour for many values, and the model is flat there.
+// Some drivers strengthen colours and cut off what gets too strong, so that many values print the same. The profile has
+// to see that, and to keep to the values that go on evenly from those inside.
 TEST(PrintedPictures, HaveNoRingsWhereADriverClips) {
     const TestPrinter printer{YK_RGB};
-    MeasuredPatches patches;
-    for (const Device& device : rgbChart(8)) {
-        Device stronger = device;
-        for (double& value : stronger)
-            value = std::clamp(std::lerp((device[0] + device[1] + device[2]) / 3, value, 1.35), 0.0, 255.0);
-        patches.add(YK_RGB, device, printer.lab(stronger));
+    const auto fromMean = [](const Device& device) { return (device[0] + device[1] + device[2]) / 3; };
+    const auto fromDarkest = [](const Device& device) { return std::ranges::min(device); };
+    const std::pair<double (*)(const Device&), double> drivers[] = {{fromMean, 1.35}, {fromDarkest, 1.25}};
+    for (const auto& [greyOf, strength] : drivers) {
+        SCOPED_TRACE(strength);
+        const auto printed = [&](Device device) {
+            const double grey = greyOf(device);
+            for (double& value : device)
+                value = std::clamp(std::lerp(grey, value, strength), 0.0, 255.0);
+            return printer.lab(device);
+        };
+        MeasuredPatches patches;
+        for (const Device& device : rgbChart(8))
+            patches.add(YK_RGB, device, printed(device));
+        const BuiltProfile profile = build(patches, printerParams(YK_RGB));
+        Errors foretold;
+        for (const Device& device : rgbChart(11))
+            foretold.add(printed(device), profile.lab(device));
+        EXPECT_LT(foretold.mean(), 0.2);
+
+        for (const int intent : {perceptual, relative}) {
+            SCOPED_TRACE(intent);
+            const Conversion conversion(profile, intent);
+            const HueRamps ramps = hueRamps(conversion);
+            EXPECT_LE(ramps.turns, 3);
+            EXPECT_LE(ramps.lightnessBack, 0.7);
+        }
     }
-    const BuiltProfile profile = build(patches, printerParams(YK_RGB));
+}
+
+// A green ink makes greens pure, and black makes them dark. Otherwise cyan and yellow would give way and come back.
+TEST(PrintedPictures, TakeFurtherInksSmoothly) {
+    const Params params = printerParams(YK_6COLOR, {.inkLimit = 300, .curve = 4, .blackStart = 30});
+    const BuiltProfile profile = build(measure(TestPrinter{YK_6COLOR}, inkChart(YK_6COLOR, 900)), params);
     for (const int intent : {perceptual, relative}) {
         const HueRamps ramps = hueRamps(Conversion(profile, intent));
-        EXPECT_LE(ramps.turns, 3) << intent;
-        EXPECT_LE(ramps.lightnessBack, 1) << intent;
+        EXPECT_LE(ramps.turns, 4.5) << intent;
+        EXPECT_LE(ramps.lightnessBack, 0.7) << intent;
     }
 }
 

@@ -33,8 +33,9 @@ LinkColours::LinkColours(const ForwardModel& source, const Separator& destinatio
     , _sourceBlack(source.deviceSpace == YK_RGB ? source.print({1, 1, 1}).lab[0] : Separator(source, {}).black()[0])
     , _pictures(destination, lookOf(params)) {}
 
-Triple LinkColours::operator()(const InkAmounts& sourceInks) const {
-    const Triple lab = sourceInks == InkAmounts() ? Triple{100, 0, 0} : _source.print(sourceInks).lab;
+Triple LinkColours::operator()(const InkAmounts& sourceAmounts) const {
+    const InkAmounts inks = _source.driver().inksOf(sourceAmounts);
+    const Triple lab = inks == InkAmounts() ? Triple{100, 0, 0} : _source.print(inks).lab;
     switch (_mapping) {
     case YK_LINK_ABSOLUTE:
         return xyzToLab(labToXyz(lab, _source.paper), _destination.model.paper);
@@ -43,6 +44,6 @@ Triple LinkColours::operator()(const InkAmounts& sourceInks) const {
     case YK_LINK_BLACK_POINT:
         return withOtherBlack(lab, _sourceBlack, _destination.black()[0]);
     default:
-        return _pictures.fitted(withOtherBlack(lab, _sourceBlack, 0), fullnessOf(sourceInks)).lab;
+        return _pictures.fitted(withOtherBlack(lab, _sourceBlack, 0), fullnessOf(inks)).lab;
     }
 }

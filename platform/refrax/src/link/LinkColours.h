@@ -8,7 +8,7 @@ class LinkColours {
 public:
     // Both have to live as long.
     LinkColours(const ForwardModel& source, const Separator& destination, const LinkParams& params);
-    Triple operator()(const InkAmounts& sourceInks) const;
+    Triple operator()(const InkAmounts& sourceAmounts) const;
 
 private:
     const ForwardModel& _source;

@@ -25,7 +25,7 @@ SpectralModel::SpectralModel(const ForwardModel& model, const MeasuredChart& cha
     Eigen::MatrixXd normal = trust * Eigen::MatrixXd::Identity(mixtures, mixtures);
     Eigen::MatrixXd sides = Eigen::MatrixXd::Zero(mixtures, bands);
     for (std::size_t i = 0; i < spectra.size(); ++i) {
-        const std::vector<double> all = model.mixtureShares(amountsOf(chart.patches[i].device, model.deviceSpace));
+        const std::vector<double> all = model.mixtureShares(model.inksFor(chart.patches[i].device));
         const Eigen::Map<const Eigen::VectorXd> shares(all.data(), mixtures);
         const Spectrum measured = surfaceSpectrum(samplesOf(*spectra[i]));
         normal.noalias() += shares * shares.transpose();
@@ -38,7 +38,7 @@ SpectralModel::SpectralModel(const ForwardModel& model, const MeasuredChart& cha
 }
 
 Spectrum SpectralModel::roots(const InkAmounts& amounts) const {
-    const std::vector<double> shares = _model.mixtureShares(amounts);
+    const std::vector<double> shares = _model.mixtureShares(_model.driver().inksOf(amounts));
     Spectrum sum{};
     for (std::size_t mixture = 0; mixture < shares.size(); ++mixture)
         for (int band = 0; shares[mixture] != 0 && band < bands; ++band)

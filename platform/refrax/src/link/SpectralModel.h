@@ -11,6 +11,7 @@ public:
     // The chart's colours as they were measured. On the paper, bare paper reflects everything.
     SpectralModel(const ForwardModel& model, const MeasuredChart& chart, const Colours& spectra, bool onPaper);
 
+    // Amounts are what the printer is given, before any driver.
     Spectrum roots(const InkAmounts& amounts) const;
     // The inks near the start whose roots differ least from those, by the sum of their squares.
     InkAmounts nearest(const Spectrum& roots, InkAmounts start) const;

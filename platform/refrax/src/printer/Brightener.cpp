@@ -83,7 +83,7 @@ public:
 
 private:
     Eigen::RowVectorXd termsOf(const DeviceValues& device) const {
-        const std::vector<double> terms = model.terms(amountsOf(device, model.deviceSpace));
+        const std::vector<double> terms = model.terms(model.inksFor(device));
         return Eigen::Map<const Eigen::RowVectorXd>(terms.data(), Eigen::Index(terms.size()));
     }
 

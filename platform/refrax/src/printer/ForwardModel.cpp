@@ -5,26 +5,12 @@
 #include <algorithm>
 #include <numeric>
 
-InkAmounts amountsOf(const DeviceValues& device, int deviceSpace) {
-    InkAmounts amounts{};
-    for (int i = 0; i < fixedCoordinateCount(deviceSpace); ++i)
-        amounts[i] = deviceSpace == YK_RGB ? 1 - device[i] / 255 : device[i] / 100;
-    return amounts;
-}
-
-DeviceValues deviceOf(const InkAmounts& amounts, int deviceSpace) {
-    DeviceValues device{};
-    for (int i = 0; i < fixedCoordinateCount(deviceSpace); ++i)
-        device[i] = deviceSpace == YK_RGB ? 255 * (1 - amounts[i]) : 100 * amounts[i];
-    return device;
-}
-
 Triple ForwardModel::lab(const DeviceValues& device) const {
     return xyzToLab(labToXyz(labOnPaper(device), paper));
 }
 
 Triple ForwardModel::labOnPaper(const DeviceValues& device) const {
-    return print(amountsOf(device, deviceSpace)).lab;
+    return print(inksFor(device)).lab;
 }
 
 Triple ForwardModel::rootsBeneathSurface(const Triple& labOnPaper) const {
@@ -41,6 +27,16 @@ double ForwardModel::mostCoverage(int ink, const Triple& labOnPaper) const {
         if (solid[axis] < 1)
             most = std::min(most, (1 - roots[axis]) / (1 - solid[axis]));
     return std::max(most, 0.0);
+}
+
+// Black changes all three roots by the same share, so that their ratio tells the coverage.
+double ForwardModel::pureCoverage(int ink, const Triple& labOnPaper) const {
+    constexpr double tiny = 1e-3;
+    const Triple &solid = solids[std::size_t(1) << ink], roots = rootsBeneathSurface(labOnPaper);
+    const std::ptrdiff_t dark = std::ranges::min_element(solid) - solid.begin(),
+                         light = std::ranges::max_element(solid) - solid.begin();
+    const double ratio = roots[dark] / std::max(roots[light], tiny);
+    return std::clamp((1 - ratio) / std::max(1 - solid[dark] - ratio * (1 - solid[light]), tiny), 0.0, 1.0);
 }
 
 // What drivers of RGB printers give to black follows from what all three colours have in common.

@@ -2,23 +2,13 @@
 
 // What a printer makes of device values, learnt from a measured chart. For every number of inks, and for RGB printers.
 
+#include "printer/Driver.h"
 #include "printer/ToneGain.h"
 #include "science/ColourMath.h"
 
-#include <array>
 #include <functional>
 #include <span>
 #include <vector>
-
-constexpr int mostChannels = 8;
-
-// One device colour in the engine's scale: RGB to 255, inks to 100. What a printer lacks stays 0.
-using DeviceValues = std::array<double, mostChannels>;
-
-// The same as amounts of ink, from 0 (bare paper) to 1. An RGB printer is taken for one with three inks.
-using InkAmounts = std::array<double, mostChannels>;
-InkAmounts amountsOf(const DeviceValues& device, int deviceSpace);
-DeviceValues deviceOf(const InkAmounts& amounts, int deviceSpace);
 
 struct ChartPatch {
     DeviceValues device;
@@ -45,6 +35,11 @@ public:
     Triple lab(const DeviceValues& device) const;        // as one would measure it, against D50
     Triple labOnPaper(const DeviceValues& device) const; // as profiles hold it: the paper is 100, 0, 0
 
+    // What a driver makes of device values, and the way back. All amounts below are what comes from the driver.
+    const Driver& driver() const { return _driver; }
+    InkAmounts inksFor(const DeviceValues& device) const { return _driver.inksOf(amountsOf(device, deviceSpace)); }
+    DeviceValues deviceFor(const InkAmounts& inks) const { return deviceOf(_driver.amountsFor(inks), deviceSpace); }
+
     struct Print {
         Triple lab;                              // on the paper
         std::array<Triple, mostChannels> slopes; // by the amount of each ink
@@ -67,6 +62,8 @@ public:
     const ToneGain& gain(int ink) const { return gains[ink]; }
     // The most that an ink may cover where a colour is to be printed.
     double mostCoverage(int ink, const Triple& labOnPaper) const;
+    // What it covers in one that owes its purity to this ink alone, and further darkness to black.
+    double pureCoverage(int ink, const Triple& labOnPaper) const;
 
     // Drivers of RGB printers decide on black themselves.
     bool hasHiddenBlack() const { return channels == hiddenBlack; }
@@ -89,12 +86,15 @@ private:
         double weight;
     };
     std::vector<Patch> patchesOf(std::span<const ChartPatch> chart) const;
+    void fitDriver(std::span<const ChartPatch> chart, const Reached& reached);
     void fitMixture(std::vector<Patch> patches, const Reached& reached);
     void fitInks(const std::vector<Patch>& patches, double lightOfSurface);
     void distrust(std::vector<Patch>& patches) const;
     void correct(std::vector<Patch> patches, int smoothness);
     std::vector<double> errorsAt(const std::vector<Patch>& patches) const; // Delta E
     void addPillars(const std::vector<Patch>& patches, int smoothness);
+
+    Driver _driver; // plain for ink printers
 
     // The surface sends a little light back before any ink can take from it: a share of what the paper does.
     double surface = 0;

@@ -160,6 +160,21 @@ InkGrid::Levels InkGrid::pulled(Node& node, const Levels& course) const {
     return levels;
 }
 
+// The table leads to what the driver is given for such inks.
+InkGrid::Levels InkGrid::beforeDriver(Levels levels) const {
+    InkAmounts inks{};
+    for (int ink = 0; ink < _inks; ++ink) {
+        const double inside = std::clamp<double>(levels[ink], 0, 1);
+        inks[ink] = _curves[ink].amountFor(inside) + levels[ink] - inside;
+    }
+    const InkAmounts amounts = _solver.model.driver().amountsFor(inks);
+    for (int ink = 0; ink < _inks; ++ink) {
+        const double inside = std::clamp(amounts[ink], 0.0, 1.0);
+        levels[ink] = float(std::clamp(_curves[ink](inside) + amounts[ink] - inside, -_beyond, 1 + _beyond));
+    }
+    return levels;
+}
+
 // Whatever lies between points that keep to the ink limit has to keep to it, too: more than all of an ink counts as
 // what the last of it brings.
 void InkGrid::store(std::span<float> entry, const Node& node, Levels levels) const {
@@ -175,10 +190,13 @@ void InkGrid::store(std::span<float> entry, const Node& node, Levels levels) con
     const double excess = counted - _solver.inkLimit;
     const double back = excess > 0 ? excess / std::max(counted - totalInk(amounts), excess) : 0;
     const int space = _table.outputSpace;
+    for (int ink = 0; ink < _inks; ++ink)
+        if (levels[ink] > 0 || amounts[ink] > 0)
+            levels[ink] = std::lerp(levels[ink], float(_curves[ink](amounts[ink])), float(back));
+    if (!_solver.model.driver().isPlain())
+        levels = beforeDriver(levels);
     for (int ink = 0; ink < _inks; ++ink) {
         double level = levels[ink];
-        if (level > 0 || amounts[ink] > 0)
-            level = std::lerp(level, _curves[ink](amounts[ink]), back);
         if (level == 0 || level == 1)
             level += level == 0 ? -hair : hair;
         entry[ink] = float(fullValue(space) * inkShare(space, (level + _beyond) / (1 + 2 * _beyond)));

@@ -44,6 +44,7 @@ private:
     Levels levelsOf(const Node& node) const;
     Levels courseAt(const std::vector<Levels>& levels, std::size_t node) const;
     Levels pulled(Node& node, const Levels& course) const;
+    Levels beforeDriver(Levels levels) const;
     void store(std::span<float> entry, const Node& node, Levels levels) const;
     ToneCurve outputCurve(int ink) const;
 

@@ -134,6 +134,42 @@ private:
 
 } // namespace
 
+// What the driver does shows in how well inks explain the patches. From the best of a few guesses the search goes on in
+// ever smaller steps.
+void ForwardModel::fitDriver(std::span<const ChartPatch> chart, const Reached& reached) {
+    constexpr double usualSurface = 0.004, mostOfOne = 10; // Delta E, so that a misread patch decides nothing
+    constexpr double clearlyBetter = 0.95, firstStep = 0.08, lastStep = 0.005, darknessInStep = 4;
+    const auto errorWith = [&](const Driver& driver) {
+        reached(0);
+        _driver = driver;
+        const std::vector<Patch> patches = patchesOf(chart);
+        fitInks(patches, usualSurface);
+        double sum = 0;
+        for (const double error : errorsAt(patches))
+            sum += std::min(error, mostOfOne);
+        return sum;
+    };
+    Driver best;
+    const double plain = errorWith(best);
+    double least = plain;
+    const auto attempt = [&](double strength, double darkness) {
+        const Driver driver{std::max(strength, 1.0), std::clamp(darkness, 0.0, 1.0)};
+        if (const double error = errorWith(driver); error < least) {
+            least = error;
+            best = driver;
+        }
+    };
+    for (const double strength : {1.1, 1.25, 1.4})
+        for (const double darkness : {0, 1})
+            attempt(strength, darkness);
+    for (double step = firstStep; step > lastStep; step /= 2)
+        for (const double way : {step, -step}) {
+            attempt(best.strength + way, best.darkness);
+            attempt(best.strength, best.darkness + darknessInStep * way);
+        }
+    _driver = least < clearlyBetter * plain ? best : Driver();
+}
+
 void ForwardModel::fitMixture(std::vector<Patch> patches, const Reached& reached) {
     // From glossy to very matte paper. Which one it is shows in how well the inks explain the patches, above all the
     // dark ones.

@@ -42,6 +42,8 @@ ForwardModel::ForwardModel(int deviceSpace, std::span<const ChartPatch> chart, i
     , paper(paperOf(deviceSpace, chart))
     , gains(channels + hasHiddenBlack())
     , solids(std::size_t(1) << gains.size()) {
+    if (deviceSpace == YK_RGB)
+        fitDriver(chart, reached);
     const std::vector<Patch> patches = patchesOf(chart);
     fitMixture(patches, reached);
     correct(patches, smoothness);
@@ -82,7 +84,7 @@ std::vector<ForwardModel::Patch> ForwardModel::patchesOf(std::span<const ChartPa
     constexpr double paperWeight = 100; // profiles are relative to it: it has to be right
     std::vector<Patch> patches;
     for (const ChartPatch& patch : chart) {
-        const InkAmounts amounts = amountsOf(patch.device, deviceSpace);
+        const InkAmounts amounts = inksFor(patch.device);
         patches.push_back({layersOf(amounts), xyzToLab(labToXyz(patch.lab), paper),
                            patch.weight * (amounts == InkAmounts() ? paperWeight : 1)});
     }

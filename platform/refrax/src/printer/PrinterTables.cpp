@@ -98,7 +98,7 @@ ProfileTable tableToColour(const ForwardModel& model, int gridPoints, int bits, 
             inks[ink] = amounts[rest % gridPoints][ink];
         for (int point = 0; point < gridPoints; ++point) {
             inks[model.channels - 1] = amounts[point][model.channels - 1];
-            std::ranges::copy(model.print(inks).lab, table[row * gridPoints + point].begin());
+            std::ranges::copy(model.print(model.driver().inksOf(inks)).lab, table[row * gridPoints + point].begin());
         }
         rowDone();
     });

@@ -89,7 +89,10 @@ double Separator::wishedExtra(const ExtraInk& ink, int channel, const Triple& la
     const double share = ink.share(100 * colourful) * std::lerp(ink.neutralShare, 1.0, colourful);
     const double likeness =
         std::lerp(1.0, bell(std::remainder(hue - ink.hue, 360), ink.hueRange), std::min(chroma / hueBegins, 1.0));
-    return model.amount(channel, share * likeness * model.mostCoverage(channel, lab));
+    // It makes colours pure, but black makes them dark: as that comes in, this ink needn't grow.
+    const double most = model.mostCoverage(channel, lab), pure = std::min(model.pureCoverage(channel, lab), most);
+    const double colour = std::min({chroma / hueBegins, ink.chroma / hueBegins, 1.0});
+    return model.amount(channel, share * likeness * std::lerp(most, pure, colour));
 }
 
 // Intelligent black may exceed the curve, but never puts specks into light tones before the curve has begun.

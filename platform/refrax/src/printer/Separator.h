@@ -35,7 +35,7 @@ public:
     // A wish for a colour that says no more than how errors count and how much there may be of each ink.
     InkSolver::Wish boundsFor(const Triple& lab) const { return wishFor(lab, 0); }
 
-    DeviceValues deviceFor(const Aim& aim) const { return deviceOf(recipe(aim).amounts, model.deviceSpace); }
+    DeviceValues deviceFor(const Aim& aim) const { return model.deviceFor(recipe(aim).amounts); }
     DeviceValues device(const Triple& lab) const { return deviceFor(aimAt(lab)); }
 
     // The colour that greys end in: neutral, unless a little tint makes it a lot darker. A little more depth might be

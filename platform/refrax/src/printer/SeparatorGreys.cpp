@@ -28,7 +28,7 @@ InkSolver::Answer Separator::deepest(InkSolver::Wish wish, double tintPrice) con
 // neutral as the inks allow. Black is the last, unless a little lightness spares a lot of tint.
 void Separator::findDriversBlack() {
     constexpr double lightest = 30, mostLost = 1.5, tintPrice = 2; // L*, the price for each Delta E
-    constexpr double hardlyTinted = 0.1;
+    constexpr double leastGain = 0.5, hardlyTinted = 0.1;
     const InkSolver::Answer darkest{{1, 1, 1}, model.print({1, 1, 1}).lab};
     std::vector<InkSolver::Answer> greys{solver.solve({.lab = {lightest, 0, 0}}, startFor({.lab = {lightest, 0, 0}}))};
     for (double lightness = lightest; lightness > darkest.lab[0]; lightness -= tintStride)
@@ -38,9 +38,10 @@ void Separator::findDriversBlack() {
 
     const auto end = std::ranges::find_if(
         greys, [&](const InkSolver::Answer& grey) { return grey.lab[0] > darkest.lab[0] + mostLost; });
-    auto grey = std::min_element(greys.begin(), end, [](const InkSolver::Answer& one, const InkSolver::Answer& other) {
-        return one.lab[0] + tintPrice * chromaOf(one.lab) < other.lab[0] + tintPrice * chromaOf(other.lab);
-    });
+    const auto costOf = [](const InkSolver::Answer& grey) { return grey.lab[0] + tintPrice * chromaOf(grey.lab); };
+    auto grey = std::ranges::min_element(greys.begin(), end, {}, costOf);
+    if (costOf(*grey) > costOf(greys.front()) - leastGain)
+        grey = greys.begin();
     _black = *grey;
     _tints = {black()};
     for (; grey != greys.end() && chromaOf(grey->lab) > hardlyTinted; ++grey)
@@ -96,7 +97,7 @@ void Separator::findBlack() {
 }
 
 Triple Separator::towardsBlack(const Triple& lab) const {
-    constexpr double greyChroma = 10, dullChroma = 17; // dull colours aren't darker than black either
+    constexpr double greyChroma = 10, dullChroma = 18; // dull colours aren't darker than black either
     const double chroma = chromaOf(lab), above = lab[0] - black()[0], grey = bell(chroma, greyChroma);
     const auto tintAt = [this](std::size_t stride) { return stride < _tints.size() ? _tints[stride] : Triple{}; };
     const double strides = std::max(above, 0.0) / tintStride;
