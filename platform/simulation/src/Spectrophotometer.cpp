@@ -6,6 +6,8 @@
 namespace simulation {
 namespace {
 
+constexpr int patience = 100; // in paces: how long a page may think about a reading
+
 std::map<std::string, int> features(const InstrumentSettings& settings) {
     const int second = settings.generation >= 2;
     return {
@@ -116,7 +118,7 @@ void Spectrophotometer::setAttribute(const Command& command, const Reply& reply)
     storeAttribute(command, reply);
     if (key == "IndicatorLed" && (value == "MeasureSucceeded" || value == "MeasureWrongRow"))
         judge(true);
-    else if ((key == "IndicatorLed" && value == "MeasureFailed") || key == "ScanningDirection")
+    else if ((key == "IndicatorLed" && value == "MeasureFailed") || (key == "ScanningDirection" && backward()))
         judge(false);
 }
 
@@ -127,6 +129,7 @@ void Spectrophotometer::measure(const Command& command, const Reply& reply) {
         return reply({NotCalibrated});
     if (command.argument("source") != "hardware" && onPaper())
         moveTo({next().value_or(Place{})});
+    _pacesToWait = patience;
     after(scanning() ? 1 : 0.3, [=, this] {
         const Answer answer = read(command);
         if (scanning()) {
@@ -257,6 +260,7 @@ std::optional<Place> Spectrophotometer::next() {
 
 void Spectrophotometer::beginChart() {
     _begun = false;
+    _pacesToWait = 0;
     if (onPaper() && calibrated())
         pressSoon();
 }
@@ -266,18 +270,19 @@ void Spectrophotometer::judge(bool accepted) {
     if (!_begun)
         return;
     _advance = _advance || accepted;
+    _pacesToWait = 0;
     pressSoon();
 }
 
-// Pages sign for every row. Where no sign comes, nobody listened, and the row is drawn again; and whoever is at the end
-// of a chart looks out for the next one.
+// Pages sign for every reading that they asked for, on a busy machine after a while. A press that nobody heard is
+// repeated; and whoever is at the end of a chart looks out for the next one.
 void Spectrophotometer::pressSoon(int paces) {
     if (!_scene.settings.automaticOperator)
         return;
     after(paces * _scene.settings.pace, [this, plan = ++_plans] {
         if (plan != _plans || !onPaper() || !calibrated())
             return;
-        const bool waits = busy();
+        const bool waits = busy() || _pacesToWait-- > 0;
         const auto place = waits ? std::nullopt : next();
         if (place)
             press({*place, backward()});

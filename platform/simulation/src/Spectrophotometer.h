@@ -58,6 +58,7 @@ private:
     std::shared_ptr<const Sheet> _sheet; // that it went over
     bool _begun = false;                 // _stroke was the last reading of this chart
     bool _advance = false;               // and is done with
+    int _pacesToWait = 0;                // for the page's sign about it
     int _plans = 0;                      // only the newest plan to press is carried out
 };
 
