@@ -228,6 +228,15 @@ TEST_F(Verifying, EachSideIsReadUnderItsOwnCondition) {
     EXPECT_FALSE(isShown("illumWarningWidget"));
     EXPECT_EQ(verdict(), "PASS");
     EXPECT_LT(value(MaximumLine1), 0.1);
+
+    go(WorkflowStep_PrinterQAReference);
+    choose("_dualConditionCbx", 0);
+    go(WorkflowStep_Measurement);
+    EXPECT_TRUE(control("illumWarningWidget")->isVisible());
+    view()->onMeasurementDropped(
+        save("other wedge.mxf", Press().print(ControlWedges::patches(ControlWedgeType_IDEAlliance2009), {M2})));
+    EXPECT_FALSE(control("illumWarningWidget")->isVisible()) << "the reference is gone";
+    EXPECT_EQ(control<QLabel>("_measurementTitleLabel")->text(), "other wedge");
 }
 
 TEST_F(Verifying, NoVerdictOutlivesWhatItWasMadeOf) {

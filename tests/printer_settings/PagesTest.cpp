@@ -1,5 +1,6 @@
 #include "Workshop.h"
 
+#include "engine/CxfWrapper.h"
 #include "engine/RefraxSDKWrapper.h"
 #include "foundation/FullDisk.h"
 #include "support/PrintedPage.h"
@@ -143,6 +144,39 @@ TEST_F(Pages, AWorkflowGoesOnInTheMiddleOfMeasuring) {
     const QString profile = buildSmall();
     EXPECT_LT(difference(predict(profile, {120, 60, 200}), Press().print({120, 60, 200})), 2);
     EXPECT_THAT(messages, IsEmpty());
+}
+
+TEST_F(Pages, AFileForAnotherStepChangesTheOpenPage) {
+    const auto open = [&](eWorkflowStep page, eWorkflowType type = WorkflowType_PrinterProfilePro) {
+        begin(type, TestChartColorSpace_RGB, 800);
+        chart().setMeasurementDevice(MeasurementDevice_Sondor2);
+        measure();
+        go(page);
+    };
+    open(WorkflowStep_TestChart);
+    const QString patchSet =
+        write("set.pxf", CxfWrapper::serializeTestChartInfoToCxf(chart(), CxFileType_PatchSet).toUtf8());
+    chart().setMeasurementDevice(MeasurementDevice_Gantrel2);
+    const QString table =
+        write("table.txf", CxfWrapper::serializeTestChartInfoToCxf(chart(), CxFileType_TestChart).toUtf8());
+    const QString profile = buildSmall();
+
+    open(WorkflowStep_TestChart);
+    emit navigator().getPatchSetButton()->sgIccProfileDropped(profile);
+    EXPECT_EQ(text("_testChartLabel"), QFileInfo(profile).fileName().toStdString());
+
+    open(WorkflowStep_Measurement);
+    emit navigator().getTestChartButton()->sgTestChartDropped(table);
+    EXPECT_NO_THROW(control("measureButton")) << "the page is still that of the hand-held instrument";
+
+    for (const auto& [page, type, button] :
+         {std::tuple{WorkflowStep_IccProfile, WorkflowType_PrinterProfilePro, "createProfileButton"},
+          {WorkflowStep_OBC, WorkflowType_PrinterProfileOBC, "_btnCreateGrayChart"}}) {
+        open(page, type);
+        EXPECT_TRUE(control(button)->isEnabled());
+        emit navigator().getPatchSetButton()->sgPatchSetDropped(patchSet);
+        EXPECT_FALSE(control(button)->isEnabled()) << "nothing is measured";
+    }
 }
 
 TEST_F(Pages, ThePreviewFollowsTheSettings) {

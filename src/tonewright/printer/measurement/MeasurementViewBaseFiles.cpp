@@ -247,6 +247,8 @@ void MeasurementViewBase::onMeasurementDropped(const QString& path) {
         if (outcome != Outcome::Done)
             return false;
         showLoaded();
+        if (ActiveWorkflow::type == WorkflowType_PrinterQA) // where the chart is named after its wedge
+            ui->_measurementTitleLabel->setText(QFileInfo(path).completeBaseName());
         if (chart().hasUVMeasuredColor())
             tellIfNoBrighteners();
         else if (ActiveWorkflow::type == WorkflowType_PrinterProfileOBC)

@@ -137,8 +137,12 @@ void MeasurementWidgetForm::disconnectView() {
         _view->unRegisterPrivateListeners();
 }
 
+// The chart may be for another instrument now.
 void MeasurementWidgetForm::onUpdateView() {
-    if (_view && _view->isVisible())
+    if (!isVisible())
+        return;
+    onUpdateDeviceView();
+    if (_view)
         _view->onUpdateView();
 }
 

@@ -313,7 +313,7 @@ bool PatchSetModel::updatePatchSetWithProfile(const QString& path) {
         generatePatchSetChart();
     if (isImageLoaded())
         createTestChartFromImage(getImageFilePath(), getNumberImagePatchesToExtract(), false);
-    layOutAndTell();
+    showLoaded();
     return true;
 }
 

@@ -74,6 +74,7 @@ public:
 
     // --- Files. Patches of another colour space than the workflow's are refused.
     bool loadPatchSetFile(const QString& path);
+    bool loadTestChartInfoFromProfile(const QString& path) override;
     bool deSerializeAndUpdate(const QString& document, const QString& title) override;
 
 public slots:
@@ -101,6 +102,7 @@ private:
     void generateCorePatches();
     void scrambleTestChartPatches();
     void layOutAndTell();
+    void showLoaded();
     bool checkLinearizationFileIsValid(const QString& name) const;
     bool extractImageColors(const QString& path, int count);
 

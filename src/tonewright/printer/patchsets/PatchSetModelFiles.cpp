@@ -20,9 +20,22 @@ bool PatchSetModel::loadPatchSetFile(const QString& path) {
         return false;
     _requestedCount = chart().getNumberOfCorePatches();
     setWriteProtected(isForeign || isWriteProtected()); // our own documents know whether they are
-    layOutAndTell();
-    emit sgGenerateTestChartPixmap();
+    showLoaded();
     return true;
+}
+
+bool PatchSetModel::loadTestChartInfoFromProfile(const QString& path) {
+    if (!PrinterPatchSetModel::loadTestChartInfoFromProfile(path))
+        return false;
+    showLoaded();
+    return true;
+}
+
+// On the pages of the chart and its readings, too: the file may have been dropped while they are open.
+void PatchSetModel::showLoaded() {
+    layOutAndTell();
+    _generator->storeLayout(chart());
+    emit sgGenerateTestChartPixmap();
 }
 
 bool PatchSetModel::loadCgatsFile(const QString& path) {

@@ -25,7 +25,7 @@ public:
 
     // --- Files
     bool loadCxfPatchSetFile(const QString& path); // the device colours of any program's document
-    bool loadTestChartInfoFromProfile(const QString& path);
+    virtual bool loadTestChartInfoFromProfile(const QString& path);
     virtual bool deSerializeAndUpdate(const QString& document, const QString& title) = 0;
     // The filter of the file dialog names the format. The file's name becomes the title.
     bool savePatchSet(const QString& path, const QString& filter);

@@ -226,6 +226,7 @@ QList<Wire> PrinterPages::measuringWires(const WindowParts& parts) {
         {FROM(sgUpdateDeviceView, _defineChartView), TO(onUpdateDeviceView, _measurementView)},
         {FROM(sgGenerateTestChartPixmap, _patchSetModel), TO(onUpdateViewAndControls, _measurementModel)},
         {FROM(sgTestChartInfoUpdated, _chartModel), TO(onUpdateViewAndControls, _measurementModel)},
+        {FROM(sgTestChartInfoUpdated, _chartModel), TO(onUpdateView, _measurementView)},
         {FROM(sgTestChartInfoUpdated, _measurementModel), TO(onTestChartInfoUpdated, _patchSetModel, _chartModel)},
         {FROM(sgWorkflowLoaded, _measurementModel), TO(onWorkflowLoaded, _patchSetModel)},
         {FROM(sgUpdateColorGroupsView, _measurementModel), TO(onUpdateColorGroupsView, _patchSetView)},

@@ -260,7 +260,10 @@ QList<Wire> PrinterProfilePages::pageWires(const WindowParts& parts) {
         {FROM(sgUpdateView, _workflowFiles), TO(onUpdateView, _charts.chartView(), _obcView, _settingsView)},
         {FROM(sgUpdateView, _workflowFiles), TO(onPrinterWorkflowOpened, this)},
         {FROM(sgPatchCountChosen, _charts.patchSetView()), TO(resetProfileName, _profileModel)},
-        {FROM(sgTestChartInfoUpdated, _charts.chartModel(), _obcModel), TO(onTestChartInfoUpdated, _profileModel)},
+        {FROM(sgGenerateTestChartPixmap, _charts.patchSetModel()),
+         TO(onTestChartInfoUpdated, _obcModel, _profileModel)},
+        {FROM(sgTestChartInfoUpdated, _charts.chartModel()), TO(onTestChartInfoUpdated, _obcModel, _profileModel)},
+        {FROM(sgTestChartInfoUpdated, _obcModel), TO(onTestChartInfoUpdated, _profileModel)},
         {FROM(sgTestChartUpdated, &parts.printerModels.testChart()), TO(onTestChartInfoUpdated, _settingsModel)},
         {FROM(sgTestChartUpdated, &parts.printerModels.testChart()),
          TO(onClearLinearizationMessage, _linearizationView)},
@@ -277,8 +280,7 @@ QList<Wire> PrinterProfilePages::pageWires(const WindowParts& parts) {
 QList<Wire> PrinterProfilePages::measurementWires() {
     auto* const measurement = _charts.measurementModel();
     return {
-        {FROM(sgTestChartInfoUpdated, measurement),
-         TO(onTestChartInfoUpdated, _obcModel, _settingsModel, _profileModel)},
+        {FROM(sgTestChartInfoUpdated, measurement), TO(onTestChartInfoUpdated, _settingsModel)},
         {FROM(sgTestChartInfoUpdated, measurement), TO(onClearLinearizationMessage, _linearizationView)},
         {FROM(sgMeasurementTaken, _charts.measurementView()), TO(onClearLinearizationMessage, _linearizationView)},
         {FROM(sgTestChartInfoUpdated, _obcModel), TO(onOtherChart, this)},

@@ -102,7 +102,7 @@ QList<Wire> PrinterQualityPages::wires(const WindowParts& parts) {
         {FROM(sgMeasurementTaken, _printer.measurementView()), TO(onMeasurementTaken, _model)},
         {FROM(sgWorkflowStepSetGreen, _printer.measurementView()), TO(onMeasurementChanged, _model)},
         {FROM(sgChartReaderLayoutChanged, _model), TO(setFeedraTestChartInfo, measurement)},
-        {FROM(sgUpdateView, _model), TO(onUpdateView, _patchWedgeView)},
+        {FROM(sgUpdateView, _model), TO(onUpdateView, _patchWedgeView, _controlWedgeView, _printer.measurementView())},
         {FROM(sgUpdatePatchWedgeView, _controlWedgeView), TO(onUpdateView, _patchWedgeView)},
         {FROM(sgResetReferenceChart, _model), TO(onClearResults, &_report)},
         {FROM(sgQAReferenceFileSelected, _model), TO(onQAReferenceFileSelected, &_report)},
