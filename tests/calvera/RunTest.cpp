@@ -237,6 +237,31 @@ TEST_F(Runs, ACancelAtAnyMomentLeavesTheMonitorAsItWas) {
     }
 }
 
+TEST_F(Runs, OnlyOneThatSucceedsLeavesTheMonitorInAnotherPreset) {
+    sendMadeUp();
+    const simulation::Preset second = monitor.preset(2);
+    calibrator.setFormerPreset(ColorCalibrator::PRESET_CAL1);
+    calibrator.setCurrentPreset(ColorCalibrator::PRESET_CAL2);
+    for (const auto start : {&ColorCalibrator::startSendCalibration, &ColorCalibrator::start}) {
+        for (const int moment : {1, 5, 20, 80}) {
+            SCOPED_TRACE(moment);
+            onWait = [&, waits = 0](int) mutable {
+                if (++waits == moment)
+                    application.cancel(110);
+            };
+            EXPECT_EQ(finish((calibrator.*start)()), 110);
+            EXPECT_EQ(monitor.presetNumber(), 1);
+            EXPECT_TRUE(monitor.preset(2) == second);
+            EXPECT_FALSE(monitor.locked());
+        }
+        onWait = {};
+        if (start == &ColorCalibrator::startSendCalibration)
+            aimAt();
+    }
+    EXPECT_EQ(calibrate(), Code::SUCCESS);
+    EXPECT_EQ(monitor.presetNumber(), 2);
+}
+
 TEST_F(Runs, ReadingsThatNoMonitorGivesNeverBecomeTables) {
     const simulation::Preset before = sendMadeUp();
     const auto whileMeasuringPatches = [&](std::vector<double> Yxy) {

@@ -202,11 +202,14 @@ TEST_F(Automatic, EveryFailureEndsInItsMessageAndTheNextTryWorks) {
 TEST_F(Automatic, StoppingLeavesMonitorAndProfileAsTheyWere) {
     goToMeasurement("btnDisplayProfiling");
     const QString former = profile();
+    options.setPresetOfProfile(former, DisplayProfileOptionsInfo::DisplayPreset_Calibration1);
+    choose("cbCalibrationPreset", "Calibration 2");
     for (const char* step : {"[Step 1 of 6]", "[Step 2 of 6]"}) {
         startAndReach(step);
         press(Qt::Key_Escape);
         ASSERT_TRUE(waitFor([] { return !page(); }));
         expectAsBefore();
+        EXPECT_EQ(monitor.presetNumber(), 1);
         EXPECT_EQ(profile(), former);
     }
     EXPECT_EQ(said(), "Stop measuring?\nStop measuring?");

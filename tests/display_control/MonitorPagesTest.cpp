@@ -100,6 +100,14 @@ TEST_F(MonitorPages, AStoredCalibrationComesBackWithItsProfile) {
     EXPECT_EQ(monitor.preset(2).contrast, calibrated.contrast);
     EXPECT_EQ(profile(), calibratedProfile);
     EXPECT_FALSE(monitor.locked());
+
+    // Whoever leaves has the display as its profile describes it, not in the preset that was being loaded.
+    choose("cbxCalPreset", "Calibration 1");
+    QTest::mouseClick(button, Qt::LeftButton);
+    ASSERT_TRUE(waitFor([&] { return monitor.presetNumber() == 1; }));
+    window->onHomeButtonClicked();
+    EXPECT_TRUE(patiently([&] { return waitFor([&] { return monitor.presetNumber() == 2 && !monitor.locked(); }); }));
+    EXPECT_EQ(profile(), calibratedProfile);
 }
 
 TEST_F(MonitorPages, WithoutTheCableTheyOfferToTryAgain) {

@@ -223,16 +223,20 @@ TEST_F(ProfilePage, NoDisplayGetsTheProfileOfAnother) {
     ASSERT_TRUE(DisplayProfileUtil::installAndActivateProfile(ProfilesDirectory::getInstance()->getRGBProfilePath(),
                                                               options._displayId, error));
     const QString former = installedProfile();
-    DisplayInfo another; // has the number of the one that was measured
-    another.displayName = "Another";
-    DisplaySelector::getInstance()->setDisplayList({another});
-    QTimer::singleShot(100, [] {
-        if (auto* const explanation = qobject_cast<QDialog*>(QApplication::activeModalWidget()))
-            explanation->accept();
-    });
-    model.onProfileCreationFinished();
+    options._displaySerialNumber = "7";
+    for (const QString& name : {QStringLiteral("Another"), options._displayName}) {
+        DisplayInfo another; // has the number of the one that was measured
+        another.displayName = name;
+        another.serialNumber = "8";
+        DisplaySelector::getInstance()->setDisplayList({another});
+        QTimer::singleShot(100, [] {
+            if (auto* const explanation = qobject_cast<QDialog*>(QApplication::activeModalWidget()))
+                explanation->accept();
+        });
+        model.onProfileCreationFinished();
+        EXPECT_EQ(installedProfile(), former) << name.toStdString();
+    }
     DisplaySelector::getInstance()->setDisplayList({});
-    EXPECT_EQ(installedProfile(), former);
 }
 
 TEST_F(ProfilePage, FitsIntoTheWindowWhateverItShows) {

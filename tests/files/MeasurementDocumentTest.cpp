@@ -206,6 +206,34 @@ TEST_F(MeasurementDocument, LeavesTheChartAloneWhenItIsOfNoUse) {
     EXPECT_EQ(chart.getTitleString(), "mine");
 }
 
+// The other light's readings must not pass for all that was measured.
+TEST_F(MeasurementDocument, RefusesDamagedReadingsOfOneLight) {
+    ASSERT_TRUE(save(rgbPatches(20, {IlluminationMode_M0, IlluminationMode_M2})));
+    QFile file(path);
+    ASSERT_TRUE(file.open(QFile::ReadOnly));
+    const QByteArray text = file.readAll();
+    file.close();
+    const int object = text.indexOf("<cc:Object ObjectType=\"M0_Measurement\" Name=\"M0_Measurement7\"");
+    const int next = text.indexOf("<cc:Object ", object + 1);
+    const int spectrumEnd = text.indexOf("</cc:ReflectanceSpectrum>", object);
+    ASSERT_TRUE(object > 0 && next > spectrumEnd);
+    const auto without = [&](int from, int to) { return text.left(from) + text.mid(to); };
+    const std::pair<const char*, QByteArray> files[] = {
+        {"a patch", without(object, next)},
+        {"the last sample of a patch", without(text.lastIndexOf(' ', spectrumEnd), spectrumEnd)},
+    };
+    for (const auto& [lost, content] : files) {
+        ASSERT_TRUE(file.open(QFile::WriteOnly) && file.write(content) == content.size());
+        file.close();
+        TestChartInfo chart;
+        EXPECT_FALSE(load(chart)) << lost;
+        EXPECT_EQ(chart.getTotalNumberOfPatches(), 0);
+        eCxfReleasedVersion release = CxfRelease_None;
+        MeasuredDataSet set;
+        EXPECT_FALSE(Cxf3MeasurementFile::readFactory(path, release)->load(set)) << lost;
+    }
+}
+
 TEST_F(MeasurementDocument, SaysWhenItWasNotWritten) {
     const QList<YKCT::Patch> patches = rgbPatches(30, {IlluminationMode_M2});
     Model model;

@@ -129,6 +129,14 @@ TEST_F(Linking, EveryTypePrintsTheColorsOfTheSource) {
     EXPECT_EQ(text("lblDestinationProfile"), "Destination Profile: Second.icc");
     EXPECT_EQ(text("profileNameLineEdit"), "DeviceLinkProfile.icc");
     EXPECT_THAT(messages, ElementsAre(HasSubstr("matches colors only"))); // these charts have no spectra
+
+    // That link doesn't have the settings which are chosen now.
+    EXPECT_TRUE(step("_btnICCLinkProfile").property("isGreen").toBool());
+    goTo(WorkflowStep_DeviceLinkProfileSettings);
+    choose("cbColorMapping", 1);
+    EXPECT_FALSE(step("_btnICCLinkProfile").property("isGreen").toBool());
+    goTo(WorkflowStep_DeviceLinkProfile);
+    EXPECT_FALSE(isShown("linkResultsPage"));
 }
 
 TEST_F(Linking, ToAForeignProfileTakesTheTypeShownAndKeepsInksPure) {

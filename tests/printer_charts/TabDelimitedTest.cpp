@@ -1,5 +1,6 @@
 #include "Charts.h"
 
+#include "colour/MeasuredColorValue.h"
 #include "printer/charts/TabDelimitedFileDialog.h"
 
 #include <QCheckBox>
@@ -31,6 +32,17 @@ TEST_F(TabDelimited, ReadsAnyWhiteSpaceAndLineEnds) {
     const YKCT::PatchLocation& last = chart.getTestChartPatches().last().location();
     EXPECT_EQ((std::vector{chart.getNumberColumns(), chart.getNumberRows(), last.row, last.column}),
               (std::vector{4, 3, 2, 1}));
+}
+
+TEST_F(TabDelimited, ABlackInPercentStaysBlack) {
+    ASSERT_EQ(load("0 0 0 100" + QByteArray(" 1.5").repeated(36) + "\n0 0 0 0" + QByteArray(" 85").repeated(36)), 0);
+    for (const auto& [patch, fraction] : {std::pair{0, 0.015}, {1, 0.85}}) {
+        YKCT::MeasuredColorValue* measurement = nullptr;
+        YKCT::ColorValue* spectrum = nullptr;
+        ASSERT_TRUE(chart.getTestChartPatches()[patch].measuredColorByIndex(0, measurement));
+        ASSERT_TRUE(measurement->colorValue(YK_SPECTRAL, spectrum));
+        EXPECT_NEAR(spectrum->coordinates().first(), fraction, 1e-9);
+    }
 }
 
 TEST_F(TabDelimited, AWrongFileLeavesTheChart) {

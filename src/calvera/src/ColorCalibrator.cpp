@@ -321,6 +321,10 @@ bool ColorCalibrator::setCurrentPreset(eDisplayPreset preset) {
     return command([=](auto& display) { return assign(display.currentPreset, preset); });
 }
 
+bool ColorCalibrator::setFormerPreset(eDisplayPreset preset) {
+    return command([=](auto& display) { return assign(display.formerPreset, preset); });
+}
+
 ColorCalibrator::eDisplayPreset ColorCalibrator::currentPreset() {
     eDisplayPreset preset = PRESET_NONE;
     command([&](auto& display) { return assign(preset, display.currentPreset); });

@@ -299,6 +299,9 @@ bool Cxf3MeasurementFile1_1::loadAllMeasurements(QList<Patch>& patches, YKCT::Il
         conditions += condition;
         conditionIds += conditionId;
     }
+    // What is left of them would pass for all that was measured.
+    if (_hasMisfits)
+        return fail(QStringLiteral("Measurements under one of the lights are damaged."));
     return !conditions.isEmpty();
 }
 

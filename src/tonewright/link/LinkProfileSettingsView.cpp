@@ -93,6 +93,7 @@ void LinkProfileSettingsView::onEdit(Control* control, Change change) {
             return;
         change(_workflow->info(), int(value));
         onUpdateView();
+        emit _workflow->sgClearLinkProfileResults(); // they are of other settings
     });
 }
 
@@ -220,6 +221,7 @@ void LinkProfileSettingsView::onProfileSettingsDropped(const QString& path) {
         return;
     }
     emit _workflow->sgUpdateView();
+    emit _workflow->sgClearLinkProfileResults();
     QString folder = WorkspaceUtilities::getDeviceLinkProfileSettingsPath();
     if (WorkspaceUtilities::promptCopyExternalFileToAssets(folder, path))
         emit sgRebuildAssetView(WorkflowType_DeviceLinkProfile);

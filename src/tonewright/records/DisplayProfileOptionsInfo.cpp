@@ -9,6 +9,8 @@
 #include "vocabulary/ChromaticAdaptationTypes.h"
 #include "vocabulary/DisplayInfo.h"
 
+#include <QFileInfo>
+
 namespace {
 
 // The luminance that was chosen last; -1 for none.
@@ -17,6 +19,10 @@ double storedLuminance() {
     const auto choice = eLuminance(settings->getLuminanceTypeSelected());
     const bool hasOwnValue = choice == Luminance_Native || choice == Luminance_Custom || choice == Luminance_Saved;
     return hasOwnValue ? settings->getLuminanceValueSelected() : LuminanceSourceTypes::convertToInt(choice);
+}
+
+QString presetKey(const QString& profile) {
+    return "PresetsOfProfiles/" + QFileInfo(profile).fileName();
 }
 
 template<class Names>
@@ -263,6 +269,15 @@ DisplayProfileOptionsInfo::eDisplayPreset DisplayProfileOptionsInfo::getCalibrat
 
 void DisplayProfileOptionsInfo::setCalibrationPreset(eDisplayPreset preset) {
     WorkflowSettings::getInstance()->setCalibrationPreset(preset);
+}
+
+DisplayProfileOptionsInfo::eDisplayPreset DisplayProfileOptionsInfo::presetOfProfile(const QString& path) {
+    return eDisplayPreset(ChromaforgeSettings::getInstance()->value(presetKey(path), DisplayPreset_None).toInt());
+}
+
+void DisplayProfileOptionsInfo::setPresetOfProfile(const QString& path, eDisplayPreset preset) {
+    if (presetOfProfile(path) != preset)
+        ChromaforgeSettings::getInstance()->setValue(presetKey(path), int(preset));
 }
 
 bool DisplayProfileOptionsInfo::deviceReadAcceleratedMode() const {

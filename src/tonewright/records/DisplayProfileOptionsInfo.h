@@ -191,12 +191,16 @@ public:
     operator DisplaySpecificSettings() const;    // what is remembered of the display
     eDisplayPreset getCalibrationPreset() const;
     void setCalibrationPreset(eDisplayPreset preset);
+    // The one that a profile was made for, by its file's name: the monitor can't tell which it shows.
+    static eDisplayPreset presetOfProfile(const QString& path);
+    static void setPresetOfProfile(const QString& path, eDisplayPreset preset);
     bool deviceReadAcceleratedMode() const;
     void setDeviceReadAcceleratedMode(bool accelerated);
 
     QString _displaySerialNumber;
     QString _displayManufacturerId;
-    QString _calibrationMatrix; // of the colorimeter
+    eDisplayPreset _calibratedPreset = DisplayPreset_None; // of the last hardware calibration
+    QString _calibrationMatrix;                            // of the colorimeter
     bool _preCalBrightness = true;
     bool _preCalContrast = true;
     bool _preCalRgbGains = false;

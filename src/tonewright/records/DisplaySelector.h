@@ -15,9 +15,10 @@ public:
     const QList<DisplayInfo>& getDisplayList() const { return _displays; }
     void setDisplayList(const QList<DisplayInfo>& displays); // the device records learn which displays are connected
 
-    // Whether this one still is; another one may have taken its place.
-    bool isConnected(const QString& name, int index) const {
-        return has(index) && _displays[index].displayName == name;
+    // Whether this one still is; another one may have taken its place, and of two equal ones its name.
+    bool isConnected(const QString& name, int index, const QString& serialNumber = {}) const {
+        return has(index) && _displays[index].displayName == name &&
+               (serialNumber.isEmpty() || _displays[index].serialNumber == serialNumber);
     }
 
     int getCurrentDisplayIndex() const { return _currentDisplayIndex; } // -1 for none

@@ -52,5 +52,6 @@ void LoadCalibrationWorkflow::onLoadCalibrationFinished(bool success) {
         return;
     QString error;
     if (!DisplayProfileUtil::installAndActivateProfile(profilePath, selectedDisplay->displayId, error))
-        msgError(error);
+        return msgError(error);
+    DisplayProfileOptionsInfo::setPresetOfProfile(profilePath, preset);
 }

@@ -114,6 +114,7 @@ public:
 
     // --- The monitor's presets and controls
     bool setCurrentPreset(eDisplayPreset preset);
+    bool setFormerPreset(eDisplayPreset preset); // comes back when a run fails; the monitor can't tell it
     eDisplayPreset currentPreset();
     bool sendCurrentPreset();
     bool setHue(eAxisColor axis, unsigned char value);

@@ -165,6 +165,15 @@ bool DisplayController::restoreCurrentPreset() {
     return sendCurrentPreset();
 }
 
+bool DisplayController::restoreFormerPreset() {
+    if (formerPreset == ColorCalibrator::PRESET_NONE || formerPreset == currentPreset)
+        return true;
+    const eDisplayPreset preset = std::exchange(currentPreset, formerPreset);
+    const bool isSent = sendCurrentPreset();
+    currentPreset = preset;
+    return isSent;
+}
+
 void DisplayController::onEnableMonitor(bool enable) {
     logMessage(text("DisplayController::onEnableMonitor(%1)", enable));
     if (enable == _monitorTimer.isActive()) {

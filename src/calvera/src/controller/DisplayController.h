@@ -75,6 +75,7 @@ public:
     virtual bool sendFactoryDefaultLuminance() { return sendBrightnessAndVerify(50); }
     bool sendMaxLuminance() { return sendBrightnessAndVerify(100); }
     bool restoreCurrentPreset();
+    bool restoreFormerPreset(); // none: the current one stays
 
     // --- What a maker's monitors can do
     virtual bool isMultipleConnectionSupported() const = 0;
@@ -115,7 +116,8 @@ public:
     CalibrationState state;
     UniformityScaling uniformity;
     eDisplayPreset currentPreset = ColorCalibrator::PRESET_NONE;
-    std::optional<double> contrastRatio; // none: the monitor's own
+    eDisplayPreset formerPreset = ColorCalibrator::PRESET_NONE; // shown before a run
+    std::optional<double> contrastRatio;                        // none: the monitor's own
     QList<CVAL::CalibrationPatch> demoPatches;
     struct {
         double minDiagonal = 0, maxDiagonal = 0, min = 0, max = 0;

@@ -22,7 +22,7 @@ void CalibrateThread::begin(eOperation operation, IMeasureObserver* observer, do
     _operation = operation;
     _observer = observer;
     _targetLuminance = luminance;
-    _applied = false;
+    _applied = _presetSent = false;
     {
         const std::lock_guard lock(_mutex);
         _cancelCode.reset();
@@ -129,6 +129,7 @@ void CalibrateThread::watch(bool enable) {
 void CalibrateThread::calibrationOpen() {
     checkCanceled("before preset");
     logPhase(Phase::CAL_SET_PRESET);
+    _presetSent = true;
     step(_controller.sendCurrentPreset(), Code::SET_PRESET_FAILED);
 
     checkCanceled("before disable");
@@ -172,6 +173,8 @@ int CalibrateThread::calibrationClose() {
         if (contrast)
             _controller.sendContrastAndVerify(*contrast);
     }
+    if (_presetSent && !_applied) // the display's profile isn't for this preset
+        _controller.restoreFormerPreset();
     if (!_controller.sendEnableControls() && code == Code::SUCCESS)
         code = Code::ENABLE_CONTROLS_FAILED;
     return code;

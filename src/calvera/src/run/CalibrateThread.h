@@ -92,7 +92,8 @@ private:
     IMeasureObserver* _observer = nullptr;
     double _targetLuminance = 0;
     bool _watched = false;
-    bool _applied = false;                                    // the new tables are in force
+    bool _applied = false; // the new tables are in force
+    bool _presetSent = false;
     std::optional<double> _formerBrightness, _formerContrast; // until the new tables are in force
     std::atomic<bool> _working = false;
 

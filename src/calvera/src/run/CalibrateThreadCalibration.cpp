@@ -152,6 +152,7 @@ void CalibrateThread::runSendCalibration() {
     checkCanceled("before apply");
     logPhase(Phase::CAL_UPDATE_PIPELINE);
     step(_controller.sendApplyColorState(), Code::APPLY_COLOR_STATE_FAILED);
+    _applied = true;
 }
 
 } // namespace calvera

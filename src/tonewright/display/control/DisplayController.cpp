@@ -1,6 +1,7 @@
 #include "display/control/DisplayController.h"
 
 #include "colour/MeasuredColorValue.h"
+#include "colour/ProfilesDirectory.h"
 #include "colour/UVPrimeColorValue.h"
 #include "display/control/DisplayControllerThreads.h"
 #include "display/measurement/LuminanceCompletion.h"
@@ -163,6 +164,11 @@ ColorCalibrator::eDisplayPreset DisplayController::ccCalibrationPreset() const {
     return ColorCalibrator::PRESET_CAL1;
 }
 
+ColorCalibrator::eDisplayPreset DisplayController::formerPreset() const {
+    const QString profile = ProfilesDirectory::getInstance()->getCurrentProfilePath(_options._displayId);
+    return toDisplayPreset(Options::presetOfProfile(profile));
+}
+
 // --- Calibrating
 
 bool DisplayController::initializeCalibration() {
@@ -174,6 +180,7 @@ bool DisplayController::initializeCalibration() {
 // Whoever starts it waits for its end, so one that can't begin ends too.
 void DisplayController::startCalibration() {
     _isLuminanceRefused.reset();
+    _options._calibratedPreset = _options.getCalibrationPreset();
     if (!setTargets())
         onCalibrationComplete(Code::INIT_MATCHING_FAILED);
     else if (!_calibrator.start())
@@ -198,7 +205,7 @@ bool DisplayController::setTargets() {
     };
     const bool isNativeContrast =
         _options._contrastRatioType == ContrastRatioType_Native || _options._contrastRatio <= 0;
-    return to.setCurrentPreset(ccCalibrationPreset()) &&
+    return to.setCurrentPreset(ccCalibrationPreset()) && to.setFormerPreset(formerPreset()) &&
            to.setUniformity(Customization::instance()->uniformitySettingForCalibration()) &&
            to.setColorSpace(ccColorSpace(space ? space->primaries() : RGBPrimaries_Native)) && setWhitePoint() &&
            (_options._gammaType == GammaType_sRGB ? to.setGammaSrgb() : to.setGamma(_options._gammaValue)) &&

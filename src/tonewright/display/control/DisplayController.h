@@ -88,6 +88,7 @@ private:
     // False, and a line in the log, where the library raises its error.
     static bool guarded(const std::function<bool()>& operation);
     ColorCalibrator::eDisplayPreset ccCalibrationPreset() const;
+    ColorCalibrator::eDisplayPreset formerPreset() const; // that the display's profile is for
     bool setTargets();
     bool setWhitePoint();
     void onCalibrationComplete(int code);

@@ -30,7 +30,7 @@ bool DisplayController::sendCalibration() {
     Logger& log = Logger::display();
     if (!isCalibrationLoaded())
         return log.fail(QStringLiteral("No calibration data."));
-    if (!_calibrator.setCurrentPreset(ccCalibrationPreset()))
+    if (!_calibrator.setCurrentPreset(ccCalibrationPreset()) || !_calibrator.setFormerPreset(formerPreset()))
         return log.fail(QStringLiteral("setCurrentPreset failed."));
     _progressTotal = 0;
     if (_calibrator.attach(&_loadCalMessageObserver) && _calibrator.attach(&_loadCalMeasureObserver) &&

@@ -174,8 +174,9 @@ void DisplayIccProfileModel::onProfileCreationFinished() {
     if (!path.isEmpty()) {
         // Another display may have its number by now.
         const int display = _options._displayId;
-        const QString there = DisplaySelector::getInstance()->getDisplayList().value(display).displayName;
-        const bool isAnother = !there.isEmpty() && there != _options._displayName;
+        const DisplaySelector& displays = *DisplaySelector::getInstance();
+        const bool isAnother = !displays.getDisplayList().value(display).displayName.isEmpty() &&
+                               !displays.isConnected(_options._displayName, display, _options._displaySerialNumber);
         QString error = isAnother ? tr("The display is no longer connected.") : QString();
         if (isAnother || !DisplayProfileUtil::installAndActivateProfile(path, display, error)) {
             Logger::display().error(sourceLocation(), error);
@@ -184,6 +185,9 @@ void DisplayIccProfileModel::onProfileCreationFinished() {
             return;
         }
         _options._profileBuilt = true;
+        const bool isCalibrated = _options._ddcCalibrationDone && _options._useLinearVideoLuts;
+        _options.setPresetOfProfile(path, isCalibrated ? _options._calibratedPreset
+                                                       : DisplayProfileOptionsInfo::DisplayPreset_None);
         if (_options._useLinearVideoLuts && EizoUtil::isEizoDisplay(_options._displayId) && !loadIntoMonitor(path))
             return resetResults();
     }

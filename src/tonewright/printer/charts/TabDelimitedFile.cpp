@@ -9,6 +9,7 @@
 
 #include <QFileInfo>
 
+#include <algorithm>
 #include <cmath>
 
 using namespace YKCT;
@@ -51,6 +52,15 @@ QVector<double> labOf(const Patch& patch) {
     LabColorValue lab;
     return value && value->toSpectral(spectrum) && spectrum->convertTo(lab, YK_ILLUMINANT_D50, 0) ? lab.coordinates()
                                                                                                   : QVector<double>();
+}
+
+// One spectrum shows it for all: the percentages of a deep black look like the fractions of a light grey.
+bool isInPercent(const TabDelimitedFile::Lines& lines) {
+    constexpr double largestFraction = 2; // white may be a little above 1
+    return std::ranges::any_of(lines, [](const QVector<double>& numbers) {
+        return std::any_of(numbers.cend() - spectrumFields, numbers.cend(),
+                           [](double sample) { return sample > largestFraction; });
+    });
 }
 
 bool notWritten(const char* reason, const std::source_location& where = std::source_location::current()) {
@@ -98,6 +108,7 @@ std::optional<PatchList_t> TabDelimitedFile::patchesOf(const Lines& lines, const
     const YKColorSpace space = TestChartColorSpaces::convertToYKColorSpace(options.inkColorSpace);
     const int inks = TestChartColorSpaces::getCoordinateCount(options.inkColorSpace);
     const int columns = columnsFor(lines.size());
+    const double scale = options.spectrum && isInPercent(lines) ? 0.01 : 1;
     PatchList_t patches;
     for (const QVector<double>& numbers : lines) {
         Patch patch;
@@ -105,11 +116,14 @@ std::optional<PatchList_t> TabDelimitedFile::patchesOf(const Lines& lines, const
         if (!target || !target->setCoordinates(numbers.mid(0, inks)) || !patch.addTargetColor(target.release()))
             return std::nullopt;
         // Where a line has both, the spectrum says it all.
-        if (options.spectrum)
-            patch.addMeasuredColor(condition, new SpectralColorValue(numbers.mid(numbers.size() - spectrumFields),
-                                                                     CalibrationStandard_YKGA));
-        else if (options.lab)
+        if (options.spectrum) {
+            QVector<double> samples = numbers.mid(numbers.size() - spectrumFields);
+            for (double& sample : samples)
+                sample *= scale;
+            patch.addMeasuredColor(condition, new SpectralColorValue(samples, CalibrationStandard_YKGA));
+        } else if (options.lab) {
             patch.addMeasuredColor(condition, new LabColorValue(numbers.mid(inks, labFields)));
+        }
         patch.location().page = 1;
         patch.location().row = patches.size() / columns;
         patch.location().column = patches.size() % columns;
