@@ -143,10 +143,10 @@ void SelectProfilesView::showMeasurements(bool isLoaded) {
     const TestChartInfo& chart = _workflow->testChartInfo(_input);
     const std::pair<QLabel*, QString> texts[] = {
         {ui->lblMeasGeo, StringsFactory::getInstance()->measurementConditionString},
-        {ui->lblPrinterInfo, PrinterTypes::getPrinterTypeMap().value(chart.printerType)},
-        {ui->lblPrinterType, chart.printerName},
-        {ui->lblPaperInfo, PrinterTypes::getPaperTypeMap().value(chart.paperType)},
-        {ui->lblPaperType, chart.paper},
+        {ui->lblPrinterInfo, chart.printerName},
+        {ui->lblPrinterType, PrinterTypes::getPrinterTypeMap().value(chart.printerType)},
+        {ui->lblPaperInfo, chart.paper},
+        {ui->lblPaperType, PrinterTypes::getPaperTypeMap().value(chart.paperType)},
     };
     for (const auto& [label, text] : texts)
         label->setText(isLoaded ? text : QStringLiteral("?"));
