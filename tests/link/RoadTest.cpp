@@ -371,6 +371,16 @@ TEST_F(Linking, RefusesWhatIsUnfitAndLeavesNoFile) {
     EXPECT_FALSE(part("createProfileButton")->isEnabled());
 }
 
+TEST_F(Linking, TellsAPrintersNameFromItsType) {
+    load(profile("First"), profile("Second"));
+    for (const eLinkInput input : {LinkInput_Source, LinkInput_Destination})
+        workflow().testChartInfo(input).printerName = "Press 2";
+    goTo(WorkflowStep_SelectSourceProfile);
+    goTo(WorkflowStep_SelectDestinationProfile);
+    EXPECT_EQ(text("lblPrinterInfo"), "Press 2");
+    EXPECT_EQ(text("lblPaperType"), "Not Specified (default)");
+}
+
 TEST_F(Linking, PagesFitTheWindowAndHaveTheirHelp) {
     window->showNormal();
     window->resize(1085, 828); // its first size, where the screen has room

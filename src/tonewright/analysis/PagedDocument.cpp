@@ -10,6 +10,7 @@ namespace {
 
 const QString WidestValue = QStringLiteral("-100.00");
 const QColor Hairline(190, 190, 190);
+const QColor HeadingGround(100, 100, 100); // as in the HTML report
 constexpr qreal Padding = 5;
 constexpr qreal TableShare = 0.95; // of the width, as for the tables of the text
 
@@ -82,6 +83,8 @@ void PagedDocument::arrangeColumns(const PagedTable& table) {
 
 void PagedDocument::printHeadings(const PagedTable& table) {
     _top = _y;
+    _painter.fillRect(QRectF(_edges.first(), _y, _edges.last() - _edges.first(), 2 * _line), HeadingGround);
+    _painter.setPen(Qt::white);
     _painter.setFont(_bold);
     int first = 0;
     for (const PagedTable::Group& group : table.groups) {
@@ -95,6 +98,7 @@ void PagedDocument::printHeadings(const PagedTable& table) {
         _painter.drawText(QRectF(_edges[i], _y, _edges[i + 1] - _edges[i], _line), Qt::AlignCenter,
                           table.columns[i].heading);
     _y += _line;
+    _painter.setPen(Qt::black);
     _painter.setFont(_plain);
 }
 

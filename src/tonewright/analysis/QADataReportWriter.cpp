@@ -48,7 +48,7 @@ span     { display: inline-block; width: 4.5em; text-align: right; }
 const QString cssPdfStyles = QStringLiteral(R"(table     { margin-left: 0px; margin-right: 0px; }
 th        { font-size: 8pt; font-weight: bold; }
 th.title  { border: 1px solid black; color: black; }
-th.top    { text-align: left; }
+th.top    { background-color: black; color: white; text-align: left; }
 td.left   { white-space: pre; }
 )");
 

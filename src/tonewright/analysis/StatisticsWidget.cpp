@@ -30,11 +30,13 @@ StatisticsWidget::StatisticsWidget(QWidget* parent)
     : QWidget(parent)
     , _grid(new QGridLayout(this)) {
     setMouseTracking(true);
-    _grid->setContentsMargins(15, 0, 15, 0);
-    _grid->setHorizontalSpacing(15);
+    // Headings and values stand below those of the page's other rows.
+    _grid->setContentsMargins(20, 0, 15, 0);
+    _grid->setHorizontalSpacing(7);
     _grid->setVerticalSpacing(0);
-    _grid->setColumnMinimumWidth(Name, 170);
-    _grid->setColumnMinimumWidth(Value, 120);
+    _grid->setColumnMinimumWidth(Name, 160);
+    _grid->setColumnMinimumWidth(Value, 128);
+    _grid->setColumnMinimumWidth(Threshold, 80);
     _grid->setColumnStretch(Mark, 1);
 
     int row = 0;

@@ -1,10 +1,28 @@
 #include "profile/LutsPlot.h"
 
+#include <QPainter>
 #include <QVBoxLayout>
 #include <qwt_plot.h>
 #include <qwt_plot_curve.h>
 
 #include <iterator>
+
+namespace {
+
+// Light adds up: where the three curves run together, they are white.
+class LightCurve : public QwtPlotCurve {
+public:
+    using QwtPlotCurve::QwtPlotCurve;
+    void drawSeries(QPainter* painter, const QwtScaleMap& xMap, const QwtScaleMap& yMap, const QRectF& canvas, int from,
+                    int to) const override {
+        painter->save();
+        painter->setCompositionMode(QPainter::CompositionMode_Plus);
+        QwtPlotCurve::drawSeries(painter, xMap, yMap, canvas, from, to);
+        painter->restore();
+    }
+};
+
+} // namespace
 
 LutsPlot::LutsPlot(QWidget* parent)
     : QFrame(parent)
@@ -28,8 +46,8 @@ void LutsPlot::initialize() {
     for (std::size_t i = 0; i < std::size(channels); ++i) {
         if (_curves[i])
             continue;
-        _curves[i] = new QwtPlotCurve(QString::fromLatin1(channels[i].name));
-        _curves[i]->setPen(channels[i].color);
+        _curves[i] = new LightCurve(QString::fromLatin1(channels[i].name));
+        _curves[i]->setPen(channels[i].color, 2);
         _curves[i]->setRenderHint(QwtPlotItem::RenderAntialiased);
         _curves[i]->attach(_plot);
     }

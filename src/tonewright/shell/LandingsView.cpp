@@ -103,7 +103,8 @@ void LandingsView::initPanels() {
     const bool isOpen = settings->isAppSettingsNodeExpanded();
     ui->_deviceApplicationSettings->setChecked(isOpen);
     ui->widgetApplicationSettings->setVisible(isOpen);
-    ui->_preferencesButton->hide(); // what it sets belongs to a program that this product comes without
+    ui->_labelLineCenter_10->hide(); // nothing is between it and the line above
+    ui->_preferencesButton->hide();  // what it sets belongs to a program that this product comes without
 
     setUpdateStatus(_updater.init() ? UpdateStatus_Initialized : UpdateStatus_Failed);
 }

@@ -1,5 +1,7 @@
 #include "widgets/BlackCurvePlot.h"
 
+#include "widgets/PlotAxis.h"
+
 #include <qwt_color_map.h>
 #include <qwt_interval.h>
 #include <qwt_plot.h>
@@ -28,7 +30,7 @@ void BlackCurvePlot::initialize() {
     _plot->canvas()->setCursor(Qt::ArrowCursor);
     _plot->setAxisScale(QwtPlot::xBottom, 0, 100, 25);
     _plot->setAxisScale(QwtPlot::yLeft, 0, 100, 25);
-    _plot->setAxisTitle(QwtPlot::xBottom, QStringLiteral("L*"));
+    setPlotAxisTitle(*_plot, QwtPlot::xBottom, QStringLiteral("L*"));
 
     auto* grid = new QwtPlotGrid;
     grid->setMajorPen(QPen(Qt::darkGray, 0, Qt::DotLine));
@@ -50,7 +52,7 @@ void BlackCurvePlot::updateColorGradients(const QColor& ink, const QColor& curve
 }
 
 void BlackCurvePlot::setYAxisTitle(const QString& title) {
-    _plot->setAxisTitle(QwtPlot::yLeft, title);
+    setPlotAxisTitle(*_plot, QwtPlot::yLeft, title);
 }
 
 void BlackCurvePlot::updateCurveData(const double* x, const double* y, int count) {

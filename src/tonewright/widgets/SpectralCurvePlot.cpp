@@ -1,5 +1,7 @@
 #include "widgets/SpectralCurvePlot.h"
 
+#include "widgets/PlotAxis.h"
+
 #include <QVBoxLayout>
 #include <algorithm>
 #include <array>
@@ -161,6 +163,7 @@ void SpectralCurvePlot::initializeCurvePlot(SpectralType type, bool showValueAxi
     if (showValueAxis)
         _plot->setAxisLabelRotation(QwtPlot::yLeft, -90);
     _plot->setAxisScale(QwtPlot::xBottom, FirstWavelength, LastWavelength, 100);
+    setPlotAxisTitle(*_plot, QwtPlot::xBottom, QStringLiteral("nm"));
     _plot->setAxisAutoScale(QwtPlot::yLeft);
     _plot->setAxisAutoScale(QwtPlot::yRight); // never shown; the curves lie on it
     if (!showsLight()) {

@@ -55,7 +55,7 @@ void WorkflowView::initEasyMode() {
     if (!Customization::isNorvik()) {
         for (ClickableWidget* const area : {_leftArea, _rightArea}) {
             area->setAttribute(Qt::WA_StyledBackground);
-            area->setStyleSheet(QStringLiteral("background-color: rgba(255, 255, 255, 150);"));
+            area->setStyleSheet(QStringLiteral("othersteps"));
         }
     }
     for (QWidget* const widget : std::initializer_list<QWidget*>{_pointer, _leftArea, _rightArea}) {

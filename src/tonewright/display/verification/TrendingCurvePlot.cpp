@@ -1,5 +1,7 @@
 #include "display/verification/TrendingCurvePlot.h"
 
+#include "widgets/PlotAxis.h"
+
 #include <QBuffer>
 #include <QContextMenuEvent>
 #include <QCoreApplication>
@@ -62,9 +64,11 @@ TrendingCurvePlot::TrendingCurvePlot(QWidget* parent)
     setFocusPolicy(Qt::StrongFocus);
     _plot->plotLayout()->setAlignCanvasToScales(true);
     _plot->setCanvasBackground(QColor(60, 60, 60));
-    _plot->setAxisTitle(QwtPlot::xBottom, tr("Date"));
-    _plot->setAxisTitle(QwtPlot::yLeft, QStringLiteral("∆E"));
+    setPlotAxisTitle(*_plot, QwtPlot::xBottom, tr("Date"));
+    setPlotAxisTitle(*_plot, QwtPlot::yLeft, QStringLiteral("∆E"));
     _plot->setAxisMaxMinor(QwtPlot::xBottom, 0);
+    if (auto* const canvas = qobject_cast<QFrame*>(_plot->canvas()))
+        canvas->setFrameStyle(QFrame::NoFrame);
     _plot->canvas()->setMouseTracking(true);
     _plot->canvas()->setCursor(Qt::ArrowCursor);
     _plot->canvas()->installEventFilter(this);

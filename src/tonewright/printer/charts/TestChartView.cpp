@@ -299,6 +299,8 @@ void TestChartView::initializePaperFormatComboBox() {
 void TestChartView::updatePaperControls() {
     const bool custom = _model->getPaperFormat() == PaperFormat_Custom;
     showCustomPaperControls(custom);
+    const bool upright = _model->getPaperOrientation() == PaperOrientation_Portrait;
+    (upright ? ui->_portraitButton : ui->_landscapeButton)->setChecked(true);
     const double least = _model->getMinimumCustomPageHeight(), most = _model->getMaximumCustomPageHeight();
     const double width = _model->getCustomPageWidth(), height = _model->getCustomPageHeight();
     showLength(ui->_paperWidthSlider, width, least, most);
