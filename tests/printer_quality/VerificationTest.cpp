@@ -317,6 +317,18 @@ TEST_F(Verifying, ImportingAReferenceOverItselfKeepsIt) {
     QFile::remove(kept);
 }
 
+TEST_F(Verifying, AMeasuredReferenceChartIsAReference) {
+    chooseWedge(MediaWedge);
+    const QString measured = folder.filePath("My proof.rmxf");
+    ASSERT_TRUE(QFile::copy(goodPrint(MediaWedge), measured));
+    go(WorkflowStep_PrinterQAReference);
+    pressAndName("_importButton", measured);
+    EXPECT_EQ(text("lblPrinterInformation"), "Press 2");
+    EXPECT_EQ(part<QComboBox>("_referenceMeasurementComboBox")->currentText(), "My proof.mxf");
+    EXPECT_THAT(messages, IsEmpty());
+    QFile::remove(ReferenceQASettingsModel::referenceFolder() + "My proof.mxf");
+}
+
 TEST_F(Verifying, AWorkflowFileBringsTheVerdictBack) {
     chooseWedge(MediaWedge);
     emit window->sgSaveWorkFlow(folder.filePath("early.pwxf"));

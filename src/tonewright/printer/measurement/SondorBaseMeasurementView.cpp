@@ -149,7 +149,14 @@ void SondorBaseMeasurementView::beginChart(int step) {
                                                            : PatchGridScene::SelectPatches);
     if (!_scene->isItemSelected() || !chart().hasAtLeastOneMeasuredColor())
         selectItemToMeasure();
-    onColorPatchSelected();
+    if (_scene->isItemSelected())
+        onColorPatchSelected();
+    else
+        sayChartIsEmpty();
+}
+
+void SondorBaseMeasurementView::sayChartIsEmpty() {
+    showMessage(tr("This chart has no patches to measure."));
 }
 
 void SondorBaseMeasurementView::onColorPatchSelected() {
@@ -245,7 +252,7 @@ void SondorBaseMeasurementView::deviceControllerDidReceiveMeasurement(Controller
     if (!_scene->isItemSelected())
         selectItemToMeasure();
     if (!_scene->isItemSelected())
-        return showMessage(tr("This chart has no patches to measure."));
+        return sayChartIsEmpty();
     const bool wasDone = model().isDoneMeasuringColors();
     if (isScanning() ? processMeasurementsReceivedPerRow(readings) : processMeasurementReceivedPerSpot(readings))
         moveOn(wasDone);

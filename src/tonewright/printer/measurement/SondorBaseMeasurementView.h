@@ -65,6 +65,7 @@ private:
 
     void askForCalibration();
     void beginChart(int step);
+    void sayChartIsEmpty();
     void deviceBecameOffline();
     void endCalibration();
     bool handleSpecialErrors(int code);

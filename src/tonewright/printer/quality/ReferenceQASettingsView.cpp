@@ -73,12 +73,15 @@ bool ReferenceQASettingsView::loadReference(const QString& path) try {
 void ReferenceQASettingsView::onImportButtonPressed(eWorkflowStep step) {
     if (step != WorkflowStep_PrinterQAReference)
         return;
-    const QFileInfo chosen(PageFiles::askToOpen(this, tr("Load reference measurement file"),
-                                                WorkspaceUtilities::getMeasurementPath(TestChartColorSpace_CMYK),
-                                                tr("Measurement files (*%1)").arg(".mxf")));
+    const QFileInfo chosen(PageFiles::askToOpen(
+        this, tr("Load reference measurement file"), WorkspaceUtilities::getMeasurementPath(TestChartColorSpace_CMYK),
+        tr("Measurement files (*%1)").arg(".mxf") + ";;" + tr("Reference Measurement Files (*%1)").arg(".rmxf")));
     if (!chosen.isFile())
         return;
-    const QString target = ReferenceQASettingsModel::referenceFolder() + chosen.fileName();
+    // What was measured as a reference chart is such a file under another ending, which the list of references lacks.
+    const QString name = chosen.suffix().compare("rmxf", Qt::CaseInsensitive) == 0 ? chosen.completeBaseName() + ".mxf"
+                                                                                   : chosen.fileName();
+    const QString target = ReferenceQASettingsModel::referenceFolder() + name;
     const bool isThere = chosen.canonicalFilePath() == QFileInfo(target).canonicalFilePath();
     if (isThere || copyReference(chosen.filePath(), target))
         onMeasurementDropped(target);
@@ -88,7 +91,7 @@ void ReferenceQASettingsView::onImportButtonPressed(eWorkflowStep step) {
 bool ReferenceQASettingsView::copyReference(const QString& path, const QString& target) {
     const bool mayWrite = !QFileInfo::exists(target) ||
                           MessageBox::question(this, Customization::instance()->productName(),
-                                               tr("<%1> already exists.\nOverwite?").arg(QFileInfo(path).fileName()),
+                                               tr("<%1> already exists.\nOverwite?").arg(QFileInfo(target).fileName()),
                                                QMessageBox::Yes | QMessageBox::No, QMessageBox::No) == QMessageBox::Yes;
     QFile source(path);
     const QByteArray content = mayWrite && source.open(QFile::ReadOnly) ? source.readAll() : QByteArray();
