@@ -1,6 +1,7 @@
 #include "ColorLog.h"
 
 #include "colour/DensityColorValue.h"
+#include "colour/DisplayPicture.h"
 #include "colour/EngineHandles.h"
 #include "colour/LabColorValue.h"
 #include "colour/LchColorValue.h"
@@ -13,6 +14,7 @@
 
 #include <refrax/display.h>
 
+#include <QPixmap>
 #include <QTemporaryDir>
 #include <gtest/gtest.h>
 #include <lcms2.h>
@@ -105,6 +107,18 @@ TEST_F(DisplayColors, FollowTheCoordinates) {
     before = rgb.displayRGB(0);
     rgb = QColor(Qt::white);
     EXPECT_EQ(rgb.displayRGB(0), QColor(Qt::white));
+}
+
+TEST_F(DisplayColors, OfPicturesAreThoseOfTheirColors) {
+    LabColorValue green(60, -40, 30);
+    RgbColorValue srgb;
+    ASSERT_TRUE(green.convertToSrgb(srgb));
+    QPixmap picture(2, 1);
+    picture.fill(srgb);
+    const QColor shown(displayPicture(picture, 1).toImage().pixel(1, 0)), expected = green.displayRGB(1);
+    EXPECT_NE(shown, QColor(srgb));
+    for (const auto channel : {&QColor::red, &QColor::green, &QColor::blue})
+        EXPECT_NEAR((shown.*channel)(), (expected.*channel)(), 2);
 }
 
 // One colour, however it is written, looks the same.

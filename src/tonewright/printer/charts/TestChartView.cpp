@@ -1,6 +1,7 @@
 #include "printer/charts/TestChartView.h"
 #include "ui_TestChartForm.h"
 
+#include "colour/DisplayPicture.h"
 #include "foundation/OverrideCursor.h"
 #include "foundation/WorkflowSettings.h"
 #include "vocabulary/ActiveWorkflow.h"
@@ -420,6 +421,7 @@ void TestChartView::refreshPixmap() {
                 ? tr("No patch fits on this page. Choose larger paper, narrower margins or smaller patches.")
                 : tr("This chart has no patches yet."));
     } else {
+        page = YKCT::displayPicture(page);
         page.setDevicePixelRatio(devicePixelRatioF());
         _previewLabel->setPixmap(page);
     }
