@@ -1,5 +1,6 @@
 #include "printer/proof/HoleySwatchView.h"
 
+#include "colour/DisplayPicture.h"
 #include "foundation/Customization.h"
 #include "foundation/FileUtility.h"
 #include "foundation/MessageBox.h"
@@ -63,7 +64,7 @@ void HoleySwatchView::refreshPreviewImage() {
         painter.setRenderHint(QPainter::SmoothPixmapTransform);
         painter.drawPixmap(place, target, target.rect());
     }
-    ui->_previewLabel->setPicture(page);
+    ui->_previewLabel->setPicture(YKCT::displayPicture(page));
 }
 
 void HoleySwatchView::setProcessStep(eSwatchProcessStep step) {
