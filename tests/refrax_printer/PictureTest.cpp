@@ -151,6 +151,7 @@ TEST_P(PrintingConditions, PrintPicturesWell) {
         EXPECT_LE(yellow[0], 7);
         EXPECT_GE(yellow[2], 85);
         EXPECT_EQ(yellow[3], 0);
+        EXPECT_LT(conversion.inks({54, 0, 102})[2], 1) << "a yellow spot in dark violet, next to the ink limit";
         const double cyanChroma = chromaOf(conversion.printed({0, 255, 255}));
         EXPECT_GT(cyanChroma, 25);
         for (const Triple& seaGreen : ramp<Triple>({0, 255, 0}, {0, 255, 255}, 32))

@@ -53,6 +53,9 @@ TEST_F(Separations, FollowTheBlackCurve) {
     const Triple brown{45, 15, 20};
     EXPECT_LT(separated({.width = 0}, brown)[black], 3);
     EXPECT_GT(separated({.width = 100}, brown)[black], separated({}, brown)[black] + 3);
+    // Also in the upper half, where colours have as much of it as greys already.
+    const Separation wide{.curve = 4, .blackStart = 30, .width = 100}, usual{.curve = 4, .blackStart = 30};
+    EXPECT_GT(separated(wide, brown)[black], separated(usual, brown)[black] + 3);
 }
 
 TEST_F(Separations, ExceedTheCurveOnlyIntelligently) {

@@ -140,14 +140,19 @@ InkGrid::Levels InkGrid::courseAt(const std::vector<Levels>& levels, std::size_t
 
 // One step towards what a node wishes for itself and what its neighbours would have.
 InkGrid::Levels InkGrid::pulled(Node& node, const Levels& course) const {
+    constexpr double nearLimit = 0.25; // solids
     InkSolver::Wish wish = node.recipe.wish;
     InkAmounts& amounts = node.recipe.amounts;
     Levels levels = levelsOf(node);
+    const bool isFull = totalInk(amounts) > _solver.inkLimit - nearLimit;
     for (int ink = 0; ink < _inks; ++ink) {
         const double slope = slopeAt(ink, amounts[ink]);
         const double own = std::pow(wish.insistence[ink], 2), both = own + std::pow(node.pull * slope, 2);
-        wish.amounts[ink] =
-            std::lerp(amounts[ink] + (course[ink] - levels[ink]) / slope, wish.amounts[ink], own / both);
+        double wished = amounts[ink] + (course[ink] - levels[ink]) / slope;
+        // Next to the ink limit, one that isn't to print would still take the place of others, and make a spot.
+        if (isFull && course[ink] <= 0)
+            wished = std::min(wished, 0.0);
+        wish.amounts[ink] = std::lerp(wished, wish.amounts[ink], own / both);
         wish.insistence[ink] = std::sqrt(both);
     }
     amounts = _solver.improved(wish, amounts);

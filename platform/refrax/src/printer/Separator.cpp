@@ -42,7 +42,7 @@ Triple importanceAt(const Triple& lab) {
     // Flat on top and over before green, or the way there would get lighter again.
     const double cyan = 0.25 * bell(beside * beside, cyanRange * cyanRange) * (1 - bell(chroma, greyChroma)),
                  darkBlue = 0.4 * blue * blue * bell(lab[0], dark) * (1 - bell(chroma, darkChroma));
-    return {(1 - cyan) * (1 - darkBlue), 0.46 + cyan, 0.55 + 0.6 * green * green + 0.9 * blue * blue};
+    return {(1 - cyan) * (1 - darkBlue), 0.46 + cyan, 0.55 + 0.6 * green * green + 0.7 * blue * blue};
 }
 
 } // namespace
@@ -58,6 +58,7 @@ Separator::Separator(const ForwardModel& model, const PrinterParams& params)
         _allBlackPossible = rule.useMaximumBlack;
         _blackOnlyAsWished = !rule.intelligentBlack;
         _blackLateness = std::max(std::lerp(8, 1, rule.width / 50), 1.0);
+        _blackFullness = std::lerp(0.88, 0.6, std::max(rule.width / 50 - 1, 0.0));
         // In the middle black fades at a chroma of 40; at 100 it never does.
         _blackFades = std::max(10.0, 40 * rule.width / std::max(100 - rule.width, 0.01));
     }
@@ -129,7 +130,7 @@ InkAmounts Separator::withMostBlack(const Triple& lab, const InkAmounts& start) 
 // But where an ink is full there is no choice, and a colour needs all the black that it can take: the fuller its inks,
 // the more it gets of that, so that black never has to leap in at the edge of the gamut.
 double Separator::wishedBlack(const Triple& lab, const InkAmounts& blackest) const {
-    constexpr double full = 0.88, tiny = 0.01, suddenness = 10;
+    constexpr double tiny = 0.01, suddenness = 10;
     const double most = blackest[blackInk], common = commonInk(blackest), ofCurve = curveBlack(lab[0]);
     const double asGrey =
         std::min((*_blackOfGreys)(greyComponent(blackest)), ofCurve) * bell(chromaOf(lab), _blackFades);
@@ -143,7 +144,7 @@ double Separator::wishedBlack(const Triple& lab, const InkAmounts& blackest) con
     // Before the curve has begun, even full colours get none.
     const double begun = 1 - std::pow(1 - ofCurve / std::max(_black.amounts[blackInk], tiny), suddenness);
     return std::lerp(asGrey, std::min(most, _black.amounts[blackInk]),
-                     begun * std::pow(smoothStep(std::max(ofOne, ofAll) / full), _blackLateness));
+                     begun * std::pow(smoothStep(std::max(ofOne, ofAll) / _blackFullness), _blackLateness));
 }
 
 void Separator::findSamples() {

@@ -81,6 +81,7 @@ private:
     double _mostBlack = 1;
     double _blackFades = 0;    // at such a chroma
     double _blackLateness = 1; // the more, the fuller a colour has to be to get it back
+    double _blackFullness = 1; // of a colour that gets all of it
     bool _allBlackPossible = false, _blackOnlyAsWished = false;
     std::vector<ExtraInk> _extraInks;
 
