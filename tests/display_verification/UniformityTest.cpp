@@ -218,13 +218,15 @@ TEST_F(Uniformity, ReadsAlsoFilesThatHoldWhiteOnly) {
 TEST_F(Uniformity, EqualMonitorsKeepTheirFilesApart) {
     for (const char* const name :
          {"uni_Studio_20120301_090000", "uni_Studio_20120302_140509", "uni_Studio(2)_20130101_000000",
-          "uni_Studio Pro_20140101_000000", "uni_A_B_20120302_140509", "My Desk", "uni_Studio_old"})
+          "uni_Studio Pro_20140101_000000", "uni_A_B_20120302_140509", "My Desk", "uni_Studio_old",
+          "uni_Studio_99990101_000000", "uni_Ahead_99990101_000000"}) // made while the clock was wrong
         ASSERT_TRUE(QFile(folder(3).filePath(name) + ".duxf").open(QFile::WriteOnly));
     DisplayUniformityModel model;
     for (const auto& [display, file] : {std::pair{"Studio", "uni_Studio_20120302_140509"},
                                         {"Studio(2)", "uni_Studio(2)_20130101_000000"},
                                         {"A/B", "uni_A_B_20120302_140509"},
                                         {"Desk", "My Desk"},
+                                        {"Ahead", "uni_Ahead_99990101_000000"},
                                         {"Pro", ""}}) {
         model.setDisplaySelected(display, 0);
         EXPECT_EQ(QFileInfo(model.newestFile()).completeBaseName().toStdString(), file);

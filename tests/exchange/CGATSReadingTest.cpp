@@ -135,6 +135,25 @@ TEST_F(CGATSReading, PercentIsRecognisedInAnyLineForAll) {
     EXPECT_THAT(measured(patch(0), IlluminationMode_M1, YK_LAB), isNear({100, 0, 0}, 0.05));
 }
 
+TEST_F(CGATSReading, OneWrongReadingDoesNotMakeTheOthersPercent) {
+    const auto load = [&](double scale, const QByteArray& last) {
+        QByteArrayList lines;
+        for (const double reflectance : {0.004, 0.9, 0.02, 0.3})
+            lines += QByteArray(' ' + QByteArray::number(reflectance * scale)).repeated(35) + " 0.5";
+        lines.last().replace("0.5", last);
+        logged();
+        return loadText(cgats(known, spectralFields(380, 730), lines));
+    };
+    EXPECT_EQ(load(1, "1.2"), CGATSLoad_Loaded);
+    EXPECT_EQ(load(100, "120"), CGATSLoad_Loaded);
+    for (const auto& [scale, wrong] : {std::pair{1, "2.5"}, {1, "40"}, {1, "-0.5"}, {100, "4000"}}) {
+        EXPECT_EQ(load(scale, wrong), CGATSLoad_ReadError);
+        EXPECT_THAT(logged(), HasSubstr(wrong + std::string(" can't be a reading.")));
+    }
+    const QByteArray white = "0.9642 1 0.8252";
+    EXPECT_EQ(loadText(cgats(known, "XYZ_X XYZ_Y XYZ_Z", {white, white, "0.9642 10 0.8252"})), CGATSLoad_ReadError);
+}
+
 TEST_F(CGATSReading, TheDialectsDifferInWhatTheyKeep) {
     const QByteArray lch = cgats(known, "LAB_L LAB_C LAB_H", {"50 10 90"});
     ASSERT_EQ(loadText(lch), 0);

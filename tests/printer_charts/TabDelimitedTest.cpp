@@ -43,6 +43,8 @@ TEST_F(TabDelimited, ABlackInPercentStaysBlack) {
         ASSERT_TRUE(measurement->colorValue(YK_SPECTRAL, spectrum));
         EXPECT_NEAR(spectrum->coordinates().first(), fraction, 1e-9);
     }
+    const QByteArray white = "0 0 0 0" + QByteArray(" 0.85").repeated(36) + '\n';
+    EXPECT_EQ(load(white + QByteArray(white).replace(8, 4, "2.50")), 2) << "one wrong reading makes no other scale";
 }
 
 TEST_F(TabDelimited, AWrongFileLeavesTheChart) {

@@ -365,18 +365,21 @@ TEST_F(Verifying, AWorkflowFileBringsTheVerdictBack) {
 }
 
 TEST_F(Verifying, TheQualityReportHoldsEveryPair) {
-    measure({.magenta = 0.75});
+    measure({.magenta = 0.75}, {M0, M2});
     dropReference(goodPrint(ControlWedgeType_IDEAlliance2009));
     verdict();
     const QString path = folder.filePath("report.xml");
     EXPECT_FALSE(XMLIDEAllianceFile(quality(), M2, M0).saveFile(path, chart(), {}));
     IDEAllianceOptionsInfo job;
     job.client = "A & <B>";
-    ASSERT_TRUE(XMLIDEAllianceFile(quality(), M0, M0).saveFile(path, chart(), job));
-
     QDomDocument document;
-    QFile file(path);
-    ASSERT_TRUE(document.setContent(&file));
+    for (const auto& [condition, hasFilter] : {std::pair{M2, "true"}, {M0, "false"}}) {
+        ASSERT_TRUE(XMLIDEAllianceFile(quality(), M0, condition).saveFile(path, chart(), job));
+        QFile file(path);
+        ASSERT_TRUE(document.setContent(&file));
+        const QDomElement light = document.elementsByTagName("MeasurementCondition").at(0).toElement();
+        EXPECT_EQ(light.attribute("UVFilter"), hasFilter);
+    }
     EXPECT_EQ(document.elementsByTagName("PrintedFor").at(0).toElement().attribute("CompanyName"), job.client);
     const QDomNodeList samples = document.elementsByTagName("Sample");
     ASSERT_EQ(samples.size(), 54);

@@ -318,10 +318,23 @@ TEST_F(Pages, ALinearizationLeadsToTheNextWorkflow) {
     emit navigator().getLinearizationButton()->sgLinearizationResultsDropped(other);
     EXPECT_THAT(messages, ElementsAre(_, HasSubstr("invalid")));
 
+    // Another of that name, which doesn't take the place of the one in the assets
+    chart().setNumLinearSteps(11);
+    const QString namesake = folder.filePath("Press A.rxf");
+    ASSERT_TRUE(MeasurementModel::current().saveMeasurements(namesake));
+    {
+        const MessageBox::ScopedAnswer copiesWithoutOverwriting([&](QMessageBox& box) {
+            messages.push_back(box.text().toStdString());
+            return box.text().contains("copy") ? QMessageBox::Yes : QMessageBox::No;
+        });
+        emit navigator().getLinearizationButton()->sgLinearizationResultsDropped(namesake);
+    }
+    EXPECT_THAT(messages, ElementsAre(_, _, HasSubstr("copy"), HasSubstr("overwrite"), StartsWith("Only")));
+
     press("_iterativeProcessButton");
     EXPECT_EQ(WorkflowModel::getWorkflowType(), WorkflowType_PrinterProfilePro);
     EXPECT_EQ(chart().getLinearMeasurementsFileName(), "Press A");
-    EXPECT_THAT(messages, SizeIs(2));
+    EXPECT_THAT(messages, SizeIs(5));
 }
 
 TEST_F(Pages, TheProofChartHasTheTargetsColoursInThePrintersInks) {

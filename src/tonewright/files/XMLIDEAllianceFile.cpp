@@ -139,7 +139,8 @@ void writeContext(QXmlStreamWriter& xml, const IDEAllianceOptionsInfo& job, cons
     Element(xml, "TransactionInfo", {{"Identifier", "ST0"}});
 }
 
-void writeConditions(QXmlStreamWriter& xml, const std::vector<Pair>& pairs, const QString& substrate) {
+void writeConditions(QXmlStreamWriter& xml, const std::vector<Pair>& pairs, const QString& substrate,
+                     eIlluminationMode condition) {
     const Element conditions(xml, "Conditions");
     {
         const Element list(xml, "MeasurementConditions");
@@ -147,7 +148,7 @@ void writeConditions(QXmlStreamWriter& xml, const std::vector<Pair>& pairs, cons
                 {{"Id", ConditionId},
                  {"Illuminant", "D50"},
                  {"Observer", "TwoDeg"},
-                 {"UVFilter", "false"},
+                 {"UVFilter", condition == IlluminationMode_M2 ? "true" : "false"},
                  {"DensityType", "-"},
                  {"SpectralPolFilter", "false"},
                  {"DensityPolFilter", "false"},
@@ -203,7 +204,8 @@ void writeEvaluation(QXmlStreamWriter& xml) {
     xml.writeEmptyElement("Defects");
 }
 
-QByteArray document(const std::vector<Pair>& pairs, const IDEAllianceOptionsInfo& job, const QString& instrument) {
+QByteArray document(const std::vector<Pair>& pairs, const IDEAllianceOptionsInfo& job, const QString& instrument,
+                    eIlluminationMode condition) {
     QByteArray text;
     QXmlStreamWriter xml(&text);
     xml.setAutoFormatting(true);
@@ -218,7 +220,7 @@ QByteArray document(const std::vector<Pair>& pairs, const IDEAllianceOptionsInfo
                             {"Type", "Measurement"},
                             {"xmlns", ReportNamespace}});
         writeContext(xml, job, instrument);
-        writeConditions(xml, pairs, job.substrate);
+        writeConditions(xml, pairs, job.substrate, condition);
         writeSamples(xml, pairs);
         writeEvaluation(xml);
     }
@@ -242,7 +244,8 @@ bool XMLIDEAllianceFile::saveFile(const QString& path, const TestChartInfo& char
     }
     const QString instrument = MeasurementDevices::getMeasurementDevicesForPrinter(WorkflowType_PrinterQA)
                                    .value(chart.getMeasurementDevice(), QObject::tr("Unknown"));
-    return FileUtility::replaceFile(path, document(pairs, options, instrument)) == FileUtility::Replaced;
+    return FileUtility::replaceFile(path, document(pairs, options, instrument, _measurementCondition)) ==
+           FileUtility::Replaced;
 } catch (const Exception& failure) {
     Logger::general().message(sourceLocation() + ' ' + failure.text());
     return false;

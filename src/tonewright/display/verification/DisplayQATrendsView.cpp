@@ -56,11 +56,18 @@ void DisplayQATrendsView::onUpdateView() {
     ui->_resetTrendDataButton->setEnabled(QFileInfo(DisplayQATrendingFile::getFilePath(displayKey())).size() > 0);
 }
 
+void DisplayQATrendsView::tellNotChanged() {
+    MessageBox::warning(this, Customization::instance()->productName(),
+                        tr("Unable to change %1").arg(DisplayQATrendingFile::getFilePath(displayKey())));
+}
+
 void DisplayQATrendsView::onRemoveDate(const QDate& day) {
     if (MessageBox::question(this, Customization::instance()->productName(),
                              tr("Do you want to remove %1?").arg(day.toString())) != QMessageBox::Yes)
         return;
-    DisplayQATrendingFile::removeFromTrendFile(displayKey(), QLocale::c().toString(day, QStringLiteral("yyyy MM dd")));
+    if (!DisplayQATrendingFile::removeFromTrendFile(displayKey(),
+                                                    QLocale::c().toString(day, QStringLiteral("yyyy MM dd"))))
+        tellNotChanged();
     onUpdateView();
 }
 
@@ -78,7 +85,8 @@ void DisplayQATrendsView::deleteTrendData() {
     if (MessageBox::question(this, tr("Delete Trend Data"), question.arg(ui->_displayNamesComboBox->currentText())) !=
         QMessageBox::Yes)
         return;
-    DisplayQATrendingFile::deleteTrendFile(displayKey());
+    if (!DisplayQATrendingFile::deleteTrendFile(displayKey()))
+        tellNotChanged();
     onUpdateView();
 }
 

@@ -27,6 +27,7 @@ private:
     void onRemoveDate(const QDate& day);
     void onSavePlotAsPDF();
     void deleteTrendData();
+    void tellNotChanged();
 
     const std::unique_ptr<Ui::DisplayQATrendsForm> ui;
     const DisplayQAReferenceInfo& _record;

@@ -13,6 +13,14 @@
 #include <QLineF>
 #include <QRegularExpression>
 
+namespace {
+
+QString timeInFiles() {
+    return QLocale::c().toString(QDateTime::currentDateTime(), QStringLiteral("yyyyMMdd_hhmmss"));
+}
+
+} // namespace
+
 void DisplayUniformityModel::setDisplaySelected(const QString& name, int index) {
     _record.displayName = name;
     _record.displayIndex = index;
@@ -86,26 +94,28 @@ QString DisplayUniformityModel::nameInFiles() const {
 bool DisplayUniformityModel::saveAssetFile() const {
     const QString path =
         QStringLiteral("%1uni_%2_%3.duxf")
-            .arg(WorkspaceUtilities::getDisplayUniformityMeasurementsPath(gridSize()), nameInFiles(),
-                 QLocale::c().toString(QDateTime::currentDateTime(), QStringLiteral("yyyyMMdd_hhmmss")));
+            .arg(WorkspaceUtilities::getDisplayUniformityMeasurementsPath(gridSize()), nameInFiles(), timeInFiles());
     return Cxf3UniformityFile().saveAssetFile(path, _record);
 }
 
 // "Studio(2)" is another monitor than "Studio". Only in names that the user gave is a part enough; those say nothing
-// about the time, so they never hide a later measurement.
+// about the time, so they never hide a later measurement. Nor does a file from a time when the clock was ahead.
 QString DisplayUniformityModel::newestFile() const {
-    static const QRegularExpression automatic(QStringLiteral(R"(^uni_(.*)_\d{8}_\d{6}\.duxf$)"));
+    static const QRegularExpression automatic(QStringLiteral(R"(^uni_(.*)_(\d{8}_\d{6})\.duxf$)"));
     const QDir folder(WorkspaceUtilities::getDisplayUniformityMeasurementsPath(gridSize()));
-    const QString display = nameInFiles();
-    QString named;
+    const QString display = nameInFiles(), now = timeInFiles();
+    QString named, ahead;
     for (const QString& name : folder.entryList({QStringLiteral("*.duxf")}, QDir::Files, QDir::Name | QDir::Reversed)) {
         const QRegularExpressionMatch match = automatic.match(name);
-        if (match.hasMatch() && (display.isEmpty() || match.captured(1) == display))
+        const bool isOfDisplay = match.hasMatch() && (display.isEmpty() || match.captured(1) == display);
+        if (isOfDisplay && match.captured(2) <= now)
             return folder.filePath(name);
+        if (isOfDisplay && ahead.isEmpty())
+            ahead = folder.filePath(name);
         if (!match.hasMatch() && named.isEmpty() && name.contains(display))
             named = folder.filePath(name);
     }
-    return named;
+    return ahead.isEmpty() ? named : ahead;
 }
 
 bool DisplayUniformityModel::loadAssetFile(const QString& path) {

@@ -96,11 +96,17 @@ CGATSLoadResult CGATSFile::read(const QString& path, Condition condition, CGATSH
 // --- The data lines
 
 bool CGATSFile::readCGATSBody(CGATSText& text, const CGATSHeaderInfo& header, QList<Patch>& patches) {
-    _xyzInPercent = _spectralInPercent = false;
+    _xyzScale = _spectralScale = {};
+    _xyzToFractions = _spectralToFractions = 1;
     if (!readDataLines(text, header, patches))
         return false;
-    // Charts often begin with black, whose percentages look like the fractions of a light grey.
-    return !(_xyzInPercent || _spectralInPercent) || readDataLines(text, header, patches);
+    for (const ReadingScale& scale : {_xyzScale, _spectralScale}) {
+        if (const auto reading = scale.impossible())
+            return Logger::general().fail(QStringLiteral("%1 can't be a reading.").arg(*reading));
+    }
+    _xyzToFractions = _xyzScale.toFractions();
+    _spectralToFractions = _spectralScale.toFractions();
+    return (_xyzToFractions == 1 && _spectralToFractions == 1) || readDataLines(text, header, patches);
 }
 
 bool CGATSFile::readDataLines(CGATSText& text, const CGATSHeaderInfo& header, QList<Patch>& patches) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "colour/Patch.h"
+#include "files/ReadingScale.h"
 #include "files/cgats/CGATSHeaderInfo.h"
 #include "files/cgats/CGATSOptionsInfo.h"
 
@@ -105,8 +106,8 @@ protected:
 
     QStringList _headerLines;
     int _pageCounter = 0;
-    bool _xyzInPercent = false; // for all lines, when one shows it
-    bool _spectralInPercent = false;
+    ReadingScale _xyzScale, _spectralScale;               // what the lines say
+    double _xyzToFractions = 1, _spectralToFractions = 1; // known after a first reading of all lines
 
 private:
     struct Grid {

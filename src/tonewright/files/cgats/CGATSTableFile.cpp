@@ -38,16 +38,6 @@ QString locationCode(const PatchLocation& place, int columns) {
            QString::number(place.row + 1);
 }
 
-// Fractions of a line that shows itself to be in percent, and of all lines after it.
-void scaleToFractions(QVector<double>& values, bool& isInPercent) {
-    constexpr double largestFraction = 2; // white may be a little above 1
-    isInPercent |= std::any_of(values.cbegin(), values.cend(), [](double value) { return value > largestFraction; });
-    if (!isInPercent)
-        return;
-    for (double& value : values)
-        value *= 0.01;
-}
-
 } // namespace
 
 // --- Writing
@@ -352,8 +342,12 @@ bool CGATSTableFile::processFieldData(const CGATSCells& cells, const CGATSHeader
     const double full = device.size() == 3 ? 255 : 100;
     if (std::ranges::any_of(device, [=](double value) { return value < -rounding || value > full + rounding; }))
         return false;
-    scaleToFractions(readings.XYZ, _xyzInPercent);
-    scaleToFractions(readings.spectrum, _spectralInPercent);
+    _xyzScale.note(readings.XYZ);
+    _spectralScale.note(readings.spectrum);
+    for (double& value : readings.XYZ)
+        value *= _xyzToFractions;
+    for (double& value : readings.spectrum)
+        value *= _spectralToFractions;
 
     readIdentity(cells, header, patch);
     return (!header.hasDeviceValues || patch.addTargetColor(makeDeviceColour(device).release())) &&

@@ -3,6 +3,7 @@
 #include "colour/LabColorValue.h"
 #include "colour/MeasuredColorValue.h"
 #include "colour/SpectralColorValue.h"
+#include "files/ReadingScale.h"
 #include "foundation/FileUtility.h"
 #include "foundation/Logger.h"
 #include "vocabulary/TestChartColorSpaces.h"
@@ -54,15 +55,6 @@ QVector<double> labOf(const Patch& patch) {
                                                                                                   : QVector<double>();
 }
 
-// One spectrum shows it for all: the percentages of a deep black look like the fractions of a light grey.
-bool isInPercent(const TabDelimitedFile::Lines& lines) {
-    constexpr double largestFraction = 2; // white may be a little above 1
-    return std::ranges::any_of(lines, [](const QVector<double>& numbers) {
-        return std::any_of(numbers.cend() - spectrumFields, numbers.cend(),
-                           [](double sample) { return sample > largestFraction; });
-    });
-}
-
 bool notWritten(const char* reason, const std::source_location& where = std::source_location::current()) {
     Logger::general().message(QString::fromLatin1(reason).arg(sourceLocation(where)));
     return false;
@@ -108,7 +100,13 @@ std::optional<PatchList_t> TabDelimitedFile::patchesOf(const Lines& lines, const
     const YKColorSpace space = TestChartColorSpaces::convertToYKColorSpace(options.inkColorSpace);
     const int inks = TestChartColorSpaces::getCoordinateCount(options.inkColorSpace);
     const int columns = columnsFor(lines.size());
-    const double scale = options.spectrum && isInPercent(lines) ? 0.01 : 1;
+    ReadingScale scale;
+    for (const QVector<double>& numbers : lines)
+        scale.note(options.spectrum ? numbers.mid(numbers.size() - spectrumFields) : QVector<double>());
+    if (const auto reading = scale.impossible()) {
+        Logger::general().fail(QStringLiteral("%1 can't be a reading.").arg(*reading));
+        return std::nullopt;
+    }
     PatchList_t patches;
     for (const QVector<double>& numbers : lines) {
         Patch patch;
@@ -119,7 +117,7 @@ std::optional<PatchList_t> TabDelimitedFile::patchesOf(const Lines& lines, const
         if (options.spectrum) {
             QVector<double> samples = numbers.mid(numbers.size() - spectrumFields);
             for (double& sample : samples)
-                sample *= scale;
+                sample *= scale.toFractions();
             patch.addMeasuredColor(condition, new SpectralColorValue(samples, CalibrationStandard_YKGA));
         } else if (options.lab) {
             patch.addMeasuredColor(condition, new LabColorValue(numbers.mid(inks, labFields)));

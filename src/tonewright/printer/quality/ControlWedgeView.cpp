@@ -5,6 +5,7 @@
 #include "printer/quality/ReferenceQASettingsModel.h"
 #include "printer/quality/WedgeChart.h"
 #include "records/ControlWedges.h"
+#include "workflow/WorkFlow.h"
 
 #include <QDir>
 
@@ -116,5 +117,7 @@ bool ControlWedgeView::saveTestChartImage(const QString& path, TestChartImageFil
             return false;
     if (_wedge->keepLayout())
         emit sgRebuildAssetView(WorkflowType_PrinterQA);
+    else
+        WorkFlow::msgWarning(tr("The image is saved, but the wedge's layout couldn't be kept among the assets."));
     return true;
 }

@@ -5,6 +5,8 @@
 #include "records/TestChartInfo.h"
 #include "workflow/WorkspaceUtilities.h"
 
+#include <QFileInfo>
+
 QString LinearizationModel::proposedName() const {
     return _chart.getTitleString();
 }
@@ -40,14 +42,20 @@ bool LinearizationModel::create(const QString& name) {
     return true;
 }
 
-bool LinearizationModel::adopt(const QString& path) {
+bool LinearizationModel::isLinearization(const QString& path) {
     QList<YKCT::Patch> patches;
     AttributeMap attributes;
     eCxfReleasedVersion release = CxfRelease_None;
     const auto document = Cxf3MeasurementFile::readFactory(path, release);
-    if (!document || !document->load(patches, attributes) || patches.isEmpty() ||
-        attributes.value(TestChartInfo::LINEAR_STEP_COUNT).toInt() <= 0)
+    return document && document->load(patches, attributes) && !patches.isEmpty() &&
+           attributes.value(TestChartInfo::LINEAR_STEP_COUNT).toInt() > 0;
+}
+
+// Another linearization may have that name there.
+bool LinearizationModel::adopt(const QString& path) {
+    QFile dropped(path), kept(folder() + QFileInfo(path).fileName());
+    if (!dropped.open(QFile::ReadOnly) || !kept.open(QFile::ReadOnly) || dropped.readAll() != kept.readAll())
         return false;
-    _result = path;
+    _result = kept.fileName();
     return true;
 }

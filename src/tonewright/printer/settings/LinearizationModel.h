@@ -19,7 +19,8 @@ public:
 
     QString obstacle(const QString& name) const; // why none of that name can be made; empty when it can
     bool create(const QString& name);
-    bool adopt(const QString& path); // false for a file that is no linearization
+    static bool isLinearization(const QString& path);
+    bool adopt(const QString& path); // from anywhere, if the folder holds the same file
 
     const QString& result() const { return _result; } // its path; empty for none
     void forgetResult() { _result.clear(); }

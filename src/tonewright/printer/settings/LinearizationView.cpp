@@ -71,17 +71,18 @@ void LinearizationView::onCreateButtonClicked() {
 }
 
 void LinearizationView::onLinearizationMeasurementDropped(const QString& path) {
-    const QFileInfo file(path);
-    if (file.dir() != QDir(_model->folder())) {
-        if (!offerCopy(_model->folder(), path))
-            return WorkFlow::msgWarning(tr("Only linearizations in the assets can be used."));
-        emit sgRebuildAssetView(ActiveWorkflow::type);
+    if (!attempt([&] { return LinearizationModel::isLinearization(path); })) {
+        MessageBox::information(this, tr("Invalid linearization file"),
+                                tr("The linearization file selected is invalid. Please recreate the linearization file "
+                                   "for your printer and try again."));
+        return;
     }
-    if (attempt([&] { return _model->adopt(_model->folder() + file.fileName()); }))
-        return showResult();
-    MessageBox::information(this, tr("Invalid linearization file"),
-                            tr("The linearization file selected is invalid. Please recreate the linearization file "
-                               "for your printer and try again."));
+    // Only now: a file that is none must not take the place of one of its name.
+    if (QFileInfo(path).dir() != QDir(_model->folder()) && offerCopy(_model->folder(), path))
+        emit sgRebuildAssetView(ActiveWorkflow::type);
+    if (!_model->adopt(path))
+        return WorkFlow::msgWarning(tr("Only linearizations in the assets can be used."));
+    showResult();
 }
 
 void LinearizationView::onIterativeLinearizationClicked() {
