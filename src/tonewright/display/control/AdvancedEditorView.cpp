@@ -93,6 +93,7 @@ void AdvancedEditorView::on_displaySelectorWidget2_displaySelected(const Display
         return;
     if (std::exchange(workflow->isFirstSelection, false) && ui->displaySelectorWidget2->getNumberDisplays() > 1)
         return ui->connectionPage->askForDisplay();
+    ui->connectionPage->letFinish(); // a screen that comes or goes chooses anew at any time
     workflow->onSelectDisplay(display);
     ui->connectionPage->connectTo(display);
 }

@@ -72,6 +72,7 @@ void LoadCalibrationView::on_displaySelectorWidget_displaySelected(const Display
         return;
     if (std::exchange(workflow->isFirstSelection, false) && ui->displaySelectorWidget->getNumberDisplays() > 1)
         return ui->connectionPage->askForDisplay();
+    ui->connectionPage->letFinish(); // a screen that comes or goes chooses anew at any time
     workflow->onSelectDisplay(display);
     ui->connectionPage->connectTo(display);
 }

@@ -20,6 +20,7 @@ public:
     ~MonitorConnectionWidget() override;
 
     void askForDisplay();                       // the user has none chosen yet
+    void letFinish() { _thread.wait(); }        // the attempt under way reads the options: ask before they change
     void connectTo(const DisplayInfo& display); // which the options name by now
     void onConnectToSelectedDisplay();          // the same one again
     void release();                             // the page is left: the monitor is its user's again
