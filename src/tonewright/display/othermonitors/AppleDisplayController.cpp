@@ -38,12 +38,12 @@ void AppleDisplayController::startCalibration() {
 }
 
 // Every end of a run comes through here. False when there is none any more.
-bool AppleDisplayController::endRun(bool failed) {
+bool AppleDisplayController::endRun(bool putsBack) {
     if (std::exchange(_phase, Phase::Idle) == Phase::Idle)
         return false;
     _settling.stop();
     dropMeasurement();
-    if (failed)
+    if (putsBack)
         setBrightness(_brightnessBefore);
     return true;
 }
@@ -182,7 +182,7 @@ void AppleDisplayController::measurementTaken(const YKCT::MeasuredColorValue& va
 }
 
 void AppleDisplayController::handleDeviceError() {
-    if (!endRun(true))
+    if (!endRun(false))
         return;
     setBrightness(fullBrightness); // to look for the fault by
     Logger::display().fail(QStringLiteral("Measurement Error: %1").arg(_instrumentError));

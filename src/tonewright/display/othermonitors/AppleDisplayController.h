@@ -35,7 +35,7 @@ private:
 
     void measurementTaken(const YKCT::MeasuredColorValue& value) override;
     void measurementFailed() override { handleDeviceError(); }
-    bool endRun(bool failed);
+    bool endRun(bool putsBack); // the former brightness
     void finish(bool failed);
 
     PreCalBrightnessModel _model{_options};
