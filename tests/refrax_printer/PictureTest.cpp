@@ -50,7 +50,7 @@ public:
     double hueShift(const Triple& rgb) const {
         Triple lab;
         cmsDoTransform(_pictureToLab.get(), (1 / 255.0 * rgb).data(), lab.data(), 1);
-        return std::abs(std::remainder(labToLch(hueTrue(printed(rgb)))[2] - labToLch(hueTrue(lab))[2], 360));
+        return std::abs(std::remainder(labToLch(hueLinear(printed(rgb)))[2] - labToLch(hueLinear(lab))[2], 360));
     }
 
 private:

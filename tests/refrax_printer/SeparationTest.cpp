@@ -1,7 +1,7 @@
 #include "Printers.h"
 
 #include "printer/MeasuredChart.h"
-#include "printer/Rendering.h"
+#include "printer/PictureMapping.h"
 
 using testing::Each;
 using testing::Gt;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "params/LinkParams.h"
-#include "printer/Rendering.h"
+#include "printer/PictureMapping.h"
 
 // The colour that the destination of a link is to print for inks of its source, as seen on the destination's paper.
 class LinkColours {

@@ -92,43 +92,43 @@ private:
     InkAmounts inksFor(const InkAmounts& source) const {
         // Delta E: of papers that count as the same, and from the gamut up to which a colour is still sought.
         constexpr double samePaper = 0.5, near = 2, nearWithChoice = 6;
-        constexpr double smoothly = 5; // Delta E for a solid, as all insistences
+        constexpr double smoothly = 5; // Delta E for a solid, as all weights of amounts
         const ForwardModel& model = _separator.model;
         const Triple lab = _colours(source);
         if (source == InkAmounts() && deltaE76(lab, {100, 0, 0}) < samePaper)
             return {};
         DeviceValues device{};
         _separation->apply(lab.data(), device.data());
-        InkSolver::Wish wish = _separator.boundsFor(lab);
-        wish.amounts = amountsOf(device, model.deviceSpace);
-        wish.insistence.fill(smoothly);
-        const Triple smooth = model.print(wish.amounts).lab;
+        InkSolver::Target target = _separator.boundsFor(lab);
+        target.amounts = amountsOf(device, model.deviceSpace);
+        target.amountWeights.fill(smoothly);
+        const Triple smooth = model.print(target.amounts).lab;
         const bool hasChoice = !_blacks.empty() || _sourceSpectra;
-        wish.lab = between(smooth, lab, bell(deltaE76(smooth, lab), hasChoice ? nearWithChoice : near));
+        target.lab = between(smooth, lab, gaussian(deltaE76(smooth, lab), hasChoice ? nearWithChoice : near));
         if (!_blacks.empty())
-            keepBlack(wish, source);
+            keepBlack(target, source);
         else if (_sourceSpectra)
-            matchSpectrum(wish, source);
-        return _separator.solver.solve(wish, wish.amounts).amounts;
+            matchSpectrum(target, source);
+        return _separator.solver.solve(target, target.amounts).amounts;
     }
 
     // Black gives way only where the colour can't be had with it. Beneath it the other inks stay what they were.
-    void keepBlack(InkSolver::Wish& wish, const InkAmounts& source) const {
-        constexpr double blackInsistence = 40, othersInsistence = 3;
-        std::copy_n(source.begin(), blackInk, wish.amounts.begin());
-        std::fill_n(wish.insistence.begin(), blackInk, othersInsistence);
-        wish.amounts[blackInk] = _blacks[std::size_t(std::lround(source[blackInk] * (_gridPoints - 1)))];
-        wish.insistence[blackInk] = blackInsistence;
+    void keepBlack(InkSolver::Target& target, const InkAmounts& source) const {
+        constexpr double blackWeight = 40, othersWeight = 3;
+        std::copy_n(source.begin(), blackInk, target.amounts.begin());
+        std::fill_n(target.amountWeights.begin(), blackInk, othersWeight);
+        target.amounts[blackInk] = _blacks[std::size_t(std::lround(source[blackInk] * (_gridPoints - 1)))];
+        target.amountWeights[blackInk] = blackWeight;
         // None comes where there was none.
-        wish.most[blackInk] = std::min(2 * wish.amounts[blackInk], 1.0);
+        target.most[blackInk] = std::min(2 * target.amounts[blackInk], 1.0);
     }
 
     // Where the spectrum leaves a choice, inks that both printers have stay what they were.
-    void matchSpectrum(InkSolver::Wish& wish, const InkAmounts& source) const {
+    void matchSpectrum(InkSolver::Target& target, const InkAmounts& source) const {
         if (_bothHaveInks)
-            std::copy_n(source.begin(), processInks, wish.amounts.begin());
-        wish.amounts = _destinationSpectra->nearest(_sourceSpectra->roots(source), wish.amounts);
-        wish.most.fill(1);
+            std::copy_n(source.begin(), processInks, target.amounts.begin());
+        target.amounts = _destinationSpectra->nearest(_sourceSpectra->roots(source), target.amounts);
+        target.most.fill(1);
     }
 
     const Separator _separator;

@@ -125,11 +125,11 @@ InkAmounts PureInks::printed(Component component, const InkAmounts& sourceInks) 
     const Triple lab = colourFor(component, sourceInks, tone);
     if (component != blackComponent) {
         // At the edge of an overprint, another one may want the same ink alone.
-        InkSolver::Wish wish{.lab = lab, .most = solid};
+        InkSolver::Target target{.lab = lab, .most = solid};
         for (const Component other : order)
             if (_rules[other] && other != blackComponent && impurity(other, sourceInks) == 0)
-                wish.most = withoutOthers(other, wish.most);
-        return _destination.solve(wish, between({}, solid, 0.5)).amounts;
+                target.most = withoutOthers(other, target.most);
+        return _destination.solve(target, between({}, solid, 0.5)).amounts;
     }
     double less = 0, more = 1;
     for (int halvings = 0; halvings < 20; ++halvings) {
@@ -149,7 +149,7 @@ void PureInks::keepIn(ProfileTable& table) const {
 
 void PureInks::keepIn(ProfileTable& table, Component component) const {
     constexpr double leastRange = 0.3; // a shorter way would show as an edge
-    constexpr double insistence = 8;
+    constexpr double amountWeight = 8;
     // In RGB, a step towards a colour takes from the grey, too.
     const bool isGrey = component == blackComponent && _sourceSpace == YK_RGB;
     const double range = std::lerp(isGrey ? 1.5 * leastRange : leastRange, 1, _rules[component]->colorRange / 100);
@@ -170,14 +170,14 @@ void PureInks::keepIn(ProfileTable& table, Component component) const {
             return setInks(table, node, change.to);
         const double share = smoothStep(1 - distance);
         const InkAmounts before = inksAt(table, node);
-        InkSolver::Wish wish{.amounts =
-                                 withinLimit(moved(before, change.from, change.to, share), _destination.inkLimit)};
+        InkSolver::Target target{.amounts =
+                                     withinLimit(moved(before, change.from, change.to, share), _destination.inkLimit)};
         if (component != blackComponent || _keepsBlack)
-            return setInks(table, node, wish.amounts);
+            return setInks(table, node, target.amounts);
         // Black alone is far from what a grey had before, too far for colours to stay by themselves.
         const auto colourOf = [&](const InkAmounts& inks) { return _destination.model.print(inks).lab; };
-        wish.lab = moved(colourOf(before), colourOf(change.from), colourOf(change.to), share);
-        wish.insistence.fill(insistence);
-        setInks(table, node, _destination.solve(wish, wish.amounts).amounts);
+        target.lab = moved(colourOf(before), colourOf(change.from), colourOf(change.to), share);
+        target.amountWeights.fill(amountWeight);
+        setInks(table, node, _destination.solve(target, target.amounts).amounts);
     });
 }

@@ -19,30 +19,31 @@ constexpr int firstSeen = 4, seenBands = 29;
 SpectralModel::SpectralModel(const ForwardModel& model, const MeasuredChart& chart, const Colours& spectra,
                              bool onPaper)
     : _model(model)
-    , _solids(model.mixtureShares({}).size()) {
-    constexpr double trust = 1e-4, leastPaper = 0.1;
-    const auto mixtures = Eigen::Index(_solids.size());
-    Eigen::MatrixXd normal = trust * Eigen::MatrixXd::Identity(mixtures, mixtures);
-    Eigen::MatrixXd sides = Eigen::MatrixXd::Zero(mixtures, bands);
+    , _primaries(model.primaryAreas({}).size()) {
+    constexpr double ridge = 1e-4, leastPaper = 0.1;
+    const auto count = Eigen::Index(_primaries.size());
+    Eigen::MatrixXd normal = ridge * Eigen::MatrixXd::Identity(count, count);
+    Eigen::MatrixXd sides = Eigen::MatrixXd::Zero(count, bands);
     for (std::size_t i = 0; i < spectra.size(); ++i) {
-        const std::vector<double> all = model.mixtureShares(model.inksFor(chart.patches[i].device));
-        const Eigen::Map<const Eigen::VectorXd> shares(all.data(), mixtures);
+        const std::vector<double> all = model.primaryAreas(model.inksFor(chart.patches[i].device));
+        const Eigen::Map<const Eigen::VectorXd> shares(all.data(), count);
         const Spectrum measured = surfaceSpectrum(samplesOf(*spectra[i]));
         normal.noalias() += shares * shares.transpose();
         sides.noalias() += shares * Roots(measured.data()).cwiseMax(0).cwiseSqrt().transpose();
     }
-    const Eigen::MatrixXd solids = normal.llt().solve(sides);
-    for (Eigen::Index mixture = 0; mixture < mixtures; ++mixture)
+    const Eigen::MatrixXd primaries = normal.llt().solve(sides);
+    for (Eigen::Index primary = 0; primary < count; ++primary)
         for (int band = 0; band < bands; ++band)
-            _solids[mixture][band] = solids(mixture, band) / (onPaper ? std::max(solids(0, band), leastPaper) : 1);
+            _primaries[primary][band] =
+                primaries(primary, band) / (onPaper ? std::max(primaries(0, band), leastPaper) : 1);
 }
 
 Spectrum SpectralModel::roots(const InkAmounts& amounts) const {
-    const std::vector<double> shares = _model.mixtureShares(_model.driver().inksOf(amounts));
+    const std::vector<double> shares = _model.primaryAreas(_model.driver().inksOf(amounts));
     Spectrum sum{};
-    for (std::size_t mixture = 0; mixture < shares.size(); ++mixture)
-        for (int band = 0; shares[mixture] != 0 && band < bands; ++band)
-            sum[band] += shares[mixture] * _solids[mixture][band];
+    for (std::size_t primary = 0; primary < shares.size(); ++primary)
+        for (int band = 0; shares[primary] != 0 && band < bands; ++band)
+            sum[band] += shares[primary] * _primaries[primary][band];
     return sum;
 }
 

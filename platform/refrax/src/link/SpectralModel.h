@@ -4,8 +4,7 @@
 #include "printer/MeasuredChart.h"
 #include "science/Spectra.h"
 
-// The spectra that a printer makes, learnt from a chart: their roots add up by the areas of the mixtures of solids
-// (Yule, Nielsen and Neugebauer).
+// The spectra that a printer makes, learnt from a chart: a Yule-Nielsen-Neugebauer model (n = 2) of every band.
 class SpectralModel {
 public:
     // The chart's colours as they were measured. On the paper, bare paper reflects everything.
@@ -18,5 +17,5 @@ public:
 
 private:
     const ForwardModel& _model;
-    std::vector<Spectrum> _solids; // roots by mixture
+    std::vector<Spectrum> _primaries; // roots by primary
 };

@@ -3,7 +3,7 @@
 #include "core/Guard.h"
 #include "preview/Image.h"
 #include "printer/Parallel.h"
-#include "printer/Rendering.h"
+#include "printer/PictureMapping.h"
 #include "system/Files.h"
 
 #include <refrax/preview.h>

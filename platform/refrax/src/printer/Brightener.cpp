@@ -52,14 +52,14 @@ Ref<_YKColor> newSpectrum(std::span<const double> values) {
 
 // --- The grey chart
 
-// Both spectra of any device colour, learnt from the chart.
+// Both spectra of any device colour, learnt from the chart by ridge regression.
 class PairModel {
 public:
     PairModel(const ForwardModel& model, const MeasuredChart& chart, const std::vector<Pair>& pairs)
         : model(model) {
-        constexpr double trust = 1e-4;
+        constexpr double ridge = 1e-4;
         const auto count = Eigen::Index(pairs.size());
-        const Eigen::Index terms = Eigen::Index(model.terms({}).size());
+        const Eigen::Index terms = Eigen::Index(model.regressors({}).size());
         Eigen::MatrixXd known(count, terms), roots(count, 2 * refrax::emissiveCount);
         for (Eigen::Index i = 0; i < count; ++i) {
             known.row(i) = termsOf(chart.patches[i].device);
@@ -68,7 +68,7 @@ public:
                 roots(i, refrax::emissiveCount + sample) = std::sqrt(std::max(pairs[i].shining[sample], 0.0));
             }
         }
-        const Eigen::MatrixXd normal = known.transpose() * known + trust * Eigen::MatrixXd::Identity(terms, terms);
+        const Eigen::MatrixXd normal = known.transpose() * known + ridge * Eigen::MatrixXd::Identity(terms, terms);
         weights = normal.llt().solve(known.transpose() * roots);
     }
 
@@ -83,7 +83,7 @@ public:
 
 private:
     Eigen::RowVectorXd termsOf(const DeviceValues& device) const {
-        const std::vector<double> terms = model.terms(model.inksFor(device));
+        const std::vector<double> terms = model.regressors(model.inksFor(device));
         return Eigen::Map<const Eigen::RowVectorXd>(terms.data(), Eigen::Index(terms.size()));
     }
 

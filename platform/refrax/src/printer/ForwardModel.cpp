@@ -12,15 +12,15 @@ Triple ForwardModel::labOnPaper(const DeviceValues& device) const {
     return print(inksFor(device)).lab;
 }
 
-Triple ForwardModel::rootsBeneathSurface(const Triple& labOnPaper) const {
+Triple ForwardModel::rootsBelowSurface(const Triple& labOnPaper) const {
     Triple roots = labToXyz(labOnPaper, {1, 1, 1});
     for (double& light : roots)
-        light = std::sqrt(std::max((light - surface) / (1 - surface), 0.0));
+        light = std::sqrt(std::max((light - _surface) / (1 - _surface), 0.0));
     return roots;
 }
 
 double ForwardModel::mostCoverage(int ink, const Triple& labOnPaper) const {
-    const Triple &solid = solids[std::size_t(1) << ink], roots = rootsBeneathSurface(labOnPaper);
+    const Triple &solid = _primaries[std::size_t(1) << ink], roots = rootsBelowSurface(labOnPaper);
     double most = 1;
     for (int axis = 0; axis < 3; ++axis)
         if (solid[axis] < 1)
@@ -31,64 +31,60 @@ double ForwardModel::mostCoverage(int ink, const Triple& labOnPaper) const {
 // Black changes all three roots by the same share, so that their ratio tells the coverage.
 double ForwardModel::pureCoverage(int ink, const Triple& labOnPaper) const {
     constexpr double tiny = 1e-3;
-    const Triple &solid = solids[std::size_t(1) << ink], roots = rootsBeneathSurface(labOnPaper);
+    const Triple &solid = _primaries[std::size_t(1) << ink], roots = rootsBelowSurface(labOnPaper);
     const std::ptrdiff_t dark = std::ranges::min_element(solid) - solid.begin(),
                          light = std::ranges::max_element(solid) - solid.begin();
     const double ratio = roots[dark] / std::max(roots[light], tiny);
     return std::clamp((1 - ratio) / std::max(1 - solid[dark] - ratio * (1 - solid[light]), tiny), 0.0, 1.0);
 }
 
-// What drivers of RGB printers give to black follows from what all three colours have in common.
-InkAmounts ForwardModel::layersOf(InkAmounts amounts) const {
+InkAmounts ForwardModel::withHiddenBlack(InkAmounts amounts) const {
     if (hasHiddenBlack())
         amounts[hiddenBlack] = std::min({amounts[0], amounts[1], amounts[2]});
     return amounts;
 }
 
-ForwardModel::Coverage ForwardModel::coverageOf(const InkAmounts& layers) const {
-    Coverage coverage{};
-    for (int i = 0; i < layerCount(); ++i)
-        coverage[i] = gains[i](layers[i]);
+InkAmounts ForwardModel::coverageOf(const InkAmounts& allInks) const {
+    InkAmounts coverage{};
+    for (int ink = 0; ink < inkCount(); ++ink)
+        coverage[ink] = _gains[ink](allInks[ink]);
     return coverage;
 }
 
-std::vector<double> ForwardModel::mixtureShares(const InkAmounts& amounts) const {
-    const Coverage coverage = coverageOf(layersOf(amounts));
-    std::vector<double> terms{1};
-    for (int ink = 0; ink < layerCount(); ++ink)
-        for (std::size_t mixture = 0, known = terms.size(); mixture < known; ++mixture) {
-            terms.push_back(coverage[ink] * terms[mixture]);
-            terms[mixture] *= 1 - coverage[ink];
+std::vector<double> ForwardModel::primaryAreas(const InkAmounts& amounts) const {
+    const InkAmounts coverage = coverageOf(withHiddenBlack(amounts));
+    std::vector<double> areas{1};
+    for (int ink = 0; ink < inkCount(); ++ink)
+        for (std::size_t primary = 0, known = areas.size(); primary < known; ++primary) {
+            areas.push_back(coverage[ink] * areas[primary]);
+            areas[primary] *= 1 - coverage[ink];
         }
-    return terms;
+    return areas;
 }
 
-std::vector<double> ForwardModel::terms(const InkAmounts& amounts) const {
-    const Coverage coverage = coverageOf(layersOf(amounts));
-    std::vector<double> terms = mixtureShares(amounts);
-    for (const Pillars& some : pillars)
-        for (int i = 0; i < lanes; ++i) {
-            double distance = 0;
-            for (int ink = 0; ink < layerCount(); ++ink)
-                distance += (coverage[ink] - some.coverage[ink][i]) * (coverage[ink] - some.coverage[ink][i]);
-            terms.push_back(1 / (1 + distance));
-        }
-    return terms;
+std::vector<double> ForwardModel::regressors(const InkAmounts& amounts) const {
+    std::vector<double> all = primaryAreas(amounts);
+    for (const RadialCorrection& correction : _corrections) {
+        const std::vector<double> values = correction.values(coverageOf(withHiddenBlack(amounts)));
+        all.insert(all.end(), values.begin(), values.end());
+    }
+    return all;
 }
 
-ForwardModel::Print ForwardModel::print(const InkAmounts& amounts) const {
-    const InkAmounts layers = layersOf(amounts);
-    const Coverage coverage = coverageOf(layers);
-    Print print = mixture(coverage);
-    addCorrection(coverage, print);
-    for (int i = 0; i < layerCount(); ++i)
-        print.slopes[i] = gains[i].slope(layers[i]) * print.slopes[i];
+Print ForwardModel::print(const InkAmounts& amounts) const {
+    const InkAmounts inks = withHiddenBlack(amounts), coverage = coverageOf(inks);
+    Print print = neugebauer(coverage);
+    for (const RadialCorrection& correction : _corrections)
+        correction.addTo(print, coverage);
+    for (int ink = 0; ink < inkCount(); ++ink)
+        print.slopes[ink] = _gains[ink].slope(inks[ink]) * print.slopes[ink];
     if (hasHiddenBlack())
         shareHiddenBlack(amounts, print);
     return print;
 }
 
-// The hidden black changes with the least of the three inks. Near greys each of them may be that the next moment.
+// The hidden black changes with the least of the three inks. Near greys each of them may be that the next moment: the
+// derivative is that of a smooth minimum.
 void ForwardModel::shareHiddenBlack(const InkAmounts& amounts, Print& print) const {
     constexpr double near = 0.02;
     const double least = *std::min_element(amounts.begin(), amounts.begin() + channels);
@@ -101,42 +97,41 @@ void ForwardModel::shareHiddenBlack(const InkAmounts& amounts, Print& print) con
             print.slopes[ink][axis] += shares[ink] / all * print.slopes[hiddenBlack][axis];
 }
 
-ForwardModel::Print ForwardModel::mixture(const Coverage& coverage) const {
-    // How much the mixtures of the first inks cover, were there no others: of none at 1, of one from 2 on, of two from
-    // 4 on, and so forth.
-    std::array<double, 1 << mostChannels> shares;
-    shares[1] = 1;
-    for (int ink = 0; ink + 1 < layerCount(); ++ink)
-        for (int half = 1 << ink, mixture = half; mixture < 2 * half; ++mixture) {
-            shares[half + mixture] = (1 - coverage[ink]) * shares[mixture];
-            shares[2 * half + mixture] = coverage[ink] * shares[mixture];
+Print ForwardModel::neugebauer(const InkAmounts& coverage) const {
+    // The areas of the primaries of the first inks: of none at 1, of one from 2 on, of two from 4 on, and so forth.
+    std::array<double, 1 << mostChannels> areas;
+    areas[1] = 1;
+    for (int ink = 0; ink + 1 < inkCount(); ++ink)
+        for (int half = 1 << ink, primary = half; primary < 2 * half; ++primary) {
+            areas[half + primary] = (1 - coverage[ink]) * areas[primary];
+            areas[2 * half + primary] = coverage[ink] * areas[primary];
         }
-    // One ink after the other halves the mixtures, from the last to the first.
-    std::array<Triple, 1 << (mostChannels - 1)> roots;
-    std::array<Triple, mostChannels> changes; // by each ink
-    const Triple* mixtures = solids.data();
-    for (int ink = layerCount() - 1; ink >= 0; --ink) {
+    // One ink after the other is mixed in, from the last to the first, which halves the number of colours.
+    std::array<Triple, 1 << (mostChannels - 1)> mixed;
+    std::array<Triple, mostChannels> slopes; // by coverage
+    const Triple* colours = _primaries.data();
+    for (int ink = inkCount() - 1; ink >= 0; --ink) {
         const int half = 1 << ink;
-        Triple sum{};
+        Triple slope{};
         for (int i = 0; i < half; ++i) {
-            Triple mixed;
+            Triple colour;
             for (int axis = 0; axis < 3; ++axis) {
-                const double change = mixtures[half + i][axis] - mixtures[i][axis];
-                sum[axis] += shares[half + i] * change;
-                mixed[axis] = mixtures[i][axis] + coverage[ink] * change;
+                const double change = colours[half + i][axis] - colours[i][axis];
+                slope[axis] += areas[half + i] * change;
+                colour[axis] = colours[i][axis] + coverage[ink] * change;
             }
-            roots[i] = mixed;
+            mixed[i] = colour;
         }
-        changes[ink] = sum;
-        mixtures = roots.data();
+        slopes[ink] = slope;
+        colours = mixed.data();
     }
 
-    Triple root, slope; // of the function that Lab is made of
+    Triple root, rootSlope; // of the function that Lab is made of
     for (int axis = 0; axis < 3; ++axis) {
-        const double beneath = std::max(roots[0][axis], 0.0), light = std::lerp(beneath * beneath, 1.0, surface);
+        const double below = std::max(mixed[0][axis], 0.0), light = std::lerp(below * below, 1.0, _surface);
         root[axis] = cie::root(light);
-        slope[axis] =
-            2 * beneath * (1 - surface) * (light > cie::epsilon ? root[axis] / (3 * light) : cie::kappa / 116);
+        rootSlope[axis] =
+            2 * below * (1 - _surface) * (light > cie::epsilon ? root[axis] / (3 * light) : cie::kappa / 116);
     }
     const auto labOf = [](const Triple& root) {
         return Triple{116 * root[1], 500 * (root[0] - root[1]), 200 * (root[1] - root[2])};
@@ -144,61 +139,9 @@ ForwardModel::Print ForwardModel::mixture(const Coverage& coverage) const {
     Print print;
     print.lab = labOf(root);
     print.lab[0] -= 16;
-    for (int ink = 0; ink < layerCount(); ++ink) {
-        const Triple& change = changes[ink];
-        print.slopes[ink] = labOf({slope[0] * change[0], slope[1] * change[1], slope[2] * change[2]});
+    for (int ink = 0; ink < inkCount(); ++ink) {
+        const auto& [x, y, z] = slopes[ink];
+        print.slopes[ink] = labOf({rootSlope[0] * x, rootSlope[1] * y, rootSlope[2] * z});
     }
     return print;
-}
-
-// Every pillar holds up its height where it stands, and the less the further away.
-template<int inks>
-[[gnu::always_inline]] inline void ForwardModel::addCorrectionOf(const Coverage& coverage, Print& print) const {
-    std::array<Lanes, 3> lab{};
-    std::array<std::array<Lanes, 3>, inks> slopes{};
-    for (const Pillars& some : pillars) {
-        std::array<Lanes, inks> way;
-        Lanes distance{};
-        for (int ink = 0; ink < inks; ++ink) {
-            way[ink] = float(coverage[ink]) - some.coverage[ink];
-            distance += way[ink] * way[ink];
-        }
-        const Lanes nearness = 1 / (1 + distance);
-        for (int axis = 0; axis < 3; ++axis) {
-            const Lanes held = some.height[axis] * nearness, fall = held * nearness;
-            lab[axis] += held;
-            for (int ink = 0; ink < inks; ++ink)
-                slopes[ink][axis] += fall * way[ink];
-        }
-    }
-    const auto total = [](const Lanes& numbers) {
-        double sum = 0;
-        for (int i = 0; i < lanes; ++i)
-            sum += numbers[i];
-        return sum;
-    };
-    for (int axis = 0; axis < 3; ++axis) {
-        print.lab[axis] += total(lab[axis]);
-        for (int ink = 0; ink < inks; ++ink)
-            print.slopes[ink][axis] -= 2 * total(slopes[ink][axis]);
-    }
-}
-
-// A third of the time that a profile takes is spent here. (Under the thread sanitizer, clones end the program.)
-#if defined(__x86_64__) && !defined(__SANITIZE_THREAD__)
-[[gnu::target_clones("avx2", "default")]]
-#endif
-void ForwardModel::addCorrection(const Coverage& coverage, Print& print) const {
-    switch (layerCount()) {
-    case 4:
-        return addCorrectionOf<4>(coverage, print);
-    case 5:
-        return addCorrectionOf<5>(coverage, print);
-    case 6:
-        return addCorrectionOf<6>(coverage, print);
-    case 7:
-        return addCorrectionOf<7>(coverage, print);
-    default:
-        return addCorrectionOf<8>(coverage, print);
-    }
 }

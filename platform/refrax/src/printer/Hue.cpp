@@ -46,13 +46,13 @@ Triple rootsOf(const Triple& lab) {
 
 } // namespace
 
-Triple hueTrue(const Triple& lab) {
+Triple hueLinear(const Triple& lab) {
     Triple colour = opponents * each(cones * each(rootsOf(lab), cie::cube), signalOf);
     colour[0] = lab[0];
     return colour;
 }
 
-Matrix3 hueTrueSlopes(const Triple& lab) {
+Matrix3 hueLinearSlopes(const Triple& lab) {
     const Triple roots = rootsOf(lab);
     Matrix3 slopes = opponents * Matrix3::diagonal(each(cones * each(roots, cie::cube), signalSlope)) * cones *
                      Matrix3::diagonal(each(roots, cubeSlope)) * rootsOfLab;
@@ -61,7 +61,7 @@ Matrix3 hueTrueSlopes(const Triple& lab) {
 }
 
 // All signals rise together until the light is the right one.
-Triple labOfHueTrue(const Triple& colour) {
+Triple labOfHueLinear(const Triple& colour) {
     constexpr int rounds = 6;
     const double wanted = signalOf(cie::cube((colour[0] + 16) / 116));
     Triple signals = signalsOfOpponents * Triple{100 * wanted, colour[1], colour[2]}, light{};

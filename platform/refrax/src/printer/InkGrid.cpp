@@ -20,10 +20,10 @@ double rangeBeyond(int bits) {
 // changes nothing, the least unrest would be a leap on the plate.
 ToneGain levelCurve(ToneGain gain) {
     constexpr double followed = 0.5;
-    ToneGain::Bends bends = gain.bends();
-    for (double& bend : bends)
-        bend *= followed;
-    gain.setBends(bends);
+    ToneGain::Coefficients coefficients = gain.coefficients();
+    for (double& coefficient : coefficients)
+        coefficient *= followed;
+    gain.setCoefficients(coefficients);
     return gain;
 }
 
@@ -61,8 +61,8 @@ void InkGrid::fill(ProfileTable& table, const InkSolver& solver, const std::func
     std::vector<Levels> next = levels;
     for (int pass = 1; pass < passes; ++pass) {
         eachNode([&](std::size_t node) {
-            if (nodes[node].pull > 0)
-                next[node] = grid.pulled(nodes[node], grid.courseAt(levels, node));
+            if (nodes[node].smoothing > 0)
+                next[node] = grid.relaxed(nodes[node], grid.smoothedAt(levels, node));
             if (pass + 1 == passes)
                 grid.store(table[node], nodes[node], next[node]);
         });
@@ -75,17 +75,17 @@ void InkGrid::fill(ProfileTable& table, const InkSolver& solver, const std::func
 // The further a colour had to give way, the less there is to be exact about.
 InkGrid::Node InkGrid::nodeOf(const Point& point) const {
     constexpr double inside = 14, outside = 100, halfway = 10, near = 0.1; // Delta E
-    const double distance = point.aim.distance();
+    const double distance = point.clipped.distance();
     // Where further inks can take each other's place, or a driver has its corners, neighbours have more to say.
     const double firmness = _inks == processInks ? 1 : 2;
-    const double pull =
+    const double smoothing =
         firmness * point.stiffness * std::lerp(outside, inside, 1 / (1 + std::pow(distance / halfway, 2)));
-    return {point.recipe, pull, pull > 0 && distance > near ? onwards(point) : Levels()};
+    return {point.recipe, smoothing, smoothing > 0 && distance > near ? extrapolation(point) : Levels()};
 }
 
-// Outside of the gamut the inks go on as they came (a damped Newton step that knows no bounds). Those that are at their
+// Outside of the gamut the inks are extrapolated (a damped Newton step without bounds). Those that are at their
 // end always do, which prints the same; the others only next to the gamut, where it keeps the colours inside true.
-InkGrid::Levels InkGrid::onwards(const Point& point) const {
+InkGrid::Levels InkGrid::extrapolation(const Point& point) const {
     constexpr double damping = 200, nearShare = 0.7, furthest = 12, fades = 10, lastOfInk = 0.05;
     constexpr double fullInkGain = 1.5; // there the gamut bends most, and a little too much hardly shows
     constexpr std::array<double, mostChannels> readiness{1, 1, 1, 0.2, 0.3, 0.3, 0.3, 0.3};
@@ -99,32 +99,31 @@ InkGrid::Levels InkGrid::onwards(const Point& point) const {
         for (std::size_t i = 0; i < normal.m.size(); ++i)
             normal.m[i] += slopes[ink][i / 3] * slopes[ink][i % 3];
     }
-    const double distance = point.aim.distance();
-    const Triple way = normal.inverse() * (std::min(1.0, furthest / distance) * point.aim.missing);
+    const double distance = point.clipped.distance();
+    const Triple way = normal.inverse() * (std::min(1.0, furthest / distance) * point.clipped.missing);
     Levels more{};
     for (int ink = 0; ink < _inks; ++ink) {
         const double step = readiness[ink] * std::inner_product(way.begin(), way.end(), slopes[ink].begin(), 0.0);
         const double level = _curves[ink](point.recipe.amounts[ink]), room = step > 0 ? 1 - level : level;
-        more[ink] = float(step * std::lerp(step > 0 ? fullInkGain : 1, nearShare * bell(distance, fades),
+        more[ink] = float(step * std::lerp(step > 0 ? fullInkGain : 1, nearShare * gaussian(distance, fades),
                                            std::min(room / lastOfInk, 1.0)));
-        more[ink] = std::min(more[ink], float(point.recipe.wish.most[ink]));
+        more[ink] = std::min(more[ink], float(point.recipe.target.most[ink]));
     }
     return more;
 }
 
 InkGrid::Levels InkGrid::levelsOf(const Node& node) const {
-    Levels levels = node.onwards;
+    Levels levels = node.extrapolation;
     for (int ink = 0; ink < _inks; ++ink)
         levels[ink] += float(_curves[ink](node.recipe.amounts[ink]));
     return levels;
 }
 
-// Where the neighbours would have the inks of a node: one damped Jacobi step towards the least sum of squared second
-// differences (a thin plate). Straight courses are left alone.
-InkGrid::Levels InkGrid::courseAt(const std::vector<Levels>& levels, std::size_t node) const {
+// One damped Jacobi step towards the least bending energy. Straight courses are left alone.
+InkGrid::Levels InkGrid::smoothedAt(const std::vector<Levels>& levels, std::size_t node) const {
     const int points = _table.gridPoints;
     const float share = 1 / (12.0f * float(_table.inputs));
-    Levels course = levels[node];
+    Levels smoothed = levels[node];
     std::size_t stride = 1;
     for (int axis = 0; axis < _table.inputs; ++axis, stride *= points) {
         const int place = int(node / stride % points);
@@ -132,36 +131,36 @@ InkGrid::Levels InkGrid::courseAt(const std::vector<Levels>& levels, std::size_t
             const std::size_t at = node + middle * stride - place * stride;
             const float weight = middle == place ? 2 * share : -share;
             for (int ink = 0; ink < mostChannels; ++ink)
-                course[ink] += weight * (levels[at - stride][ink] - 2 * levels[at][ink] + levels[at + stride][ink]);
+                smoothed[ink] += weight * (levels[at - stride][ink] - 2 * levels[at][ink] + levels[at + stride][ink]);
         }
     }
-    return course;
+    return smoothed;
 }
 
-// One step towards what a node wishes for itself and what its neighbours would have.
-InkGrid::Levels InkGrid::pulled(Node& node, const Levels& course) const {
+// One step towards a node's own target and the smooth course.
+InkGrid::Levels InkGrid::relaxed(Node& node, const Levels& smoothed) const {
     constexpr double nearLimit = 0.25; // solids
-    InkSolver::Wish wish = node.recipe.wish;
+    InkSolver::Target target = node.recipe.target;
     InkAmounts& amounts = node.recipe.amounts;
     Levels levels = levelsOf(node);
     const bool isFull = totalInk(amounts) > _solver.inkLimit - nearLimit;
     for (int ink = 0; ink < _inks; ++ink) {
         const double slope = slopeAt(ink, amounts[ink]);
-        const double own = std::pow(wish.insistence[ink], 2), both = own + std::pow(node.pull * slope, 2);
-        double wished = amounts[ink] + (course[ink] - levels[ink]) / slope;
+        const double own = std::pow(target.amountWeights[ink], 2), both = own + std::pow(node.smoothing * slope, 2);
+        double smooth = amounts[ink] + (smoothed[ink] - levels[ink]) / slope;
         // Next to the ink limit, one that isn't to print would still take the place of others, and make a spot.
-        if (isFull && course[ink] <= 0)
-            wished = std::min(wished, 0.0);
-        wish.amounts[ink] = std::lerp(wished, wish.amounts[ink], own / both);
-        wish.insistence[ink] = std::sqrt(both);
+        if (isFull && smoothed[ink] <= 0)
+            smooth = std::min(smooth, 0.0);
+        target.amounts[ink] = std::lerp(smooth, target.amounts[ink], own / both);
+        target.amountWeights[ink] = std::sqrt(both);
     }
-    amounts = _solver.improved(wish, amounts);
+    amounts = _solver.improved(target, amounts);
     levels = levelsOf(node);
     for (int ink = 0; ink < _inks; ++ink)
         if (amounts[ink] <= 0)
-            levels[ink] = std::min(levels[ink], course[ink]);
+            levels[ink] = std::min(levels[ink], smoothed[ink]);
         else if (amounts[ink] >= 1)
-            levels[ink] = std::max(levels[ink], course[ink]);
+            levels[ink] = std::max(levels[ink], smoothed[ink]);
     return levels;
 }
 

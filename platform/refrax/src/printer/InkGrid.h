@@ -8,17 +8,18 @@
 // Is told after every row of a table, by any thread, and may throw to end the work.
 using RowDone = std::function<void()>;
 
-// The inks at all points of a table. Colour alone leaves them free in many places, and what is decided point by point
-// shows as stripes on the plates: here every point also heeds its neighbours.
+// Fills a table from colours to inks. Colour alone leaves the inks open in many places, and what is decided point by
+// point shows as stripes on the plates. So all points are solved together, regularised by the bending energy of a thin
+// plate (squared second differences), in damped Jacobi steps.
 class InkGrid {
 public:
     // So often each row is told done.
     static constexpr int passes = 9;
 
     struct Point {
-        Separator::Aim aim;
+        Separator::Clipped clipped;
         Separator::Recipe recipe; // as it would be by itself
-        double stiffness;         // how firmly neighbours hold on to it: 1 is usual, 0 keeps the recipe
+        double stiffness;         // of the plate there: 1 is usual, 0 keeps the recipe
     };
     // What the smoothness of the parameters, 0 to 100, makes of it.
     static double stiffnessOf(int smoothness);
@@ -33,17 +34,17 @@ private:
     using Levels = std::array<float, mostChannels>;
     struct Node {
         Separator::Recipe recipe;
-        double pull;    // Delta E that one solid beside the neighbours' course is worth
-        Levels onwards; // what the table holds beside the recipe
+        double smoothing;     // Delta E that one solid beside the smooth course is worth
+        Levels extrapolation; // beyond the gamut: what the table holds beside the recipe
     };
 
     InkGrid(ProfileTable& table, const InkSolver& solver);
     double slopeAt(int ink, double amount) const { return std::max(_curves[ink].slope(amount), 0.1); }
     Node nodeOf(const Point& point) const;
-    Levels onwards(const Point& point) const;
+    Levels extrapolation(const Point& point) const;
     Levels levelsOf(const Node& node) const;
-    Levels courseAt(const std::vector<Levels>& levels, std::size_t node) const;
-    Levels pulled(Node& node, const Levels& course) const;
+    Levels smoothedAt(const std::vector<Levels>& levels, std::size_t node) const;
+    Levels relaxed(Node& node, const Levels& smoothed) const;
     Levels beforeDriver(Levels levels) const;
     void store(std::span<float> entry, const Node& node, Levels levels) const;
     ToneCurve outputCurve(int ink) const;

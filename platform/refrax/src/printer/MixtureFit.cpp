@@ -1,16 +1,7 @@
-// How a chart tells the tone gains of the inks and what their solids make of each other.
+#include "printer/MixtureFit.h"
 
-#include "printer/ForwardModel.h"
-#include "printer/Parallel.h"
-
-#include <Eigen/Dense>
-
-#include <algorithm>
-#include <array>
 #include <bit>
 #include <cmath>
-#include <limits>
-#include <tuple>
 
 namespace {
 
@@ -19,231 +10,158 @@ using Eigen::MatrixXd;
 using Eigen::RowVector3d;
 using Eigen::VectorXd;
 
-// Luminance, as a share of the paper's. Below that of the deepest black there is nothing but noise.
-double lightOf(const Triple& labOnPaper) {
-    constexpr double deepest = 0.0025;
-    return std::max(labToXyz(labOnPaper, {1, 1, 1})[1], deepest);
-}
-
-// The solids follow from the tone gains by plain equations, and the other way round nearly so: in turns both settle.
-class MixtureFit {
-public:
-    explicit MixtureFit(int inks)
-        : gains(inks, ToneGain::usual())
-        , solids(Eigen::Index(1) << inks, 3) {
-        constexpr double usualSolid = 0.6; // what an ink leaves of the root, before anything is known
-        for (Eigen::Index mixture = 0; mixture < solids.rows(); ++mixture)
-            solids.row(mixture).setConstant(std::pow(usualSolid, std::popcount(std::size_t(mixture))));
-    }
-
-    void add(const InkAmounts& layers, const Triple& roots, double weight) {
-        patches.push_back({layers, weight * RowVector3d(roots[0], roots[1], roots[2]), weight});
-    }
-
-    // Solids over each other: each one lets its share of the light through, unless the patches know better.
-    void findSolids() {
-        for (Eigen::Index mixture = 1; mixture < solids.rows(); ++mixture)
-            if (const Eigen::Index rest = mixture & (mixture - 1); rest != 0)
-                solids.row(mixture) = solids.row(rest).cwiseProduct(solids.row(mixture ^ rest));
-        MatrixXd normal = MatrixXd::Zero(solids.rows(), solids.rows()); // its lower half
-        MatrixX3d side = MatrixX3d::Zero(solids.rows(), 3);
-        for (const Patch& patch : patches) {
-            const Shares shares(gains, patch);
-            for (std::size_t one = 0; one < shares.count; ++one) {
-                for (std::size_t other = one; other < shares.count; ++other)
-                    normal(shares.mixture[other], shares.mixture[one]) += shares.share[one] * shares.share[other];
-                side.row(shares.mixture[one]) += shares.share[one] * patch.roots;
-            }
-        }
-        side -= normal.selfadjointView<Eigen::Lower>() * solids;
-        normal.diagonal().array() += trustInRule;
-        solver.compute(normal);
-        solids += solver.solve(side);
-    }
-
-    // By what other gains would change that the solids can't make up for.
-    void findGains() {
-        constexpr double trustInUsual = 0.01;
-        constexpr int freedoms = ToneGain::freedoms;
-        const Eigen::Index bends = Eigen::Index(gains.size()) * freedoms;
-        MatrixXd normal = MatrixXd::Zero(bends, bends); // its lower half
-        VectorXd side = VectorXd::Zero(bends);
-        MatrixX3d sharedMissing = MatrixX3d::Zero(solids.rows(), 3); // what solids make of it
-        std::array<MatrixXd, 3> sharedEffects;                       // the same by axis
-        sharedEffects.fill(MatrixXd::Zero(bends, solids.rows()));
-        for (const Patch& patch : patches) {
-            const Shares shares(gains, patch);
-            RowVector3d missing = patch.roots;
-            for (std::size_t one = 0; one < shares.count; ++one)
-                missing -= shares.share[one] * solids.row(shares.mixture[one]);
-            for (std::size_t one = 0; one < shares.count; ++one)
-                sharedMissing.row(shares.mixture[one]) += shares.share[one] * missing;
-            std::array<Eigen::Matrix<double, freedoms, 3>, mostChannels> effects; // of each bend
-            for (std::size_t place = 0; place < shares.inkCount; ++place) {
-                const int ink = shares.inks[place];
-                const std::size_t bit = std::size_t(1) << place;
-                RowVector3d ofCoverage = RowVector3d::Zero();
-                for (std::size_t one = 0; one < shares.count; ++one)
-                    if (!(one & bit))
-                        ofCoverage += (shares.share[one] + shares.share[one | bit]) *
-                                      (solids.row(shares.mixture[one | bit]) - solids.row(shares.mixture[one]));
-                const ToneGain::Bends slopes = gains[ink].bendSlopes(patch.layers[ink]);
-                effects[place] = Eigen::Map<const Eigen::Matrix<double, freedoms, 1>>(slopes.data()) * ofCoverage;
-                const Eigen::Index row = ink * freedoms;
-                side.segment<freedoms>(row) += effects[place] * missing.transpose();
-                for (std::size_t other = 0; other <= place; ++other)
-                    normal.block<freedoms, freedoms>(row, shares.inks[other] * freedoms) +=
-                        effects[place] * effects[other].transpose();
-                for (std::size_t axis = 0; axis < 3; ++axis)
-                    for (std::size_t one = 0; one < shares.count; ++one)
-                        sharedEffects[axis].block<freedoms, 1>(row, shares.mixture[one]) +=
-                            shares.share[one] * effects[place].col(Eigen::Index(axis));
-            }
-        }
-        for (int axis = 0; axis < 3; ++axis) {
-            const MatrixXd bySolids = solver.solve(sharedEffects[axis].transpose());
-            normal -= sharedEffects[axis] * bySolids + trustInRule * bySolids.transpose() * bySolids;
-            side -= bySolids.transpose() * sharedMissing.col(axis);
-        }
-        normal.diagonal().array() += trustInUsual;
-        for (std::size_t ink = 0; ink < gains.size(); ++ink)
-            for (int i = 0; i < freedoms; ++i)
-                side[Eigen::Index(ink) * freedoms + i] +=
-                    trustInUsual * (ToneGain::usual().bends()[i] - gains[ink].bends()[i]);
-        const VectorXd change = normal.selfadjointView<Eigen::Lower>().ldlt().solve(side);
-        for (std::size_t ink = 0; ink < gains.size(); ++ink) {
-            ToneGain::Bends changed = gains[ink].bends();
-            for (int i = 0; i < freedoms; ++i)
-                changed[i] += change[Eigen::Index(ink) * freedoms + i];
-            gains[ink].setBends(changed);
-        }
-    }
-
-    std::vector<ToneGain> gains;
-    MatrixX3d solids; // roots of XYZ by mixture
-
-private:
-    struct Patch {
-        InkAmounts layers;
-        RowVector3d roots; // by weight
-        double weight;
-    };
-
-    // How much of a patch every mixture of solids covers, by its weight. Only of inks that cover a part of it there are
-    // two ways, so that most patches of many inks have but few mixtures.
-    struct Shares {
-        Shares(const std::vector<ToneGain>& gains, const Patch& patch) {
-            int everywhere = 0;
-            share[0] = patch.weight;
-            mixture[0] = 0;
-            for (int ink = 0; ink < int(gains.size()); ++ink) {
-                const double amount = patch.layers[ink];
-                if (amount == 1)
-                    everywhere |= 1 << ink;
-                if (amount == 0 || amount == 1)
-                    continue;
-                const double coverage = gains[ink](amount);
-                inks[inkCount++] = ink;
-                for (std::size_t one = 0; one < count; ++one) {
-                    share[count + one] = coverage * share[one];
-                    mixture[count + one] = mixture[one] | 1 << ink;
-                    share[one] *= 1 - coverage;
-                }
-                count *= 2;
-            }
-            for (std::size_t one = 0; one < count; ++one)
-                mixture[one] |= everywhere;
-        }
-
-        std::size_t count = 1, inkCount = 0;
-        std::array<double, 1 << mostChannels> share;
-        std::array<int, 1 << mostChannels> mixture;
-        std::array<int, mostChannels> inks;
-    };
-
-    static constexpr double trustInRule = 0.05; // of overprints, against that in the patches
-    std::vector<Patch> patches;
-    Eigen::LLT<MatrixXd> solver;
-};
+constexpr int freedoms = ToneGain::coefficientCount;
+constexpr double primaryPrior = 0.05, gainPrior = 0.01; // weights of what is likely beforehand (ridges)
 
 } // namespace
 
-// What the driver does shows in how well inks explain the patches. From the best of a few guesses the search goes on in
-// ever smaller steps.
-void ForwardModel::fitDriver(std::span<const ChartPatch> chart, const Reached& reached) {
-    constexpr double usualSurface = 0.004, mostOfOne = 10; // Delta E, so that a misread patch decides nothing
-    constexpr double clearlyBetter = 0.95, firstStep = 0.08, lastStep = 0.005, darknessInStep = 4;
-    const auto errorWith = [&](const Driver& driver) {
-        reached(0);
-        ForwardModel model(*this);
-        model._driver = driver;
-        const std::vector<Patch> patches = model.patchesOf(chart);
-        model.fitInks(patches, usualSurface);
-        double sum = 0;
-        for (const double error : model.errorsAt(patches))
-            sum += std::min(error, mostOfOne);
+// How much of a patch each primary covers (Demichel's equations), by its weight. Inks that cover nothing or all of it
+// leave no choice, so that most patches of many inks have but few primaries.
+struct MixtureFit::Areas {
+    Areas(const std::vector<ToneGain>& gains, const Patch& patch) {
+        int everywhere = 0;
+        area[0] = patch.weight;
+        primary[0] = 0;
+        for (int ink = 0; ink < int(gains.size()); ++ink) {
+            const double amount = patch.amounts[ink];
+            if (amount == 1)
+                everywhere |= 1 << ink;
+            if (amount == 0 || amount == 1)
+                continue;
+            const double coverage = gains[ink](amount);
+            inks[inkCount++] = ink;
+            for (std::size_t i = 0; i < count; ++i) {
+                area[count + i] = coverage * area[i];
+                primary[count + i] = primary[i] | 1 << ink;
+                area[i] *= 1 - coverage;
+            }
+            count *= 2;
+        }
+        for (std::size_t i = 0; i < count; ++i)
+            primary[i] |= everywhere;
+    }
+
+    // What the primaries leave of the patch's root.
+    RowVector3d residual(RowVector3d root, const MatrixX3d& primaries) const {
+        for (std::size_t i = 0; i < count; ++i)
+            root -= area[i] * primaries.row(primary[i]);
+        return root;
+    }
+    // By the coverage of one of the inks that leave a choice.
+    RowVector3d slope(const MatrixX3d& primaries, std::size_t ink) const {
+        const std::size_t bit = std::size_t(1) << ink;
+        RowVector3d sum = RowVector3d::Zero();
+        for (std::size_t i = 0; i < count; ++i)
+            if (!(i & bit))
+                sum += (area[i] + area[i | bit]) * (primaries.row(primary[i | bit]) - primaries.row(primary[i]));
         return sum;
-    };
-    constexpr std::array guesses{Driver(),        Driver{1.1, 0}, Driver{1.1, 1}, Driver{1.25, 0},
-                                 Driver{1.25, 1}, Driver{1.4, 0}, Driver{1.4, 1}};
-    std::array<double, guesses.size()> errors;
-    inParallel(guesses.size(), [&](std::size_t i) { errors[i] = errorWith(guesses[i]); });
-    const double plain = errors.front();
-    double least = std::ranges::min(errors);
-    Driver best = guesses[std::ranges::find(errors, least) - errors.begin()];
-    const auto attempt = [&](double strength, double darkness) {
-        const Driver driver{std::max(strength, 1.0), std::clamp(darkness, 0.0, 1.0)};
-        if (const double error = errorWith(driver); error < least) {
-            least = error;
-            best = driver;
+    }
+
+    std::size_t count = 1, inkCount = 0;
+    std::array<double, 1 << mostChannels> area;
+    std::array<int, 1 << mostChannels> primary;
+    std::array<int, mostChannels> inks; // those that leave a choice
+};
+
+// Sums over all patches for a step of the gains. Effects are the derivatives of a patch's root by their coefficients.
+struct MixtureFit::GainEquations {
+    GainEquations(Eigen::Index coefficients, Eigen::Index primaries)
+        : effects(MatrixXd::Zero(coefficients, coefficients))
+        , errors(VectorXd::Zero(coefficients))
+        , errorsByArea(MatrixX3d::Zero(primaries, 3)) {
+        effectsByArea.fill(MatrixXd::Zero(coefficients, primaries));
+    }
+
+    void add(const Patch& patch, const MixtureFit& fit) {
+        const Areas areas(fit.gains, patch);
+        const RowVector3d error = areas.residual(patch.root, fit.primaries);
+        for (std::size_t i = 0; i < areas.count; ++i)
+            errorsByArea.row(areas.primary[i]) += areas.area[i] * error;
+        std::array<Eigen::Matrix<double, freedoms, 3>, mostChannels> ofCoefficients;
+        for (std::size_t one = 0; one < areas.inkCount; ++one) {
+            const int ink = areas.inks[one], row = ink * freedoms;
+            const ToneGain::Coefficients slopes = fit.gains[ink].slopesByCoefficient(patch.amounts[ink]);
+            ofCoefficients[one] = Eigen::Vector4d(slopes.data()) * areas.slope(fit.primaries, one);
+            errors.segment<freedoms>(row) += ofCoefficients[one] * error.transpose();
+            for (std::size_t other = 0; other <= one; ++other)
+                effects.block<freedoms, freedoms>(row, areas.inks[other] * freedoms) +=
+                    ofCoefficients[one] * ofCoefficients[other].transpose();
+            for (int axis = 0; axis < 3; ++axis)
+                for (std::size_t i = 0; i < areas.count; ++i)
+                    effectsByArea[axis].block<freedoms, 1>(row, areas.primary[i]) +=
+                        areas.area[i] * ofCoefficients[one].col(axis);
         }
-    };
-    for (double step = firstStep; step > lastStep; step /= 2)
-        for (const double way : {step, -step}) {
-            attempt(best.strength + way, best.darkness);
-            attempt(best.strength, best.darkness + darknessInStep * way);
-        }
-    _driver = least < clearlyBetter * plain ? best : Driver();
+    }
+
+    MatrixXd effects; // times effects; the lower half
+    VectorXd errors;  // times effects
+    // Both times the areas of the primaries, effects by axis
+    MatrixX3d errorsByArea;
+    std::array<MatrixXd, 3> effectsByArea;
+};
+
+MixtureFit::MixtureFit(int inks)
+    : gains(inks, ToneGain::usual())
+    , primaries(Eigen::Index(1) << inks, 3) {
+    constexpr double usualInk = 0.6; // what it leaves of the root, before anything is known
+    for (Eigen::Index primary = 0; primary < primaries.rows(); ++primary)
+        primaries.row(primary).setConstant(std::pow(usualInk, std::popcount(std::size_t(primary))));
 }
 
-void ForwardModel::fitMixture(std::vector<Patch> patches, const Reached& reached) {
-    // From glossy to very matte paper. Which one it is shows in how well the inks explain the patches, above all the
-    // dark ones.
-    constexpr std::array surfaces{0.002, 0.004, 0.008, 0.015, 0.025, 0.04};
-    fitInks(patches, surfaces.front());
-    distrust(patches);
-    std::vector<ForwardModel> models(surfaces.size(), *this);
-    std::array<double, surfaces.size()> errors{};
-    inParallel(surfaces.size(), [&](std::size_t i) {
-        reached(0.1);
-        models[i].fitInks(patches, surfaces[i]);
-        const std::vector<double> ofPatches = models[i].errorsAt(patches);
-        for (std::size_t patch = 0; patch < patches.size(); ++patch)
-            errors[i] += patches[patch].weight * std::pow(ofPatches[patch], 2) / lightOf(patches[patch].lab);
-    });
-    const auto best = std::ranges::adjacent_find(errors, std::less_equal()) - errors.begin();
-    const ForwardModel& model = models[std::min<std::size_t>(best, surfaces.size() - 1)];
-    std::tie(surface, gains, solids) = std::tie(model.surface, model.gains, model.solids);
-    reached(0.7);
+void MixtureFit::add(const InkAmounts& amounts, const RowVector3d& root, double weight) {
+    _patches.push_back({amounts, weight * root, weight});
 }
 
-void ForwardModel::fitInks(const std::vector<Patch>& patches, double lightOfSurface) {
+void MixtureFit::run() {
     constexpr int rounds = 6;
-    surface = lightOfSurface;
-    MixtureFit fit(layerCount());
-    for (const Patch& patch : patches) {
-        const Triple roots = rootsBeneathSurface(patch.lab);
-        // Errors count as the eye sees them: by what lightness gains from a little more of the root.
-        const double visibility = std::max(roots[1], 0.05) / std::pow(lightOf(patch.lab), 2.0 / 3);
-        fit.add(patch.layers, roots, std::sqrt(patch.weight) * visibility);
-    }
-    fit.findSolids();
+    fitPrimaries();
     for (int round = 1; round < rounds; ++round) {
-        fit.findGains();
-        fit.findSolids();
+        improveGains();
+        fitPrimaries();
     }
-    gains = fit.gains;
-    solids.clear();
-    for (const auto& roots : fit.solids.rowwise())
-        solids.push_back({roots[0], roots[1], roots[2]});
+}
+
+// What is likely beforehand: of inks over each other, each one lets its share of the light through.
+void MixtureFit::fitPrimaries() {
+    for (Eigen::Index primary = 1; primary < primaries.rows(); ++primary)
+        if (const Eigen::Index rest = primary & (primary - 1); rest != 0)
+            primaries.row(primary) = primaries.row(rest).cwiseProduct(primaries.row(primary ^ rest));
+    MatrixXd normal = MatrixXd::Zero(primaries.rows(), primaries.rows()); // its lower half
+    MatrixX3d side = MatrixX3d::Zero(primaries.rows(), 3);
+    for (const Patch& patch : _patches) {
+        const Areas areas(gains, patch);
+        for (std::size_t i = 0; i < areas.count; ++i) {
+            for (std::size_t j = i; j < areas.count; ++j)
+                normal(areas.primary[j], areas.primary[i]) += areas.area[i] * areas.area[j];
+            side.row(areas.primary[i]) += areas.area[i] * patch.root;
+        }
+    }
+    side -= normal.selfadjointView<Eigen::Lower>() * primaries;
+    normal.diagonal().array() += primaryPrior;
+    _normal.compute(normal);
+    primaries += _normal.solve(side);
+}
+
+// A Gauss-Newton step along what the primaries can't make up for.
+void MixtureFit::improveGains() {
+    GainEquations sums(Eigen::Index(gains.size()) * freedoms, primaries.rows());
+    for (const Patch& patch : _patches)
+        sums.add(patch, *this);
+    for (int axis = 0; axis < 3; ++axis) {
+        const MatrixXd madeUp = _normal.solve(sums.effectsByArea[axis].transpose());
+        sums.effects -= sums.effectsByArea[axis] * madeUp + primaryPrior * madeUp.transpose() * madeUp;
+        sums.errors -= madeUp.transpose() * sums.errorsByArea.col(axis);
+    }
+    sums.effects.diagonal().array() += gainPrior;
+    for (std::size_t ink = 0; ink < gains.size(); ++ink)
+        for (int i = 0; i < freedoms; ++i)
+            sums.errors[Eigen::Index(ink) * freedoms + i] +=
+                gainPrior * (ToneGain::usual().coefficients()[i] - gains[ink].coefficients()[i]);
+    const VectorXd change = sums.effects.selfadjointView<Eigen::Lower>().ldlt().solve(sums.errors);
+    for (std::size_t ink = 0; ink < gains.size(); ++ink) {
+        ToneGain::Coefficients changed = gains[ink].coefficients();
+        for (int i = 0; i < freedoms; ++i)
+            changed[i] += change[Eigen::Index(ink) * freedoms + i];
+        gains[ink].setCoefficients(changed);
+    }
 }

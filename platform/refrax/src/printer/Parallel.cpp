@@ -9,13 +9,14 @@
 
 namespace {
 
+// A loop that any number of threads may work on.
 class Job {
 public:
     Job(std::size_t count, const std::function<void(std::size_t)>& work)
         : _count(count)
         , _work(work) {}
 
-    // Any number of threads may do it. Who comes back finds nothing left to begin.
+    // Who comes back finds nothing left to begin.
     void workOff() {
         try {
             for (std::size_t i; (i = _next++) < _count;)
@@ -40,13 +41,13 @@ private:
     std::exception_ptr _failure;
 };
 
-// Threads for all jobs, since a new one costs as much as a row of a table. They live as long as the process. Whoever
-// has a job does it himself and only waits for those who came to help, so that jobs may have jobs in them.
-class Helpers {
+// A pool of threads, since a new one costs as much as a row of a table. They live as long as the process. Whoever has a
+// job does it himself and only waits for those who came to help, so that jobs may have jobs in them.
+class ThreadPool {
 public:
-    static Helpers& all() {
-        static Helpers& helpers = *new Helpers;
-        return helpers;
+    static ThreadPool& all() {
+        static ThreadPool& pool = *new ThreadPool;
+        return pool;
     }
 
     void share(Job& job) {
@@ -62,10 +63,10 @@ public:
     }
 
 private:
-    Helpers() {
+    ThreadPool() {
         try {
             for (unsigned i = 1; i < std::thread::hardware_concurrency(); ++i)
-                std::thread(&Helpers::help, this).detach();
+                std::thread(&ThreadPool::help, this).detach();
         } catch (const std::system_error&) { // those that there are have to do
         }
     }
@@ -95,7 +96,7 @@ private:
 void inParallel(std::size_t count, const std::function<void(std::size_t)>& work) {
     Job job(count, work);
     if (count > 1)
-        Helpers::all().share(job);
+        ThreadPool::all().share(job);
     else
         job.workOff();
     job.rethrow();

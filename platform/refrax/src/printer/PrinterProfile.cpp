@@ -2,8 +2,8 @@
 
 #include "core/Guard.h"
 #include "printer/Inks.h"
+#include "printer/PictureMapping.h"
 #include "printer/PrinterTables.h"
-#include "printer/Rendering.h"
 
 #include <cmath>
 

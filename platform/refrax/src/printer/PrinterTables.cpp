@@ -114,9 +114,9 @@ ProfileTable tableToDevice(const Separator& separator, const ColourMapping& mapp
     const double fineness = std::pow(shape.gridPoints / 25.0, 2); // so that tables of all sizes are equally smooth
     const auto pointAt = [&](std::size_t node) {
         const Triple lab = axes.colourOf(node);
-        const Separator::Aim aim = mapping(lab);
+        const Separator::Clipped clipped = mapping(lab);
         const bool isGrey = chromaOf(lab) < 1; // they stay as they are
-        return InkGrid::Point{aim, separator.recipe(aim), isGrey ? 0 : stiffness * fineness};
+        return InkGrid::Point{clipped, separator.recipe(clipped), isGrey ? 0 : stiffness * fineness};
     };
     InkGrid::fill(table, separator.solver, pointAt, rowDone);
     return table;
@@ -126,7 +126,7 @@ ProfileTable exactTable(const Separator& separator, int gridPoints, int bits, do
                         const RowDone& rowDone) {
     // Black has the second points. The first are for the few colours that are darker still.
     const double black = separator.black()[0], lowest = black - (100 - black) / (gridPoints - 2);
-    const auto exact = [&](const Triple& lab) { return separator.aimAt(separator.towardsBlack(lab)); };
+    const auto exact = [&](const Triple& lab) { return separator.clip(separator.towardsBlack(lab)); };
     return tableToDevice(separator, exact, {gridPoints, bits, lowest}, stiffness, rowDone);
 }
 
@@ -137,7 +137,7 @@ ProfileTable gamutTable(const Separator& separator, int gridPoints, int bits, co
     table.inputCurves = axes.curves();
     inParallel(table.size() / gridPoints, [&](std::size_t row) {
         for (std::size_t node = row * gridPoints; node < (row + 1) * gridPoints; ++node)
-            if (separator.aimAt(axes.colourOf(node)).distance() > surface)
+            if (separator.clip(axes.colourOf(node)).distance() > surface)
                 table[node][0] = float(fullValue(YK_GRAY));
         rowDone();
     });

@@ -33,13 +33,14 @@ int gridPointsToDevice(int tableSize);
 ProfileTable tableToColour(const ForwardModel& model, int gridPoints, int bits, const RowDone& rowDone);
 
 // What is to be printed for a colour of the table.
-using ColourMapping = std::function<Separator::Aim(const Triple& lab)>;
+using ColourMapping = std::function<Separator::Clipped(const Triple& lab)>;
 
+// The grid of a table from Lab.
 struct TableShape {
     int gridPoints, bits;
     double lowest; // L* of the first points; what is darker counts as that
 };
-// The stiffness says how firmly neighbours hold on to each other: 1 is usual.
+// The stiffness is that of InkGrid.
 ProfileTable tableToDevice(const Separator& separator, const ColourMapping& mapping, const TableShape& shape,
                            double stiffness, const RowDone& rowDone);
 

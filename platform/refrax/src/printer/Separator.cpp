@@ -34,14 +34,14 @@ InkGeneration usualExtraInk() {
 // clean; blue and green soon look like other colours. Two places give up more of their lightness: light cyans and
 // sea greens, which lie so far above a printer's cusp that they would be nearly grey, and dark blues, which would be
 // black all at once.
-Triple importanceAt(const Triple& lab) {
+Triple colourWeightsAt(const Triple& lab) {
     constexpr double cyanHue = 192, cyanRange = 30, greyChroma = 15, dark = 15, darkChroma = 8;
     const double chroma = std::max(chromaOf(lab), 1.0);
     const double green = std::max(-lab[1], 0.0) / chroma, blue = std::max(-lab[2], 0.0) / chroma;
     const double beside = std::remainder(labToLch(lab)[2] - cyanHue, 360);
     // Flat on top and over before green, or the way there would get lighter again.
-    const double cyan = 0.25 * bell(beside * beside, cyanRange * cyanRange) * (1 - bell(chroma, greyChroma)),
-                 darkBlue = 0.4 * blue * blue * bell(lab[0], dark) * (1 - bell(chroma, darkChroma));
+    const double cyan = 0.25 * gaussian(beside * beside, cyanRange * cyanRange) * (1 - gaussian(chroma, greyChroma)),
+                 darkBlue = 0.4 * blue * blue * gaussian(lab[0], dark) * (1 - gaussian(chroma, darkChroma));
     return {(1 - cyan) * (1 - darkBlue), 0.46 + cyan, 0.55 + 0.6 * green * green + 0.7 * blue * blue};
 }
 
@@ -56,7 +56,7 @@ Separator::Separator(const ForwardModel& model, const PrinterParams& params)
         _blackCurve.emplace(rule.L, rule.K);
         _mostBlack = std::ranges::max(rule.K) / 100;
         _allBlackPossible = rule.useMaximumBlack;
-        _blackOnlyAsWished = !rule.intelligentBlack;
+        _blackOnlyByCurve = !rule.intelligentBlack;
         _blackLateness = std::max(std::lerp(8, 1, rule.width / 50), 1.0);
         _blackFullness = std::lerp(0.88, 0.6, std::max(rule.width / 50 - 1, 0.0));
         // In the middle black fades at a chroma of 40; at 100 it never does.
@@ -71,7 +71,7 @@ Separator::Separator(const ForwardModel& model, const PrinterParams& params)
                               .chroma = std::max(lch[1], 1.0),
                               .hueRange = 60 * std::pow(0.25, rule.hueLikeness / 100),
                               .neutralShare = rule.neutralAmount / 100,
-                              .onlyAsWished = !rule.preserveGamut,
+                              .onlyByCurve = !rule.preserveGamut,
                               .share = MonotoneCurve(rule.second, rule.first)});
     }
     if (!_blackCurve) {
@@ -83,13 +83,13 @@ Separator::Separator(const ForwardModel& model, const PrinterParams& params)
     findGreys();
 }
 
-double Separator::wishedExtra(const ExtraInk& ink, int channel, const Triple& lab) const {
+double Separator::targetExtra(const ExtraInk& ink, int channel, const Triple& lab) const {
     constexpr double hueBegins = 15; // chroma from which the hue counts in full
     const auto [lightness, chroma, hue] = labToLch(lab);
     const double colourful = std::min(chroma / ink.chroma, 1.0);
     const double share = ink.share(100 * colourful) * std::lerp(ink.neutralShare, 1.0, colourful);
     const double likeness =
-        std::lerp(1.0, bell(std::remainder(hue - ink.hue, 360), ink.hueRange), std::min(chroma / hueBegins, 1.0));
+        std::lerp(1.0, gaussian(std::remainder(hue - ink.hue, 360), ink.hueRange), std::min(chroma / hueBegins, 1.0));
     // It makes colours pure, but black makes them dark: as that comes in, this ink needn't grow.
     const double most = model.mostCoverage(channel, lab), pure = std::min(model.pureCoverage(channel, lab), most);
     const double colour = std::min({chroma / hueBegins, ink.chroma / hueBegins, 1.0});
@@ -99,41 +99,41 @@ double Separator::wishedExtra(const ExtraInk& ink, int channel, const Triple& la
 // Intelligent black may exceed the curve, but never puts specks into light tones before the curve has begun.
 double Separator::allowedBlack(double lightness) const {
     constexpr double lightTones = 84, perLightness = 0.015, ofCurve = 20;
-    if (_blackOnlyAsWished)
+    if (_blackOnlyByCurve)
         return curveBlack(lightness);
     return std::min(std::max(ofCurve * curveBlack(lightness), perLightness * (lightTones - lightness)), _mostBlack);
 }
 
-// Black is wished as high as it may be.
-InkSolver::Wish Separator::wishFor(const Triple& lab, double blackInsistence) const {
-    constexpr double extraInsistence = 15;
-    InkSolver::Wish wish{.lab = lab, .importance = importanceAt(lab)};
+// As much black as there may be.
+InkSolver::Target Separator::targetFor(const Triple& lab, double blackWeight) const {
+    constexpr double extraWeight = 15;
+    InkSolver::Target target{.lab = lab, .colourWeights = colourWeightsAt(lab)};
     if (_blackCurve) {
-        wish.amounts[blackInk] = wish.most[blackInk] = allowedBlack(lab[0]);
-        wish.insistence[blackInk] = blackInsistence;
+        target.amounts[blackInk] = target.most[blackInk] = allowedBlack(lab[0]);
+        target.amountWeights[blackInk] = blackWeight;
     }
     for (std::size_t i = 0; i < _extraInks.size(); ++i) {
         const int channel = processInks + int(i);
-        wish.amounts[channel] = wishedExtra(_extraInks[i], channel, lab);
-        wish.insistence[channel] = extraInsistence;
-        if (_extraInks[i].onlyAsWished)
-            wish.most[channel] = wish.amounts[channel];
+        target.amounts[channel] = targetExtra(_extraInks[i], channel, lab);
+        target.amountWeights[channel] = extraWeight;
+        if (_extraInks[i].onlyByCurve)
+            target.most[channel] = target.amounts[channel];
     }
-    return wish;
+    return target;
 }
 
 InkAmounts Separator::withMostBlack(const Triple& lab, const InkAmounts& start) const {
-    return solver.solve(wishFor(lab, clearly), start).amounts;
+    return solver.solve(targetFor(lab, clearly), start).amounts;
 }
 
 // Grey component replacement. A colour gets the black of the grey with the same component, less of it with its chroma.
 // But where an ink is full there is no choice, and a colour needs all the black that it can take: the fuller its inks,
 // the more it gets of that, so that black never has to leap in at the edge of the gamut.
-double Separator::wishedBlack(const Triple& lab, const InkAmounts& blackest) const {
+double Separator::targetBlack(const Triple& lab, const InkAmounts& blackest) const {
     constexpr double tiny = 0.01, suddenness = 10;
     const double most = blackest[blackInk], common = commonInk(blackest), ofCurve = curveBlack(lab[0]);
     const double asGrey =
-        std::min((*_blackOfGreys)(greyComponent(blackest)), ofCurve) * bell(chromaOf(lab), _blackFades);
+        std::min((*_blackOfGreys)(greyComponent(blackest)), ofCurve) * gaussian(chromaOf(lab), _blackFades);
     InkAmounts colours = blackest;
     colours[blackInk] = 0;
     // Further inks share the work of those beside them.
@@ -153,59 +153,59 @@ void Separator::findSamples() {
         InkAmounts amounts{};
         for (int ink = 0, rest = number; ink < model.channels; ++ink, rest /= steps)
             amounts[ink] = (rest % steps + 0.5) / steps;
-        _samples.push_back({amounts, hueTrue(model.print(amounts).lab)});
+        _samples.push_back({amounts, hueLinear(model.print(amounts).lab)});
     }
 }
 
-InkAmounts Separator::startFor(const InkSolver::Wish& wish) const {
+InkAmounts Separator::startFor(const InkSolver::Target& target) const {
     // Drivers clip and fold their colours, and a search from afar gets lost in that.
     if (!_blackCurve) {
-        const Triple colour = hueTrue(wish.lab);
+        const Triple colour = hueLinear(target.lab);
         const auto distance = [&](const InkSolver::Answer& sample) {
             const double l = sample.lab[0] - colour[0], a = sample.lab[1] - colour[1], b = sample.lab[2] - colour[2];
-            return l * l + wish.importance[1] * wish.importance[2] * (a * a + b * b);
+            return l * l + target.colourWeights[1] * target.colourWeights[2] * (a * a + b * b);
         };
         return std::ranges::min(_samples, {}, distance).amounts;
     }
     // From black there is no way back to dark colours, so the search begins with a lighter grey.
     constexpr double some = 0.3;
-    InkAmounts start = wish.amounts;
+    InkAmounts start = target.amounts;
     std::fill_n(start.begin(), blackInk, some);
-    start[blackInk] *= some * std::clamp(1 - wish.lab[0] / 100, 0.0, 1.0);
+    start[blackInk] *= some * std::clamp(1 - target.lab[0] / 100, 0.0, 1.0);
     return start;
 }
 
-Separator::Aim Separator::aimAt(const Triple& lab) const {
+Separator::Clipped Separator::clip(const Triple& lab) const {
     constexpr double kept = 2; // Delta E of the way out: that holds the inks at their ends when neighbours pull at them
-    InkSolver::Wish wish = wishFor(lab, gently);
-    InkSolver::Answer nearest = solver.solve(wish, startFor(wish));
+    InkSolver::Target target = targetFor(lab, gently);
+    InkSolver::Answer nearest = solver.solve(target, startFor(target));
     constexpr double firmer = 16; // for each Delta E
     // From afar, the least gain would seem worth changing one ink for another all at once.
     if (const double distance = deltaE76(lab, nearest.lab); distance > kept && !_extraInks.empty()) {
         for (int ink = processInks; ink < model.channels; ++ink)
-            wish.insistence[ink] += firmer * (distance - kept);
-        nearest = solver.solve(wish, nearest.amounts);
+            target.amountWeights[ink] += firmer * (distance - kept);
+        nearest = solver.solve(target, nearest.amounts);
     }
-    Aim aim{lab, {lab[0] - nearest.lab[0], lab[1] - nearest.lab[1], lab[2] - nearest.lab[2]}, nearest.amounts};
-    if (aim.distance() > kept)
-        aim.lab = labOfHueTrue(between(hueTrue(nearest.lab), hueTrue(lab), kept / aim.distance()));
-    return aim;
+    Clipped clipped{lab, {lab[0] - nearest.lab[0], lab[1] - nearest.lab[1], lab[2] - nearest.lab[2]}, nearest.amounts};
+    if (clipped.distance() > kept)
+        clipped.lab = labOfHueLinear(between(hueLinear(nearest.lab), hueLinear(lab), kept / clipped.distance()));
+    return clipped;
 }
 
-Separator::Recipe Separator::recipe(const Aim& aim) const {
-    constexpr double bareChroma = 0.05, greyChroma = 5, greyInsistence = 4;
-    InkSolver::Wish wish = wishFor(aim.lab, firmly);
-    if (aim.lab[0] > 99.99 && chromaOf(aim.lab) < bareChroma)
-        return {wish, {}};
-    InkAmounts start = aim.start;
+Separator::Recipe Separator::recipe(const Clipped& clipped) const {
+    constexpr double bareChroma = 0.05, greyChroma = 5, greyWeight = 4;
+    InkSolver::Target target = targetFor(clipped.lab, firmly);
+    if (clipped.lab[0] > 99.99 && chromaOf(clipped.lab) < bareChroma)
+        return {target, {}};
+    InkAmounts start = clipped.start;
     if (_blackCurve) {
         // Next to the greys their inks show the way.
-        const InkAmounts blackest = withMostBlack(aim.lab, start), grey = greyOf(aim.lab[0]);
-        const double greyness = bell(chromaOf(aim.lab), greyChroma);
-        wish.amounts[blackInk] = std::lerp(wishedBlack(aim.lab, blackest), grey[blackInk], greyness);
-        std::copy_n(grey.begin(), blackInk, wish.amounts.begin());
-        std::fill_n(wish.insistence.begin(), blackInk, greyInsistence * greyness * grey[blackInk]);
+        const InkAmounts blackest = withMostBlack(clipped.lab, start), grey = greyOf(clipped.lab[0]);
+        const double greyness = gaussian(chromaOf(clipped.lab), greyChroma);
+        target.amounts[blackInk] = std::lerp(targetBlack(clipped.lab, blackest), grey[blackInk], greyness);
+        std::copy_n(grey.begin(), blackInk, target.amounts.begin());
+        std::fill_n(target.amountWeights.begin(), blackInk, greyWeight * greyness * grey[blackInk]);
         start = between(blackest, grey, greyness);
     }
-    return {wish, solver.solve(wish, start).amounts};
+    return {target, solver.solve(target, start).amounts};
 }

@@ -1,42 +1,41 @@
 #pragma once
 
-// From colours to inks, one at a time. What pictures need before that is in Rendering.h, what tables need after it in
-// InkGrid.h. Colours are as seen on the paper, which is 100, 0, 0 and gets no ink.
-
 #include "params/PrinterParams.h"
 #include "printer/InkSolver.h"
 
 #include <optional>
 #include <vector>
 
-// Always gives the same answers; threads may ask at once.
+// Separates a colour into inks: it is clipped to the gamut, gets its black by grey component replacement, and inks
+// beside CMYK by its hue. What pictures need before that does PictureMapping, what tables need after it InkGrid.
+// Colours are as seen on the paper, which is 100, 0, 0 and gets no ink. Threads may ask at once.
 class Separator {
 public:
     // Ink limit, black and further inks are as the parameters say. The model has to live as long.
     Separator(const ForwardModel& model, const PrinterParams& params);
 
-    // Colours that the printer hasn't got lead to the nearest one, where lightness counts most and chroma least.
-    struct Aim {
+    // The nearest colour in the gamut, where lightness counts most and chroma least.
+    struct Clipped {
         Triple lab;       // can be printed, or lies just outside
         Triple missing;   // from the nearest print to the colour that was asked for
         InkAmounts start; // print about that
 
         double distance() const { return deltaE76({}, missing); }
     };
-    Aim aimAt(const Triple& lab) const;
+    Clipped clip(const Triple& lab) const;
 
-    // The inks for an aim, and the wish that they answer.
+    // The inks for such a colour, and the target that they answer.
     struct Recipe {
-        InkSolver::Wish wish;
+        InkSolver::Target target;
         InkAmounts amounts;
     };
-    Recipe recipe(const Aim& aim) const;
+    Recipe recipe(const Clipped& clipped) const;
 
-    // A wish for a colour that says no more than how errors count and how much there may be of each ink.
-    InkSolver::Wish boundsFor(const Triple& lab) const { return wishFor(lab, 0); }
+    // A target for a colour that says no more than how errors count and how much there may be of each ink.
+    InkSolver::Target boundsFor(const Triple& lab) const { return targetFor(lab, 0); }
 
-    DeviceValues deviceFor(const Aim& aim) const { return model.deviceFor(recipe(aim).amounts); }
-    DeviceValues device(const Triple& lab) const { return deviceFor(aimAt(lab)); }
+    DeviceValues deviceFor(const Clipped& clipped) const { return model.deviceFor(recipe(clipped).amounts); }
+    DeviceValues device(const Triple& lab) const { return deviceFor(clip(lab)); }
 
     // The colour that greys end in: neutral, unless a little tint makes it a lot darker. A little more depth might be
     // had for a lot more ink.
@@ -54,22 +53,22 @@ private:
         double chroma; // as well
         double hueRange;
         double neutralShare;
-        bool onlyAsWished;
+        bool onlyByCurve;
         MonotoneCurve share; // over the percentage of its chroma
     };
-    // Delta E that one solid of black beside the wished amount is worth: colours come first.
+    // Delta E that one solid of black beside the target is worth: colours come first.
     static constexpr double gently = 0.5, clearly = 2, firmly = 6;
 
-    InkSolver::Wish wishFor(const Triple& lab, double blackInsistence) const;
-    double wishedExtra(const ExtraInk& ink, int channel, const Triple& lab) const;
+    InkSolver::Target targetFor(const Triple& lab, double blackWeight) const;
+    double targetExtra(const ExtraInk& ink, int channel, const Triple& lab) const;
     double allowedBlack(double lightness) const;
-    double wishedBlack(const Triple& lab, const InkAmounts& blackest) const;
+    double targetBlack(const Triple& lab, const InkAmounts& blackest) const;
     InkAmounts withMostBlack(const Triple& lab, const InkAmounts& start) const;
-    InkAmounts startFor(const InkSolver::Wish& wish) const;
+    InkAmounts startFor(const InkSolver::Target& target) const;
     void findSamples();
 
     // --- SeparatorGreys.cpp
-    InkSolver::Answer deepest(InkSolver::Wish wish, double tintPrice) const;
+    InkSolver::Answer deepest(InkSolver::Target target, double tintPrice) const;
     InkSolver::Answer balancedBlack(double least) const;
     void findDriversBlack();
     void findBlack();
@@ -82,7 +81,7 @@ private:
     double _blackFades = 0;    // at such a chroma
     double _blackLateness = 1; // the more, the fuller a colour has to be to get it back
     double _blackFullness = 1; // of a colour that gets all of it
-    bool _allBlackPossible = false, _blackOnlyAsWished = false;
+    bool _allBlackPossible = false, _blackOnlyByCurve = false;
     std::vector<ExtraInk> _extraInks;
 
     const double _mostTint; // chroma of black
@@ -91,5 +90,5 @@ private:
     std::vector<Triple> _tints;                 // of the greys from black upwards that have one, a stride apart
     std::vector<InkAmounts> _greys;             // in equal steps of L*, from black to the paper
     std::optional<MonotoneCurve> _blackOfGreys; // by their grey component
-    std::vector<InkSolver::Answer> _samples;    // of an RGB printer, their colours as hueTrue has them
+    std::vector<InkSolver::Answer> _samples;    // of an RGB printer, their colours as hueLinear has them
 };

@@ -13,15 +13,15 @@ constexpr double mostApart = 0.29; // cyan, magenta and yellow of black
 
 } // namespace
 
-// The darkest mixture within the bounds of a wish, if the square of its distance from the wished tint costs so much L*.
-InkSolver::Answer Separator::deepest(InkSolver::Wish wish, double tintPrice) const {
+// The darkest mixture within the bounds of a target, if the square of its distance from its tint costs so much L*.
+InkSolver::Answer Separator::deepest(InkSolver::Target target, double tintPrice) const {
     constexpr double below = 30; // so far away that every L* is worth about the same
-    const InkSolver::Answer darkest = solver.solve(wish, wish.most);
-    Triple aim = hueTrue({darkest.lab[0], wish.lab[1], wish.lab[2]});
+    const InkSolver::Answer darkest = solver.solve(target, target.most);
+    Triple aim = hueLinear({darkest.lab[0], target.lab[1], target.lab[2]});
     aim[0] -= below;
-    wish.lab = labOfHueTrue(aim);
-    wish.importance = {1 / std::sqrt(2 * below), std::sqrt(tintPrice), std::sqrt(tintPrice)};
-    return solver.solve(wish, darkest.amounts);
+    target.lab = labOfHueLinear(aim);
+    target.colourWeights = {1 / std::sqrt(2 * below), std::sqrt(tintPrice), std::sqrt(tintPrice)};
+    return solver.solve(target, darkest.amounts);
 }
 
 // The driver has its own idea of black, and dark greys have to take on its tint. From a light one downwards, each is as
@@ -32,7 +32,7 @@ void Separator::findDriversBlack() {
     const InkSolver::Answer darkest{{1, 1, 1}, model.print({1, 1, 1}).lab};
     std::vector<InkSolver::Answer> greys{solver.solve({.lab = {lightest, 0, 0}}, startFor({.lab = {lightest, 0, 0}}))};
     for (double lightness = lightest; lightness > darkest.lab[0]; lightness -= tintStride)
-        greys.push_back(solver.solve({.lab = {lightness, 0, 0}, .importance = {20, 1, 1}}, greys.back().amounts));
+        greys.push_back(solver.solve({.lab = {lightness, 0, 0}, .colourWeights = {20, 1, 1}}, greys.back().amounts));
     greys.push_back(darkest);
     std::ranges::reverse(greys);
 
@@ -52,17 +52,17 @@ void Separator::findDriversBlack() {
 // The darkest neutral whose cyan, magenta and yellow are at least so much. They stay near each other, or black would
 // turn colourful as soon as the press wavers.
 InkSolver::Answer Separator::balancedBlack(double least) const {
-    InkSolver::Wish wish{.most = {}};
-    std::fill_n(wish.least.begin(), blackInk, least);
-    std::fill_n(wish.most.begin(), blackInk, std::min(least + mostApart, 1.0));
-    wish.most[blackInk] = _mostBlack;
+    InkSolver::Target target{.most = {}};
+    std::fill_n(target.least.begin(), blackInk, least);
+    std::fill_n(target.most.begin(), blackInk, std::min(least + mostApart, 1.0));
+    target.most[blackInk] = _mostBlack;
     // A tint has to make it a lot darker. If it gets too strong, as much of it as there may be is kept.
     constexpr double cheap = 1, dear = 50;
-    InkSolver::Answer answer = deepest(wish, cheap);
+    InkSolver::Answer answer = deepest(target, cheap);
     if (const double chroma = chromaOf(answer.lab); chroma > _mostTint) {
         const double kept = _mostTint / chroma;
-        wish.lab = {0, kept * answer.lab[1], kept * answer.lab[2]};
-        answer = deepest(wish, dear);
+        target.lab = {0, kept * answer.lab[1], kept * answer.lab[2]};
+        answer = deepest(target, dear);
     }
     return answer;
 }
@@ -80,11 +80,11 @@ void Separator::findBlack() {
                lessBlackPrice * black.amounts[blackInk];
     };
     _black = std::ranges::min(blacks, {}, plainCost);
-    const InkSolver::Wish unbalanced{.most = {1, 1, 1, _mostBlack}};
+    const InkSolver::Target unbalanced{.most = {1, 1, 1, _mostBlack}};
     const double lightest = std::max(deepest(unbalanced, tintPrice).lab[0] + mostLost, black()[0]);
     std::erase_if(blacks, [&](const InkSolver::Answer& black) { return black.lab[0] > lightest; });
 
-    InkSolver::Wish shadow = wishFor({std::lerp(100, black()[0], shadowDarkness), 0, 0}, firmly);
+    InkSolver::Target shadow = targetFor({std::lerp(100, black()[0], shadowDarkness), 0, 0}, firmly);
     shadow.amounts[blackInk] = curveBlack(shadow.lab[0]);
     const double richness = std::max(commonInk(solver.solve(shadow, _black.amounts).amounts), leastRichness);
     _black = std::ranges::min(blacks, {}, [&](const InkSolver::Answer& black) {
@@ -98,21 +98,22 @@ void Separator::findBlack() {
 
 Triple Separator::towardsBlack(const Triple& lab) const {
     constexpr double greyChroma = 10, dullChroma = 18; // dull colours aren't darker than black either
-    const double chroma = chromaOf(lab), above = lab[0] - black()[0], grey = bell(chroma, greyChroma);
+    const double chroma = chromaOf(lab), above = lab[0] - black()[0], grey = gaussian(chroma, greyChroma);
     const auto tintAt = [this](std::size_t stride) { return stride < _tints.size() ? _tints[stride] : Triple{}; };
     const double strides = std::max(above, 0.0) / tintStride;
     const Triple tint = between(tintAt(std::size_t(strides)), tintAt(std::size_t(strides) + 1), std::fmod(strides, 1));
-    return {lab[0] - bell(chroma, dullChroma) * std::min(above, 0.0), lab[1] + grey * tint[1], lab[2] + grey * tint[2]};
+    return {lab[0] - gaussian(chroma, dullChroma) * std::min(above, 0.0), lab[1] + grey * tint[1],
+            lab[2] + grey * tint[2]};
 }
 
 // Of a neutral as dark as the colour. The curve ends with what black has.
 double Separator::curveBlack(double lightness) const {
     const double darkness = 100 * (100 - lightness) / (100 - black()[0]);
-    const double wished = std::clamp((*_blackCurve)(darkness) / 100, 0.0, 1.0);
+    const double share = std::clamp((*_blackCurve)(darkness) / 100, 0.0, 1.0);
     // The most that is possible begins where the curve does, and is soon more than any colour can take.
-    return wished > 0 ? _black.amounts[blackInk] *
-                            (1 - std::pow(1 - std::min(wished / _mostBlack, 1.0), _allBlackPossible ? 5 : 1))
-                      : 0;
+    return share > 0 ? _black.amounts[blackInk] *
+                           (1 - std::pow(1 - std::min(share / _mostBlack, 1.0), _allBlackPossible ? 5 : 1))
+                     : 0;
 }
 
 // From black upwards. Beneath much black the other inks hardly show, and would swing about for nothing: each grey keeps
@@ -125,14 +126,14 @@ void Separator::findGreys() {
     _greys = {_black.amounts};
     for (int step = 1; step <= steps; ++step) {
         const InkAmounts last = _greys.back();
-        InkSolver::Wish wish = wishFor(colourAt(step), firmly);
-        const double hidden = wish.amounts[blackInk] = curveBlack(wish.lab[0]);
+        InkSolver::Target target = targetFor(colourAt(step), firmly);
+        const double hidden = target.amounts[blackInk] = curveBlack(target.lab[0]);
         for (int ink = 0; ink < blackInk; ++ink) {
-            wish.amounts[ink] = last[ink];
-            wish.insistence[ink] = steadiness * hidden;
-            wish.least[ink] = hidden > 0 ? std::max(last[ink] - fastest * stride / hidden, 0.0) : 0;
+            target.amounts[ink] = last[ink];
+            target.amountWeights[ink] = steadiness * hidden;
+            target.least[ink] = hidden > 0 ? std::max(last[ink] - fastest * stride / hidden, 0.0) : 0;
         }
-        _greys.push_back(solver.solve(wish, last).amounts);
+        _greys.push_back(solver.solve(target, last).amounts);
     }
 
     std::vector<double> components{0}, blacks{0};

@@ -5,7 +5,7 @@
 
 ToneGain ToneGain::usual() {
     ToneGain gain;
-    gain.setBends({-0.35});
+    gain.setCoefficients({-0.35});
     return gain;
 }
 
@@ -25,38 +25,38 @@ ToneGain::Polynomial ToneGain::integral(const Polynomial& slope) {
     return sum;
 }
 
-void ToneGain::setBends(const Bends& newBends) {
-    bendings = newBends;
-    std::array<double, freedoms + 1> root{1};
-    std::ranges::copy(bendings, root.begin() + 1);
+void ToneGain::setCoefficients(const Coefficients& coefficients) {
+    _coefficients = coefficients;
+    std::array<double, coefficientCount + 1> root{1};
+    std::ranges::copy(_coefficients, root.begin() + 1);
 
-    rise = {};
-    for (int i = 0; i <= freedoms; ++i)
-        for (int j = 0; j <= freedoms; ++j)
-            rise[i + j] += root[i] * root[j];
-    const double whole = value(integral(rise), 1);
-    for (double& factor : rise)
+    _derivative = {};
+    for (int i = 0; i <= coefficientCount; ++i)
+        for (int j = 0; j <= coefficientCount; ++j)
+            _derivative[i + j] += root[i] * root[j];
+    const double whole = value(integral(_derivative), 1);
+    for (double& factor : _derivative)
         factor /= whole;
-    curve = integral(rise);
+    _curve = integral(_derivative);
 
-    for (int bend = 0; bend < freedoms; ++bend) {
+    for (int coefficient = 0; coefficient < coefficientCount; ++coefficient) {
         Polynomial more{};
-        for (int i = 0; i <= freedoms; ++i)
-            more[i + bend + 1] = 2 * root[i] / whole;
+        for (int i = 0; i <= coefficientCount; ++i)
+            more[i + coefficient + 1] = 2 * root[i] / whole;
         more = integral(more);
         const double end = value(more, 1); // the curve still has to end at 1
         for (int power = 0; power <= degree; ++power)
-            curveByBend[bend][power] = more[power] - end * curve[power];
+            _curveByCoefficient[coefficient][power] = more[power] - end * _curve[power];
     }
 }
 
 double ToneGain::operator()(double amount) const {
     const double inside = std::clamp(amount, 0.0, 1.0);
-    return value(curve, inside) + (amount - inside) * slope(inside);
+    return value(_curve, inside) + (amount - inside) * slope(inside);
 }
 
 double ToneGain::slope(double amount) const {
-    return value(rise, std::clamp(amount, 0.0, 1.0));
+    return value(_derivative, std::clamp(amount, 0.0, 1.0));
 }
 
 // Newton's way, and where that leads out of what is known, half of it.
@@ -67,7 +67,7 @@ double ToneGain::amountFor(double coverage) const {
         return coverage <= 0 ? less : more;
     double amount = coverage;
     while (more - less > exact) {
-        const double excess = value(curve, amount) - coverage, next = amount - excess / value(rise, amount);
+        const double excess = value(_curve, amount) - coverage, next = amount - excess / value(_derivative, amount);
         (excess < 0 ? less : more) = amount;
         if (std::abs(next - amount) < exact)
             return next;
@@ -76,9 +76,9 @@ double ToneGain::amountFor(double coverage) const {
     return amount;
 }
 
-ToneGain::Bends ToneGain::bendSlopes(double amount) const {
-    Bends slopes;
-    std::ranges::transform(curveByBend, slopes.begin(),
+ToneGain::Coefficients ToneGain::slopesByCoefficient(double amount) const {
+    Coefficients slopes;
+    std::ranges::transform(_curveByCoefficient, slopes.begin(),
                            [=](const Polynomial& polynomial) { return value(polynomial, amount); });
     return slopes;
 }

@@ -18,13 +18,14 @@ std::size_t tableEnd(std::size_t tagCount) {
 
 // The checksum leaves out what a user's program may change in an embedded profile.
 void setIdentity(std::string& profile) {
-    std::string plain = profile;
+    std::string plain = profile.substr(0, TagFile::headerSize);
     for (const auto& [field, size] :
          {std::pair(headerField::flags, 4), std::pair(headerField::intent, 4), std::pair(headerField::identity, 16)})
         std::fill_n(plain.begin() + field, size, '\0');
     const cmsHANDLE sum = cmsMD5alloc(nullptr);
     require(sum, YK_FAILURE);
-    cmsMD5add(sum, reinterpret_cast<const cmsUInt8Number*>(plain.data()), cmsUInt32Number(plain.size()));
+    for (const std::string_view part : {std::string_view(plain), std::string_view(profile).substr(plain.size())})
+        cmsMD5add(sum, reinterpret_cast<const cmsUInt8Number*>(part.data()), cmsUInt32Number(part.size()));
     cmsProfileID identity;
     cmsMD5finish(&identity, sum);
     std::copy_n(reinterpret_cast<const char*>(identity.ID8), 16, profile.begin() + headerField::identity);

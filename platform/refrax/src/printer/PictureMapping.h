@@ -1,20 +1,18 @@
 #pragma once
 
-// What becomes of the colours of pictures before they are separated.
-
 #include "printer/Separator.h"
 
-// Fits the colours of pictures into what the printer has, so that all stay different from each other: white becomes the
-// paper, black the printer's, and colours give way the more the further they lie outside. Saturation, contrast and
-// neutral greys are as the parameters say.
+// Perceptual gamut mapping: white becomes the paper, black the printer's, and chroma is compressed towards grey, so
+// that all colours of pictures stay different from each other. Saturation, contrast and neutral greys are as the
+// parameters say.
 class PictureMapping {
 public:
     PictureMapping(const Separator& separator, const PrinterParams& params);
-    Separator::Aim operator()(const Triple& pictureLab) const;
-    Separator::Aim
+    Separator::Clipped operator()(const Triple& pictureLab) const;
+    Separator::Clipped
     vivid(const Triple& pictureLab) const; // for drawings, where strong colours count more than true ones
     // For colours of which it is known how near they are to the edge of their own gamut: 0 grey, 1 at the edge.
-    Separator::Aim fitted(const Triple& pictureLab, double fullness) const;
+    Separator::Clipped fitted(const Triple& pictureLab, double fullness) const;
 
     // The way back for a printed colour, as far as black goes: the printer's becomes that of pictures.
     Triple pictureOf(const Triple& labOnPaper) const;

@@ -1,4 +1,4 @@
-#include "printer/Rendering.h"
+#include "printer/PictureMapping.h"
 
 #include "printer/Hue.h"
 
@@ -55,7 +55,7 @@ Triple PictureMapping::toned(const Triple& pictureLab, double colourfulness) con
     const double black = _separator.black()[0];
     const double share = std::clamp((pictureLab[0] - blackOfPictures) / (100 - blackOfPictures), 0.0, 1.0);
     const double bent = share + _contrast * share * (1 - share) * (2 * share - 1);
-    Triple light = labToXyz(withOtherBlack(faded(pictureLab, colourfulness), blackOfPictures, black));
+    Triple light = labToXyz(withOtherBlack(withChroma(pictureLab, colourfulness), blackOfPictures, black));
     const double tinted = 1 - std::pow(share, 4); // the paper itself stays as it is
     for (int axis = 0; axis < 3; ++axis)
         light[axis] *= std::lerp(1, _neutralTint[axis], tinted);
@@ -67,23 +67,23 @@ Triple PictureMapping::toned(const Triple& pictureLab, double colourfulness) con
 // A soft knee without a map of the gamut: a colour is clipped to a gamut that is the narrower the further the colour is
 // from the edge of its own. So the edge meets the edge, the printer's cusps take those of the pictures, and where the
 // printer has all that the pictures have, nothing changes.
-Separator::Aim PictureMapping::fitted(const Triple& pictureLab, double fullness) const {
+Separator::Clipped PictureMapping::fitted(const Triple& pictureLab, double fullness) const {
     constexpr double narrowest = 0.4, softness = 1.3, greyChroma = 5, edge = 0.05;
-    const double narrowed = narrowest * (1 - bell(chromaOf(pictureLab), greyChroma)) *
+    const double narrowed = narrowest * (1 - gaussian(chromaOf(pictureLab), greyChroma)) *
                             std::pow(std::clamp(1 - fullness, 0.0, 1.0), softness);
-    Separator::Aim aim = _separator.aimAt(faded(toned(pictureLab, _colourfulness), 1 / (1 - narrowed)));
-    aim.lab = faded(aim.lab, 1 - narrowed);
-    aim.missing = std::max(1 - narrowed / edge, 0.0) * aim.missing; // further inside, all can be printed
-    return aim;
+    Separator::Clipped clipped = _separator.clip(withChroma(toned(pictureLab, _colourfulness), 1 / (1 - narrowed)));
+    clipped.lab = withChroma(clipped.lab, 1 - narrowed);
+    clipped.missing = std::max(1 - narrowed / edge, 0.0) * clipped.missing; // further inside, all can be printed
+    return clipped;
 }
 
-Separator::Aim PictureMapping::operator()(const Triple& pictureLab) const {
+Separator::Clipped PictureMapping::operator()(const Triple& pictureLab) const {
     return fitted(pictureLab, fullnessInPictures(withOtherBlack(pictureLab, blackOfPictures, 0)));
 }
 
-Separator::Aim PictureMapping::vivid(const Triple& pictureLab) const {
+Separator::Clipped PictureMapping::vivid(const Triple& pictureLab) const {
     constexpr double stronger = 1.25;
-    return _separator.aimAt(toned(pictureLab, stronger * _colourfulness));
+    return _separator.clip(toned(pictureLab, stronger * _colourfulness));
 }
 
 Triple PictureMapping::pictureOf(const Triple& labOnPaper) const {
