@@ -1,13 +1,12 @@
-# tw_room(<name> [USES room...] [WITH folder...] [LINK library...] [PLOTS source...])
+# tw_room(<name> [USES room...] [WITH folder...] [LINK library...])
 #
 # A room of the application is one folder below src/tonewright and one static library tw_<name>, made of every source,
 # header and form below that folder. It sees its own headers and those of the rooms it uses, which must have been
 # declared before it: each room exports a folder of the build tree that holds nothing but a link to the room. So an
 # include against the direction doesn't compile.
-#   WITH   further folders of the same library
-#   PLOTS  the sources that see the plot library, whose headers are not valid C++20
+#   WITH  further folders of the same library
 function(tw_room name)
-  cmake_parse_arguments(ROOM "" "" "USES;WITH;LINK;PLOTS" ${ARGN})
+  cmake_parse_arguments(ROOM "" "" "USES;WITH;LINK" ${ARGN})
   set(target tw_${name})
   set(door ${CMAKE_BINARY_DIR}/rooms/${name})
   file(MAKE_DIRECTORY ${door})
@@ -29,11 +28,6 @@ function(tw_room name)
   tw_use_forms(${target})
   target_include_directories(${target} PUBLIC ${door})
   target_link_libraries(${target} PUBLIC ${ROOM_USES} ${ROOM_LINK})
-  if(ROOM_PLOTS)
-    list(TRANSFORM ROOM_PLOTS PREPEND ${name}/)
-    set_source_files_properties(${ROOM_PLOTS} PROPERTIES COMPILE_OPTIONS -std=gnu++17)
-    target_link_libraries(${target} PRIVATE PkgConfig::QWT)
-  endif()
 endfunction()
 
 # Signals, slots and forms. A page that derives from one of another room makes the header of that page's form anew.
