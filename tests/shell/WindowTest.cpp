@@ -119,6 +119,23 @@ TEST_F(WindowTest, ExplainsWhatIsUnderThePointer) {
     }));
 }
 
+// Whoever needs a window of the system's own for a widget gets them for all that it stands in.
+TEST_F(WindowTest, ExplainsWidgetsThatHaveWindowsOfTheirOwn) {
+    click("btnDisplayProfiling");
+    ASSERT_TRUE(comesToFront("assetsPage"));
+    QWidget* const widget = part("primariesComboBox");
+    widget->winId();
+    const QString topic = widget->whatsThis();
+    widget->setWhatsThis({});
+    QTest::mouseMove(widget); // the test's platform tells the main window
+    QCoreApplication::processEvents();
+    widget->setWhatsThis(topic);
+    QTest::mouseMove(widget->windowHandle()); // and others this one only
+    EXPECT_TRUE(QTest::qWaitFor([this] {
+        return part("_helpDockWidget")->findChild<QTextEdit*>()->toPlainText().startsWith("RGB primaries");
+    }));
+}
+
 TEST_F(WindowTest, HasHelpOnEveryStepAndWidget) {
     std::set<std::string> topicsWithoutPage;
     const QString folder = QCoreApplication::applicationDirPath() + "/Help/en/";
