@@ -283,7 +283,8 @@ TEST(TrendingPlot, OneDayAfterTheOtherLeavesIt) {
         plot.updateTrendData(trend, 1);
     });
     const auto moveTo = [&](int x, int y) {
-        QMouseEvent move(QEvent::MouseMove, QPointF(x, y), Qt::NoButton, Qt::NoButton, Qt::NoModifier);
+        QMouseEvent move(QEvent::MouseMove, QPointF(x, y), plot.mapToGlobal(QPointF(x, y)), Qt::NoButton, Qt::NoButton,
+                         Qt::NoModifier);
         QApplication::sendEvent(&plot, &move);
         return !QToolTip::text().isEmpty();
     };

@@ -168,8 +168,10 @@ TEST_F(GamutWindowTest, DrawsTwentyGamutsAndNoMore) {
 TEST_F(GamutWindowTest, TurnsAndZoomsWithTheMouse) {
     const auto drag = [this](const QPoint& way) {
         const QPointF start(200, 150);
-        QMouseEvent press(QEvent::MouseButtonPress, start, Qt::LeftButton, Qt::LeftButton, Qt::NoModifier);
-        QMouseEvent move(QEvent::MouseMove, start + way, Qt::NoButton, Qt::LeftButton, Qt::NoModifier);
+        QMouseEvent press(QEvent::MouseButtonPress, start, window.mapToGlobal(start), Qt::LeftButton, Qt::LeftButton,
+                          Qt::NoModifier);
+        QMouseEvent move(QEvent::MouseMove, start + way, window.mapToGlobal(start + way), Qt::NoButton, Qt::LeftButton,
+                         Qt::NoModifier);
         QCoreApplication::sendEvent(&window, &press);
         QCoreApplication::sendEvent(&window, &move);
         return std::pair(window.tilt, window.rotation);

@@ -91,7 +91,8 @@ TEST_F(WindowTest, KeepsTheSelectorWhenTheUserIsInAHurry) {
 TEST_F(WindowTest, KeepsTheSelectorWhenItIsPushedAside) {
     QWidget* const handle = part<QSplitter>("splitter")->handle(1);
     QTest::mousePress(handle, Qt::LeftButton);
-    QMouseEvent pull(QEvent::MouseMove, QPoint(-2000, 0), Qt::NoButton, Qt::LeftButton, Qt::NoModifier);
+    const QPoint far(-2000, 0);
+    QMouseEvent pull(QEvent::MouseMove, far, handle->mapToGlobal(far), Qt::NoButton, Qt::LeftButton, Qt::NoModifier);
     QApplication::sendEvent(handle, &pull);
     QTest::mouseRelease(handle, Qt::LeftButton);
     EXPECT_GT(part("leftMainWidget")->visibleRegion().boundingRect().width(), 20);

@@ -203,7 +203,7 @@ void MainFrame::createPages(DisplayModelFactory& displayModels) {
     _workflowModel->setMayEndWorkflow([this] { return mayEndWorkflow(); });
     ui->_workflowFrame->setWorkflowModel(_workflowModel.get());
 
-    for (const WorkflowStart& workflow : qAsConst(_workflows))
+    for (const WorkflowStart& workflow : std::as_const(_workflows))
         offered += workflow.types;
     _selector = new WorkflowSelector(*ui, offered, this);
     registerListeners(parts);
