@@ -6,6 +6,7 @@
 #include "foundation/Customization.h"
 #include "foundation/Logger.h"
 #include "foundation/MakerSite.h"
+#include "foundation/MessageBox.h"
 #include "foundation/WorkflowSettings.h"
 #include "records/DisplayProfileOptionsInfo.h"
 #include "shell/AutoUpdater.h"
@@ -20,9 +21,11 @@
 #include <QFile>
 #include <QHostInfo>
 #include <QSplashScreen>
+#include <QTimer>
 #include <QTranslator>
 
 #include <clocale>
+#include <optional>
 
 namespace {
 
@@ -98,6 +101,33 @@ void work(PowerAwareApplication& application, Splash& splash) {
     PowerAwareApplication::exec();
 }
 
+// The code to end with when another instance has taken this start. It may also be busy, above all when its window was
+// closed during a calibration: then this one begins as soon as the other has ended, and says what it waits for.
+std::optional<int> leaveItToTheOther(PowerAwareApplication& application) {
+    constexpr int patience = 1000, interval = 250; // ms
+    if (!application.isRunning())
+        return {};
+    if (application.sendMessage({}, patience)) // its window comes to the front
+        return 0;
+
+    const QString name = Customization::instance()->productName();
+    QMessageBox box(
+        QMessageBox::Information, name,
+        QObject::tr("%1 is still busy with its last task.\nIt will be back as soon as that has ended.").arg(name),
+        QMessageBox::Cancel);
+    QTimer timer;
+    bool isTaken = false;
+    QObject::connect(&timer, &QTimer::timeout, &box, [&] {
+        isTaken = application.isRunning() && application.sendMessage({}, interval);
+        if (isTaken || !application.isRunning())
+            box.accept();
+    });
+    timer.start(interval);
+    if (MessageBox::exec(box) == QMessageBox::Cancel)
+        return 1;
+    return isTaken ? std::optional(0) : std::nullopt;
+}
+
 } // namespace
 
 void Program::setAttributes() {
@@ -139,10 +169,8 @@ int Program::run(int argc, char** argv) {
     setAttributes();
     PowerAwareApplication application(argc, argv);
     std::setlocale(LC_NUMERIC, "C"); // files hold numbers with a point, whatever the user's language
-    if (application.isRunning()) {
-        application.sendMessage({}); // brings the running program's window to the front
-        return 0;
-    }
+    if (const std::optional<int> code = leaveItToTheOther(application))
+        return *code;
 
     YKCT::ColorToolsLogger::getInstance(); // before anybody else asks for a log channel
     installUpperRooms();
