@@ -18,6 +18,7 @@
 #include "workflow/StringsFactory.h"
 #include "workflow/WorkspaceUtilities.h"
 
+#include <QDir>
 #include <QFile>
 #include <QHostInfo>
 #include <QSplashScreen>
@@ -33,19 +34,21 @@ QString besideProgram(const char* folder) {
     return QCoreApplication::applicationDirPath() + '/' + QLatin1String(folder);
 }
 
-// The application's texts and the toolkit's own, in the user's language. A language without texts shows English.
+// The application's texts and the toolkit's own, in the user's language. A language without texts shows English, which
+// is no failure.
 class Translations {
 public:
     Translations() {
-        const QString language = QLocale::system().name();
-        install(_texts, Customization::instance()->localizationFileName() + language, "localization file");
-        install(_toolkitTexts, QStringLiteral("qt_") + language, "Qt localization file");
+        install(_texts, Customization::instance()->localizationFileName(), "localization file");
+        install(_toolkitTexts, QStringLiteral("qt_"), "Qt localization file");
     }
 
 private:
-    static void install(QTranslator& translator, const QString& file, const char* kind) {
-        const QString folder = besideProgram("Translations");
-        if (!translator.load(file, folder))
+    static void install(QTranslator& translator, const QString& name, const char* kind) {
+        const QString folder = besideProgram("Translations"), language = QLocale::system().name();
+        const QString file = name + language;
+        const bool isThere = !QDir(folder).entryList({name + language.section('_', 0, 0) + '*'}).isEmpty();
+        if (!translator.load(file, folder) && isThere)
             Logger::general().error(
                 sourceLocation(), QStringLiteral("Could not load %1 '%2/%3'.").arg(QLatin1String(kind), folder, file));
         QCoreApplication::installTranslator(&translator);
