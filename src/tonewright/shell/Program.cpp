@@ -21,6 +21,7 @@
 #include <QDir>
 #include <QFile>
 #include <QHostInfo>
+#include <QImageReader>
 #include <QSplashScreen>
 #include <QTimer>
 #include <QTranslator>
@@ -134,6 +135,7 @@ std::optional<int> leaveItToTheOther(PowerAwareApplication& application) {
 } // namespace
 
 void Program::setAttributes() {
+    QImageReader::setAllocationLimit(2048); // MB: a scan of a chart is larger than the toolkit expects of a picture
     // Whole factors keep pictures sharp. Rounded up, the 1.5 of many laptops makes the window wider than their screen.
     QGuiApplication::setHighDpiScaleFactorRoundingPolicy(Qt::HighDpiScaleFactorRoundingPolicy::RoundPreferFloor);
 }
