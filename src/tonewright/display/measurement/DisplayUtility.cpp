@@ -59,6 +59,11 @@ bool DisplayUtility::startMeasurement(DisplayProfileOptionsInfo& options) {
     return setCurvesAside(options._displayId);
 }
 
+bool DisplayUtility::keepCurves(int displayIndex) {
+    return YKKeepLUTs(displayIndex) ||
+           Logger::display().fail(QStringLiteral("Display %1 has lost its luts to another program.").arg(displayIndex));
+}
+
 void DisplayUtility::putBackProfile() {
     RFStatus status = YK_OK;
     YKPutBackLUTs(&status);
