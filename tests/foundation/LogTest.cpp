@@ -107,7 +107,7 @@ TEST(MultiLogger, KeepsChannelsByNumber) {
     QVector<LogStream*> streams{nullptr};
     EXPECT_TRUE(logger->queryStream(streams));
     QStringList names;
-    for (const LogStream* stream : qAsConst(streams))
+    for (const LogStream* stream : std::as_const(streams))
         names += stream->name();
     EXPECT_EQ(names, (QStringList{"10", "11", "13"}));
 

@@ -1,7 +1,6 @@
 #include "gamut/GamutWindow.h"
 #include "colour/ProfilesDirectory.h"
 #include "gamut/GamutDescription.h"
-#include "support/GlPicture.h"
 
 #include <QFileInfo>
 #include <QLabel>
@@ -22,13 +21,13 @@ public:
     using GamutWindow::showDisc;
     using GamutWindow::tilt;
 
-    QImage picture() { return GlPicture::of(*canvas()); }
+    QImage picture() { return grab().toImage(); }
 };
 
 struct GamutWindowTest : testing::Test {
     void SetUp() override {
         ASSERT_TRUE(window.canvas()->isValid());
-        ASSERT_TRUE(QTest::qWaitFor([this] { return window.canvas()->windowHandle()->isExposed(); }));
+        ASSERT_TRUE(QTest::qWaitFor([this] { return window.windowHandle()->isExposed(); }));
     }
 
     // The application's own profiles; all show a wide range of colours.
@@ -169,8 +168,10 @@ TEST_F(GamutWindowTest, DrawsTwentyGamutsAndNoMore) {
 TEST_F(GamutWindowTest, TurnsAndZoomsWithTheMouse) {
     const auto drag = [this](const QPoint& way) {
         const QPointF start(200, 150);
-        QMouseEvent press(QEvent::MouseButtonPress, start, Qt::LeftButton, Qt::LeftButton, Qt::NoModifier);
-        QMouseEvent move(QEvent::MouseMove, start + way, Qt::NoButton, Qt::LeftButton, Qt::NoModifier);
+        QMouseEvent press(QEvent::MouseButtonPress, start, window.mapToGlobal(start), Qt::LeftButton, Qt::LeftButton,
+                          Qt::NoModifier);
+        QMouseEvent move(QEvent::MouseMove, start + way, window.mapToGlobal(start + way), Qt::NoButton, Qt::LeftButton,
+                         Qt::NoModifier);
         QCoreApplication::sendEvent(&window, &press);
         QCoreApplication::sendEvent(&window, &move);
         return std::pair(window.tilt, window.rotation);

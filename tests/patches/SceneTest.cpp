@@ -165,7 +165,8 @@ TEST(PatchGrid, TakesClicksOnlyWhenAllowed) {
     EXPECT_THAT(view.viewed, ElementsAre(3));
 
     // The viewer takes room, and the grid moves under the mouse.
-    QMouseEvent second(QEvent::MouseButtonDblClick, lastTile, Qt::LeftButton, Qt::LeftButton, {});
+    QMouseEvent second(QEvent::MouseButtonDblClick, lastTile, view.viewport()->mapToGlobal(lastTile), Qt::LeftButton,
+                       Qt::LeftButton, {});
     QApplication::sendEvent(view.viewport(), &second);
     QTest::mouseRelease(view.viewport(), Qt::LeftButton, {}, view.mapFromScene(140, 140));
     EXPECT_EQ(selection(scene), Place(2, 2));

@@ -66,7 +66,7 @@ QStringList spectralLabels(YKCT::ColorValue* value) {
     YKCT::SpectralColorValue* spectrum = nullptr;
     QStringList labels;
     if (value && value->toSpectral(spectrum))
-        for (int i = 0; i < std::min(Columns, spectrum->coordinates().size()); ++i)
+        for (int i = 0; i < std::min<qsizetype>(Columns, spectrum->coordinates().size()); ++i)
             labels += QStringLiteral(" %1 nm").arg(spectrum->range().first + i * spectrum->range().interval);
     return labels;
 }

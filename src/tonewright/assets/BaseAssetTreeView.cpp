@@ -160,7 +160,7 @@ void BaseAssetTreeView::drag(const QModelIndex& row) {
         paths = QStringList{path};
 
     QList<QUrl> addresses;
-    for (const QString& file : qAsConst(paths)) {
+    for (const QString& file : std::as_const(paths)) {
         addresses.append(QUrl());
         addresses.last().setPath(file, QUrl::DecodedMode);
     }

@@ -53,7 +53,7 @@ bool CxfIO::read(const QString& path, QByteArray& bytes) {
         _log->error(sourceLocation(), QStringLiteral("CxF3 file open failed.\nfile: %1").arg(path));
         return false;
     }
-    bytes = file.readAll();
+    bytes = FileUtility::contentOf(file);
     return true;
 }
 

@@ -104,7 +104,7 @@ QList<Patch> DisplayProfileWrapper::getOptimizedTargetForMeasuredColors(_YKDispl
         return {};
     }
     std::vector<YKCT::LabColorValue> labs; // own the engine colours below
-    for (const Patch& patch : qAsConst(patches))
+    for (const Patch& patch : std::as_const(patches))
         labs.push_back(wantedLab(patch));
     const std::vector<_YKColor*> wanted(labs.begin(), labs.end());
 
@@ -144,7 +144,7 @@ bool DisplayProfileWrapper::setFlareMeasurements(_YKDisplayProfileObject* object
     if (!object || values.isEmpty())
         return Logger::display().fail(QStringLiteral("Bad Parameters."));
     QVector<_YKColor*> colors;
-    for (const YKCT::MeasuredColorValue* measured : qAsConst(values)) {
+    for (const YKCT::MeasuredColorValue* measured : std::as_const(values)) {
         ColorValue* value = nullptr;
         if (!measured->colorValue(displayValues(), value))
             return Logger::display().fail(QStringLiteral(

@@ -172,7 +172,7 @@ bool Cxf3MeasurementFile1_1::loadUnfinished(QList<Patch>& patches) {
             !YKCxf3GetColorsByMeasurementID(_handle, engineText(conditionId).get(), &colors, &count))
             continue;
         const QStringList list = indices.split(' ');
-        for (int i = 0; i < std::min(list.size(), int(count)); ++i) {
+        for (int i = 0; i < std::min<qsizetype>(list.size(), count); ++i) {
             const int index = list[i].toInt();
             if (index >= 0 && index < patches.size())
                 isAny |=

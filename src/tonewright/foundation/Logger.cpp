@@ -34,7 +34,6 @@ Logger& productLogger(const char* suffix) {
 } // namespace
 
 Logger::Logger(const QString& fileName) {
-    _stream.setCodec("UTF-8");
     const FileUtility* files = FileUtility::getInstance();
     const QString folder = files->getLoggerPath();
     if (!files->createDirIfDoesNotExist(folder))

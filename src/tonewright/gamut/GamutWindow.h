@@ -5,6 +5,7 @@
 #include "gamut/UT.h"
 
 #include <QColor>
+#include <QImage>
 #include <QList>
 #include <QPoint>
 #include <QVector>
@@ -111,7 +112,7 @@ private:
 
     QPoint lastMousePos;
     double discZ = -50;
-    GLuint discTexture = 0;
+    QImage discPicture;          // made when first shown
     bool improvedShading = true; // smooth where the surface bends a little, sharp at edges
     bool gamutSorting = true;
     bool depthTesting = true; // of transparent bodies

@@ -62,7 +62,8 @@ void HotFolderProfileView::onUpdateView() {
     ui->hotFolderWarning->setVisible(!canWriteToHotFolder());
 }
 
-void HotFolderProfileView::on_cbHotFolder_activated(const QString& folder) {
+void HotFolderProfileView::on_cbHotFolder_activated(int index) {
+    const QString folder = ui->cbHotFolder->itemText(index);
     folders().setHotFolderSelection(folder);
     updateRemoveItemUI();
     checkWriteAccess();

@@ -28,7 +28,7 @@ public:
     explicit HotFolderProfileView(HotFolderProfileModel* model, QWidget* parent = nullptr);
 
     void onUpdateView() override;
-    void on_cbHotFolder_activated(const QString& folder) override;
+    void on_cbHotFolder_activated(int index) override;
     void on_btnHotFolferPlus_clicked() override;
     void on_btnHotFolferMinus_clicked() override;
 

@@ -25,7 +25,7 @@ bool readFile(const QString& path, QByteArray& content) {
     QFile file(path);
     if (!file.open(QIODevice::ReadOnly))
         return false;
-    content = file.readAll();
+    content = FileUtility::contentOf(file);
     return file.error() == QFile::NoError;
 }
 

@@ -369,7 +369,7 @@ void IccProfileView::on_cancelProfileButton_clicked() {
                             QStringLiteral("Derived class (cancelling profiles needs to implement this.)"));
 }
 
-void IccProfileView::on_cbHotFolder_activated(const QString&) {
+void IccProfileView::on_cbHotFolder_activated(int) {
     reportMissingHotFolders();
 }
 

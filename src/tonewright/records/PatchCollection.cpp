@@ -21,7 +21,7 @@ PatchCollection& PatchCollection::operator=(const PatchCollection& other) {
 
 void PatchCollection::updatePatchList() {
     _totalPatchList.clear();
-    for (const QList<Patch>& patches : qAsConst(_patchGroups))
+    for (const QList<Patch>& patches : std::as_const(_patchGroups))
         _totalPatchList += patches;
 }
 

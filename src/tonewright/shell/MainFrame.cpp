@@ -125,6 +125,7 @@ void MainFrame::initPanes() {
     _helpTimer.setSingleShot(true);
     _helpTimer.setInterval(HelpDelayMilliseconds);
     connect(&_helpTimer, &QTimer::timeout, this, &MainFrame::updateHelp);
+    qApp->installEventFilter(this);
     setFocusPolicy(Qt::WheelFocus);
 }
 
@@ -202,7 +203,7 @@ void MainFrame::createPages(DisplayModelFactory& displayModels) {
     _workflowModel->setMayEndWorkflow([this] { return mayEndWorkflow(); });
     ui->_workflowFrame->setWorkflowModel(_workflowModel.get());
 
-    for (const WorkflowStart& workflow : qAsConst(_workflows))
+    for (const WorkflowStart& workflow : std::as_const(_workflows))
         offered += workflow.types;
     _selector = new WorkflowSelector(*ui, offered, this);
     registerListeners(parts);
@@ -345,10 +346,14 @@ void MainFrame::updateHelp() {
         ui->_helpDockWidget->setHelpContent(_hoveredWidget->whatsThis());
 }
 
-// The window as the system knows it has all movements; of its widgets many keep them to themselves.
+// All movements reach a window as the system knows it: this one, or one that a part of it has to itself. Of the widgets
+// many keep them to themselves. The toolkit may replace such windows at any time, so the application is watched.
 bool MainFrame::eventFilter(QObject* watched, QEvent* event) {
-    if (event->type() == QEvent::MouseMove && watched == windowHandle())
-        updateHoveredWidget();
+    if (event->type() == QEvent::MouseMove && watched->isWindowType()) {
+        const QWindow* const own = windowHandle();
+        if (own && (watched == own || own->isAncestorOf(static_cast<QWindow*>(watched), QWindow::ExcludeTransients)))
+            updateHoveredWidget();
+    }
     return QMainWindow::eventFilter(watched, event);
 }
 
@@ -400,7 +405,6 @@ void MainFrame::onUpdateWriteProtection(bool, bool writeProtected) {
 }
 
 void MainFrame::showEvent(QShowEvent* event) {
-    windowHandle()->installEventFilter(this);
     QMainWindow::showEvent(event);
     if (_workflowModel->getActiveWorkflowStep() == WorkflowStep_Unknown) {
         ui->splitter->setRatio(LeftPaneWidth);

@@ -89,7 +89,7 @@ void MainFrame::updateWorkflowType(eWorkflowType type, TestChartColorSpace space
 
     const WorkflowStart* const workflow = findWorkflow(type);
     const bool initialize = std::exchange(_initializeData, true);
-    for (const WorkflowStart& row : qAsConst(_workflows)) {
+    for (const WorkflowStart& row : std::as_const(_workflows)) {
         if (row.types.contains(type) && row.prepare)
             row.prepare(type, space, initialize);
     }

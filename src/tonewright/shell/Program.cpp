@@ -101,8 +101,6 @@ void work(PowerAwareApplication& application, Splash& splash) {
 } // namespace
 
 void Program::setAttributes() {
-    QCoreApplication::setAttribute(Qt::AA_EnableHighDpiScaling);
-    QCoreApplication::setAttribute(Qt::AA_UseHighDpiPixmaps);
     // Whole factors keep pictures sharp. Rounded up, the 1.5 of many laptops makes the window wider than their screen.
     QGuiApplication::setHighDpiScaleFactorRoundingPolicy(Qt::HighDpiScaleFactorRoundingPolicy::RoundPreferFloor);
 }

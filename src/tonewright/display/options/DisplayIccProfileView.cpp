@@ -366,14 +366,15 @@ void DisplayIccProfileView::showMonitoring() {
     ui->cbProfileReminder->setCurrentIndex(choice.reminder);
     ui->cbMonitorInterval->setCurrentIndex(ui->cbMonitorInterval->findData(QVariant::fromValue(choice.checkInterval)));
     ui->cbAmbientMonitorMode->setCurrentIndex(ui->cbAmbientMonitorMode->findText(mode));
-    on_cbAmbientMonitorMode_activated(mode);
+    on_cbAmbientMonitorMode_activated(ui->cbAmbientMonitorMode->currentIndex());
 }
 
 void DisplayIccProfileView::on_cbProfileReminder_activated(int index) {
     _model->monitoring().reminder = index; // weeks
 }
 
-void DisplayIccProfileView::on_cbAmbientMonitorMode_activated(const QString& text) {
+void DisplayIccProfileView::on_cbAmbientMonitorMode_activated(int index) {
+    const QString text = ui->cbAmbientMonitorMode->itemText(index);
     const eAmbientMonitoringMode mode =
         AmbientMonitoringModes::getModeTypeString().key(text, AmbientMonitoringMode_Off);
     _model->monitoring().ambientMode = mode;

@@ -250,10 +250,11 @@ void DisplayProfileOptionsView::populatePresetCombobox() {
     const QString last = WorkflowSettings::getInstance()->getSelectedPreset();
     ui->presetCombobox->setCurrentIndex(ui->presetCombobox->findText(last));
     if (ui->presetCombobox->currentIndex() >= 0 && !std::exchange(_presetApplied, true))
-        on_presetCombobox_activated(last);
+        on_presetCombobox_activated(ui->presetCombobox->currentIndex());
 }
 
-void DisplayProfileOptionsView::on_presetCombobox_activated(const QString& name) {
+void DisplayProfileOptionsView::on_presetCombobox_activated(int index) {
+    const QString name = ui->presetCombobox->itemText(index);
     WorkflowSettings::getInstance()->setSelectedPreset(name);
     onDisplayProfileOptionsDropped(WorkspaceUtilities::getDisplayProfileOptionsPath() + name + ".dpxf");
 }

@@ -74,7 +74,8 @@ QStringList TestChartView::paginatedTestChartFileNames(const QString& path) cons
 }
 
 bool TestChartView::testChartTiffExists(const QString& path) const {
-    return std::ranges::any_of(paginatedTestChartFileNames(path), qOverload<const QString&>(QFile::exists));
+    return std::ranges::any_of(paginatedTestChartFileNames(path),
+                               [](const QString& page) { return QFile::exists(page); });
 }
 
 bool TestChartView::saveTestChartImage(const QString& path, TestChartImageFileFormat format) {

@@ -204,8 +204,8 @@ void FeedraMeasurementView::deviceControllerDidFinishPrescan(Controller* sender)
             tr("File not found: '%1'. Make sure you have saved the test chart you are trying to read.").arg(name);
         showMessage(notFound);
         if (shouldLocateChart(name))
-            file = PageFiles::askToOpen(this, tr("Find Reference"), model().testChartFolder(),
-                                        tr("Test Chart Reference Files (*%1)").arg(".txf"));
+            file.setFile(PageFiles::askToOpen(this, tr("Find Reference"), model().testChartFolder(),
+                                              tr("Test Chart Reference Files (*%1)").arg(".txf")));
         if (sender->currentStep() != Step_ReaderPrescan) // it went while the user was asked
             return;
         if (!file.exists())
