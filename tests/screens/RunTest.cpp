@@ -34,7 +34,7 @@ protected:
     Desk() {
         simulation::world().monitor.reset(); // the server's will do
         monitors.setPrimary(-1);
-        monitors.plug(1, 0, monitorEdid("KMN", 0x2501, 0, "Left", "L1"));
+        monitors.plug(1, 0, left);
         monitors.unplug(0);
         EXPECT_TRUE(waitFor([] { return screens() == "DUMMY1"; }));
         monitors.plug(0, 1024, monitorEdid("KMN", 0x2502, 0, "Right", "R1"));
@@ -50,6 +50,7 @@ protected:
     }
 
     PluggedMonitors monitors;
+    const std::string left = monitorEdid("KMN", 0x2501, 0, "Left", "L1");
 };
 
 class Screens : public Desk, public RunTest {
@@ -103,10 +104,13 @@ TEST_F(Screens, OnlyTheMeasuredOneChanges) {
     EXPECT_EQ(page()->geometry(), QRect(0, 0, 1024, 768));
     EXPECT_EQ(monitors.table(1), straight);
 
-    monitors.plug(2, 2048, monitorEdid("KMN", 0x2503, 0, "New", "N1"));
+    // A new one takes its place on the desktop.
+    monitors.plug(1, 2048, left);
+    monitors.plug(2, 0, monitorEdid("KMN", 0x2503, 0, "New", "N1"));
     monitors.setPrimary(2);
     monitors.loadTable(2, others);
     EXPECT_TRUE(waitFor([] { return DisplaySelector::getInstance()->getDisplayList().size() == 3; }));
+    EXPECT_EQ(page()->geometry(), QRect(2048, 0, 1024, 768));
     ASSERT_TRUE(goOn()) << instruction().toStdString();
     create();
     EXPECT_EQ(boxes.join('\n').toStdString(), "");

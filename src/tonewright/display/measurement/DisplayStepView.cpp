@@ -46,7 +46,9 @@ DisplayStepView::~DisplayStepView() = default;
 
 void DisplayStepView::showPage(ePageAction) {
     _screen = screenOfDisplay(displayIndex());
-    setGeometry((_screen ? _screen.data() : QGuiApplication::primaryScreen())->geometry());
+    if (_screen)
+        connect(_screen, &QScreen::geometryChanged, this, &DisplayStepView::coverScreen, Qt::UniqueConnection);
+    coverScreen();
     DisplayMeasurePatchesUtility::getInstance()->setWindowPosition(_panel, displayIndex(), true);
     begin();
     updatePanel();
@@ -54,6 +56,17 @@ void DisplayStepView::showPage(ePageAction) {
     raise();
     activateWindow();
     QMetaObject::invokeMethod(this, &DisplayStepView::stopWithoutScreen, Qt::QueuedConnection);
+}
+
+// Others that come or go may push it to another place of the desktop.
+void DisplayStepView::coverScreen() {
+    QScreen* const screen = _screen ? _screen.data() : QGuiApplication::primaryScreen();
+    setScreen(screen);
+    setGeometry(screen->geometry());
+    if (_reading == Reading::Sent)
+        _reading = Reading::Open;
+    if (_reading == Reading::Open)
+        settle();
 }
 
 // Whatever another display shows must not count as this one's.
@@ -270,8 +283,7 @@ void DisplayStepView::take(const std::vector<CorvaneDevice::Measurement>& measur
             return stopWithoutScreen();
         }
         _reading = Reading::Open;
-        return repeat(tr("Another program changes the colors of the display. Please switch off what does so, such as "
-                         "night colors."));
+        return repeat(DisplayUtility::disturbance());
     }
     _reading = Reading::None;
     if (measurements.empty() || !processMeasurements(measurements.front(), value) || !readingTaken(value)) {

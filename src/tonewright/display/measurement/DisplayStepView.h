@@ -76,6 +76,7 @@ private:
     void next();
     void back();
     void askToStop();
+    void coverScreen();
     void stopWithoutScreen();
     void settle();
     void proceed(); // with the open reading, as far as the instrument allows
