@@ -16,11 +16,13 @@ const std::string* _YKNameValueMap::find(std::string_view name) const {
 }
 
 void _YKNameValueMap::set(std::string_view name, std::string_view value) {
-    constexpr std::size_t few = 16;
+    constexpr std::size_t few = 16, usual = 5; // entries that say where a patch is
     if (const std::size_t place = placeOf(name); place < _entries.size()) {
         _entries[place].value = value;
         return;
     }
+    if (_entries.empty())
+        _entries.reserve(usual);
     _entries.push_back({std::string(name), std::string(value)});
     for (std::size_t place = _places.size(); _entries.size() > few && place < _entries.size(); ++place)
         _places.emplace(_entries[place].name, place);
