@@ -71,13 +71,18 @@ PatchPixelSampler::PatchPixelSampler(const QPolygonF& outline) {
 }
 
 QColor PatchPixelSampler::colorIn(const ImageProcessor& scan) const {
+    QRect bounds;
+    for (const auto& [y, left, right] : _runs)
+        bounds |= QRect(QPoint(left, y), QPoint(right, y));
+    const ScanArea area = scan.read(bounds);
+    const QRect& held = area.rect();
     std::vector<Pixel> pixels;
     if (!_runs.empty())
         pixels.reserve(_runs.size() * (_runs[_runs.size() / 2].right - _runs[_runs.size() / 2].left + 1));
     for (const auto& [y, left, right] : _runs)
-        if (y >= 0 && y < scan.size().height())
-            for (int x = std::max(left, 0); x <= std::min(right, scan.size().width() - 1); ++x)
-                pixels.push_back({encoded(scan.getPixel({x, y}))});
+        if (y >= held.top() && y <= held.bottom())
+            for (int x = std::max(left, held.left()); x <= std::min(right, held.right()); ++x)
+                pixels.push_back({encoded(area.getPixel(x, y))});
     if (pixels.empty())
         return {};
 

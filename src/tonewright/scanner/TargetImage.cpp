@@ -86,16 +86,19 @@ double TargetImage::pixelScale() const {
 bool TargetImage::rotateImage(double degrees) {
     const QString copy = FileUtility::getTemporaryPath() + "Rotated_" + QFileInfo(_sourcePath).fileName();
     const QString unfinished = copy + ".new";
-    if (!_imageProcessor.rotateImage(degrees))
-        return false;
-    if (!_imageProcessor.saveImage(unfinished) ||
-        std::rename(QFile::encodeName(unfinished), QFile::encodeName(copy)) != 0) {
+    const auto giveUp = [&] {
         QFile::remove(unfinished);
-        _imageProcessor.rotateImage(-degrees);
         return false;
-    }
+    };
+    if (!_imageProcessor.saveRotated(degrees, unfinished))
+        return giveUp();
+    ImageProcessor turned(unfinished);
+    QPixmap pixmap = QPixmap::fromImage(turned.toImage());
+    if (pixmap.isNull() || std::rename(QFile::encodeName(unfinished), QFile::encodeName(copy)) != 0)
+        return giveUp();
     _imagePath = copy;
-    _pixmap = QPixmap::fromImage(_imageProcessor.toImage());
+    _imageProcessor = std::move(turned);
+    _pixmap = std::move(pixmap);
     clearCropPoints();
     forgetOrientation();
     return true;
@@ -156,6 +159,10 @@ bool TargetImage::processCropPoints(ImageViewerScene& scene) {
     if (!workflow)
         return false;
     const OverrideCursor wait(Qt::WaitCursor);
+    if (_imageProcessor.hasChanged()) {
+        WorkFlow::msgWarning(tr("The file of this scan has changed. Please load it again."));
+        return false;
+    }
     if (!cropPointsValid()) {
         WorkFlow::msgWarning(tr("The crop points are not valid. Please try again."));
         return false;

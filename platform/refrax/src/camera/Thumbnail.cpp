@@ -1,6 +1,7 @@
 #include "camera/Thumbnail.h"
 
 #include "core/Guard.h"
+#include "printer/Parallel.h"
 #include "profile/Picture.h"
 
 #include <tiffio.h>
@@ -27,39 +28,58 @@ Tiff open(const std::string& path, std::size_t fileSize) {
     return {TIFFOpenExt(path.c_str(), "rm", options.get()), TIFFClose};
 }
 
+// The scan's colours in 8 bits, rows as they are stored. It may have changed since it was opened before.
+struct ColourReader {
+    ColourReader(const std::string& path, std::size_t fileSize)
+        : tiff(open(path, fileSize)) {
+        char reason[1024];
+        require(tiff && TIFFRGBAImageBegin(&image, tiff.get(), true, reason), YK_TARGET_DATA_INVALID);
+        image.req_orientation = image.orientation;
+    }
+    ~ColourReader() { TIFFRGBAImageEnd(&image); }
+    ColourReader(const ColourReader&) = delete;
+    ColourReader& operator=(const ColourReader&) = delete;
+
+    Tiff tiff;
+    TIFFRGBAImage image;
+};
+
 } // namespace
 
 Thumbnail Thumbnail::read(const std::string& path) {
     std::error_code error;
     const std::size_t fileSize = std::filesystem::file_size(path, error); // of regular files only
     require(!error, YK_TARGET_DATA_INVALID);
-    const Tiff tiff = open(path, fileSize);
-    TIFFRGBAImage image;
-    char reason[1024];
-    require(tiff && TIFFRGBAImageBegin(&image, tiff.get(), true, reason), YK_TARGET_DATA_INVALID);
-    const std::unique_ptr<TIFFRGBAImage, decltype(&TIFFRGBAImageEnd)> end(&image, TIFFRGBAImageEnd);
-    const std::uint32_t side = std::max(image.width, image.height);
-    require(side > 0 && side <= longestSideOfScan && canUnpackTo(fileSize, std::size_t(image.width) * image.height * 3),
+    const ColourReader whole(path, fileSize);
+    const std::uint32_t width = whole.image.width, height = whole.image.height, side = std::max(width, height);
+    require(side > 0 && side <= longestSideOfScan && canUnpackTo(fileSize, std::size_t(width) * height * 3),
             YK_TARGET_DATA_INVALID);
-    image.req_orientation = image.orientation; // rows as they are stored
 
     Thumbnail small;
     const int step = small.reduction = int((side + longestSide - 1) / longestSide);
-    small.width = int(image.width) / step;
-    small.height = int(image.height) / step;
+    small.width = int(width) / step;
+    small.height = int(height) / step;
     require(small.width > 1 && small.height > 1, YK_TARGET_DATA_INVALID);
     small.pixels.resize(std::size_t(small.width) * small.height);
 
-    constexpr int bandRows = 256;
+    // Large scans are read on all processors, but not those in large pieces: they would be unpacked again for every
+    // band, and fill the memory.
+    constexpr int large = 4;
+    constexpr tmsize_t smallPiece = 1 << 22;
+    const bool isShared =
+        step >= large && !TIFFIsTiled(whole.tiff.get()) && TIFFStripSize(whole.tiff.get()) <= smallPiece;
+    const int linesOfBand = std::max(1, (isShared ? 32 : 256) / step);
+    const std::size_t bands = (small.height + linesOfBand - 1) / linesOfBand;
     const double share = 1.0 / (step * step);
-    std::vector<std::uint32_t> band(std::size_t(image.width) * bandRows);
-    for (int top = 0; top < small.height * step; top += bandRows) {
-        const int rows = std::min(bandRows, small.height * step - top);
-        image.row_offset = top;
-        require(TIFFRGBAImageGet(&image, band.data(), image.width, rows), YK_TARGET_DATA_INVALID);
-        for (int row = 0; row < rows; ++row) {
-            const std::uint32_t* from = &band[std::size_t(row) * image.width];
-            Triple* const line = &small.pixels[std::size_t((top + row) / step) * small.width];
+    const auto reduceBand = [&](std::size_t number) {
+        const int first = int(number) * linesOfBand, last = std::min(first + linesOfBand, small.height);
+        ColourReader reader(path, fileSize);
+        std::vector<std::uint32_t> band(std::size_t(width) * (last - first) * step);
+        reader.image.row_offset = first * step;
+        require(TIFFRGBAImageGet(&reader.image, band.data(), width, (last - first) * step), YK_TARGET_DATA_INVALID);
+        for (int row = 0; row < (last - first) * step; ++row) {
+            const std::uint32_t* from = &band[std::size_t(row) * width];
+            Triple* const line = &small.pixels[std::size_t(first + row / step) * small.width];
             for (int x = 0; x < small.width; ++x) {
                 std::uint32_t red = 0, green = 0, blue = 0;
                 for (int i = 0; i < step; ++i, ++from) {
@@ -70,7 +90,12 @@ Thumbnail Thumbnail::read(const std::string& path) {
                 line[x] = {line[x][0] + share * red, line[x][1] + share * green, line[x][2] + share * blue};
             }
         }
-    }
+    };
+    if (isShared)
+        inParallel(bands, reduceBand);
+    else
+        for (std::size_t band = 0; band < bands; ++band)
+            reduceBand(band);
     return small;
 }
 
