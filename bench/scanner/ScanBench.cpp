@@ -1,5 +1,4 @@
-// A 16-bit scan of 50 megapixels is loaded, cropped and sampled, beside libtiff that only reads it. The least of some
-// rounds.
+// A 16-bit scan of 50 megapixels is loaded, cropped and sampled, beside libtiff that only reads it.
 
 #include "scanner/TargetImage.h"
 
@@ -27,38 +26,30 @@ long peakMegabytes() {
     return kilobytes / 1024;
 }
 
-// Of the parts of one job, as they follow each other
-class Times {
-public:
-    void begin() {
-        _part = 0;
-        _processorStart = std::clock();
-        _timer.start();
-        _before = 0;
-    }
-    void endPart() {
-        const qint64 now = _timer.elapsed();
-        keepLeast(_parts[_part++], now - _before);
-        _before = now;
-    }
-    void end() {
-        keepLeast(whole, _timer.elapsed());
-        keepLeast(processor, (std::clock() - _processorStart) * 1000 / CLOCKS_PER_SEC);
-    }
-    qint64 part(int number) const { return _parts[number]; }
-
-    qint64 whole = -1, processor = -1; // milliseconds
-
-private:
-    static void keepLeast(qint64& least, qint64 time) { least = least < 0 ? time : std::min(least, time); }
-
-    QElapsedTimer _timer;
-    std::clock_t _processorStart = 0;
-    qint64 _before = 0, _parts[3] = {-1, -1, -1};
-    int _part = 0;
+struct Times {
+    qint64 load, crop, sample, processor; // milliseconds
+    qint64 whole() const { return load + crop + sample; }
 };
 
-void readAlone(const QString& path) {
+qint64 processorTime() {
+    return std::clock() * 1000 / CLOCKS_PER_SEC;
+}
+
+Times take(const QString& path, int& patches) {
+    QElapsedTimer timer;
+    const qint64 processorStart = processorTime();
+    timer.start();
+    const std::unique_ptr<TargetImage> image = TargetImage::factory(path, ScannerTargetType_SwatchbaySG);
+    const qint64 load = timer.restart();
+    image->autoCrop();
+    const qint64 crop = timer.restart();
+    patches = image->cropPointsValid() ? image->readPatches().colors.size() : 0;
+    return {load, crop, timer.elapsed(), processorTime() - processorStart};
+}
+
+qint64 readAlone(const QString& path) {
+    QElapsedTimer timer;
+    timer.start();
     TIFF* const tiff = TIFFOpen(qPrintable(path), "rm");
     std::vector<uchar> row(TIFFScanlineSize(tiff));
     std::uint32_t height = 0;
@@ -66,6 +57,7 @@ void readAlone(const QString& path) {
     for (std::uint32_t y = 0; y < height; ++y)
         TIFFReadScanline(tiff, row.data(), y);
     TIFFClose(tiff);
+    return timer.elapsed();
 }
 
 } // namespace
@@ -83,26 +75,23 @@ int main(int count, char** arguments) {
         .saveTiff(path.toStdString());
     std::ofstream("/proc/self/clear_refs") << 5; // forgets the peak
 
-    Times scan, alone;
+    // The first time, memory that the program never had before is most of the work.
     int patches = 0;
-    QSize size;
-    for (int round = 0; round < 7; ++round) {
-        scan.begin();
-        const std::unique_ptr<TargetImage> image = TargetImage::factory(path, ScannerTargetType_SwatchbaySG);
-        scan.endPart();
-        image->autoCrop();
-        scan.endPart();
-        patches = image->cropPointsValid() ? image->readPatches().colors.size() : 0;
-        scan.endPart();
-        scan.end();
-        size = image->pixmap().size();
-        alone.begin();
-        readAlone(path);
-        alone.end();
+    const auto print = [&](const char* when, const Times& times) {
+        std::cout << when << ": " << times.whole() << " ms (loaded " << times.load << ", cropped " << times.crop
+                  << ", sampled " << times.sample << "; processor " << times.processor << ")\n";
+    };
+    const Times first = take(path, patches);
+    Times again = take(path, patches);
+    qint64 alone = readAlone(path);
+    for (int round = 0; round < 5; ++round) {
+        again =
+            std::min(again, take(path, patches), [](const Times& a, const Times& b) { return a.whole() < b.whole(); });
+        alone = std::min(alone, readAlone(path));
     }
-    std::cout << size.width() * size.height() / 1e6 << " megapixels, " << patches << " patches: " << scan.whole
-              << " ms (loaded " << scan.part(0) << ", cropped " << scan.part(1) << ", sampled " << scan.part(2)
-              << "; processor " << scan.processor << "), peak " << peakMegabytes() << " MB for a file of "
-              << (QFileInfo(path).size() >> 20) << " MB; libtiff alone " << alone.whole << " ms (processor "
-              << alone.processor << ")\n";
+    std::cout << patches << " patches in a file of " << (QFileInfo(path).size() >> 20) << " MB, peak "
+              << peakMegabytes() << " MB\n";
+    print("first time", first);
+    print("least of six more", again);
+    std::cout << "libtiff alone: " << alone << " ms\n";
 }

@@ -1,9 +1,9 @@
 #include "scanner/ImageProcessor.h"
 
 #include "foundation/Logger.h"
+#include "scanner/Shares.h"
 
 #include <QFileInfo>
-#include <QThreadPool>
 #include <QTransform>
 
 #include <sys/mman.h>
@@ -172,15 +172,6 @@ bool ImageProcessor::hasChanged() const {
 
 // --- Pixels
 
-QRgba64 ScanArea::getPixel(int x, int y) const {
-    const uchar* const samples = at(x, y);
-    if (_bytes == 1)
-        return QRgba64::fromRgba(samples[0], samples[1], samples[2], 255);
-    quint16 deep[3];
-    std::memcpy(deep, samples, sizeof deep);
-    return QRgba64::fromRgba64(deep[0], deep[1], deep[2], 65535);
-}
-
 ScanArea ImageProcessor::read(const QRect& wanted) const {
     const QRect rect = wanted & QRect({}, _size);
     ScanArea area(rect, _bytes);
@@ -191,17 +182,16 @@ ScanArea ImageProcessor::read(const QRect& wanted) const {
 }
 
 QImage ImageProcessor::toImage() const {
-    constexpr int bandPixels = 1 << 21;
     QImage image(_size, QImage::Format_RGB32);
     if (image.isNull())
         return image;
     uchar* const pixels = image.bits();
     preferLargePages(pixels, image.sizeInBytes());
-    const int width = _size.width(), height = _size.height(), bandHeight = bandPixels / width, bytes = _bytes;
     std::atomic<bool> isDamaged = false;
-    const auto readBand = [&](int top) {
+    inShares(_size, [&](int share, int shares) {
+        const int width = _size.width(), height = _size.height(), bytes = _bytes;
         std::vector<uchar> row(std::size_t(width) * 3 * bytes);
-        for (int y = top; y < std::min(top + bandHeight, height) && !isDamaged; ++y) {
+        for (int y = height * share / shares; y < height * (share + 1) / shares && !isDamaged; ++y) {
             if (!_file->readRow(y, 0, width, row.data()))
                 isDamaged = true;
             auto* const line = reinterpret_cast<QRgb*>(pixels + y * qsizetype(image.bytesPerLine()));
@@ -209,12 +199,7 @@ QImage ImageProcessor::toImage() const {
             for (int x = 0; x < width; ++x, high += 3 * bytes)
                 line[x] = qRgb(high[0], high[bytes], high[2 * bytes]);
         }
-    };
-    QThreadPool helpers; // none for a small scan
-    for (int top = bandHeight; top < height; top += bandHeight)
-        helpers.start([&readBand, top] { readBand(top); });
-    readBand(0);
-    helpers.waitForDone();
+    });
     if (!isDamaged && !hasChanged())
         return image;
     Logger::scanner().fail(QStringLiteral("The scan is damaged."));

@@ -5,6 +5,7 @@
 #include <QPoint>
 #include <QRgba64>
 
+#include <cstring>
 #include <memory>
 #include <optional>
 #include <vector>
@@ -21,7 +22,14 @@ public:
     const QRect& rect() const { return _rect; }
     const uchar* at(int x, int y) const { return &_samples[offsetOf(x, y)]; } // red, green and blue
     uchar* at(int x, int y) { return &_samples[offsetOf(x, y)]; }
-    QRgba64 getPixel(int x, int y) const;
+    QRgba64 getPixel(int x, int y) const {
+        const uchar* const samples = at(x, y);
+        if (_bytes == 1)
+            return QRgba64::fromRgba(samples[0], samples[1], samples[2], 255);
+        quint16 deep[3];
+        std::memcpy(deep, samples, sizeof deep);
+        return QRgba64::fromRgba64(deep[0], deep[1], deep[2], 65535);
+    }
 
 private:
     std::size_t offsetOf(int x, int y) const {

@@ -2,6 +2,7 @@
 
 #include "foundation/Logger.h"
 #include "scanner/ImageProcessor.h"
+#include "scanner/Shares.h"
 
 #include <QTransform>
 
@@ -122,13 +123,13 @@ PatchSample::PatchSample(int rows, int columns, const QList<QPoint>& corners, La
 }
 
 QList<QColor> PatchSample::extractPatchesColor(const ImageProcessor& scan) const {
-    QList<QColor> colors;
-    for (const QPolygonF& outline : _borders) {
-        colors += PatchPixelSampler(outline).colorIn(scan);
-        if (!colors.last().isValid()) {
-            Logger::scanner().fail(QStringLiteral("Error extracting color patches. [GetPatchRGB returns false]"));
-            return {};
-        }
-    }
-    return colors;
+    std::vector<QColor> colors(_borders.size());
+    inShares(scan.size(), [&](int share, int shares) {
+        for (std::size_t i = share; i < colors.size(); i += shares)
+            colors[i] = PatchPixelSampler(_borders[int(i)]).colorIn(scan);
+    });
+    if (std::ranges::all_of(colors, &QColor::isValid))
+        return {colors.begin(), colors.end()};
+    Logger::scanner().fail(QStringLiteral("Error extracting color patches. [GetPatchRGB returns false]"));
+    return {};
 }

@@ -6,10 +6,13 @@
 #include "scanner/HCTImage.h"
 #include "scanner/ImageViewerScene.h"
 #include "scanner/ScannerProfileWorkflow.h"
+#include "scanner/Shares.h"
 #include "scanner/SwatchbayImage.h"
 
 #include <QFileInfo>
 #include <QtMath>
+
+#include <atomic>
 
 namespace {
 
@@ -240,7 +243,12 @@ bool TargetImage::straddlesPatches(const QList<QPolygonF>& grid) const {
         const auto [low, high] = widestRange(probes);
         return high - low > anotherColor;
     };
-    return std::ranges::count_if(grid, isMixed) > toleratedShare * grid.size();
+    std::atomic<int> mixed = 0;
+    inShares(_pixmap.size(), [&](int share, int shares) {
+        for (int i = share; i < int(grid.size()); i += shares)
+            mixed += isMixed(grid[i]);
+    });
+    return mixed > toleratedShare * grid.size();
 }
 
 QList<QColor> TargetImage::imageColorExtraction(const PatchSample& sample) const {

@@ -28,21 +28,60 @@ Tiff open(const std::string& path, std::size_t fileSize) {
     return {TIFFOpenExt(path.c_str(), "rm", options.get()), TIFFClose};
 }
 
-// The scan's colours in 8 bits, rows as they are stored. It may have changed since it was opened before.
-struct ColourReader {
-    ColourReader(const std::string& path, std::size_t fileSize)
-        : tiff(open(path, fileSize)) {
-        char reason[1024];
-        require(tiff && TIFFRGBAImageBegin(&image, tiff.get(), true, reason), YK_TARGET_DATA_INVALID);
-        image.req_orientation = image.orientation;
-    }
-    ~ColourReader() { TIFFRGBAImageEnd(&image); }
-    ColourReader(const ColourReader&) = delete;
-    ColourReader& operator=(const ColourReader&) = delete;
+template<class Value>
+Value field(TIFF* tiff, std::uint32_t tag) {
+    Value value{};
+    TIFFGetFieldDefaulted(tiff, tag, &value);
+    return value;
+}
 
-    Tiff tiff;
-    TIFFRGBAImage image;
-};
+// As scanners write them: RGB that can be read row by row, from any row on.
+bool isPlain(TIFF* tiff) {
+    constexpr tmsize_t smallStrip = 1 << 22;
+    return field<std::uint16_t>(tiff, TIFFTAG_PHOTOMETRIC) == PHOTOMETRIC_RGB &&
+           field<std::uint16_t>(tiff, TIFFTAG_SAMPLESPERPIXEL) == 3 &&
+           field<std::uint16_t>(tiff, TIFFTAG_PLANARCONFIG) == PLANARCONFIG_CONTIG &&
+           field<std::uint16_t>(tiff, TIFFTAG_COMPRESSION) == COMPRESSION_NONE && !TIFFIsTiled(tiff) &&
+           TIFFStripSize(tiff) <= smallStrip;
+}
+
+// Rounded like TIFFRGBAImage does it: a 257th.
+constexpr std::uint32_t inEightBits(std::uint16_t sample) {
+    const std::uint32_t raised = sample + 128u;
+    return (raised - (raised >> 8)) >> 8;
+}
+constexpr std::uint32_t inEightBits(std::uint8_t sample) {
+    return sample;
+}
+
+// On all processors when there is much to do.
+template<class Sample>
+void reducePlain(const std::string& path, std::size_t fileSize, std::size_t width, Thumbnail& small) {
+    const int step = small.reduction, shares = step > 3 ? 32 : 1;
+    const double part = 1.0 / (step * step);
+    inParallel(std::size_t(shares), [&](std::size_t share) {
+        const Tiff tiff = open(path, fileSize);
+        std::vector<Sample> row(3 * width);
+        require(tiff && TIFFScanlineSize(tiff.get()) == tmsize_t(row.size() * sizeof(Sample)), YK_TARGET_DATA_INVALID);
+        const int end = small.height * int(share + 1) / shares;
+        for (int line = small.height * int(share) / shares; line < end; ++line) {
+            std::vector<std::uint32_t> sums(row.size());
+            for (int y = line * step; y < (line + 1) * step; ++y) {
+                require(TIFFReadScanline(tiff.get(), row.data(), std::uint32_t(y)) == 1, YK_TARGET_DATA_INVALID);
+                for (std::size_t i = 0; i < sums.size(); ++i)
+                    sums[i] += inEightBits(row[i]);
+            }
+            const std::uint32_t* from = sums.data();
+            for (int x = 0; x < small.width; ++x) {
+                std::array<std::uint32_t, 3> sum{};
+                for (int i = 0; i < step; ++i, from += 3)
+                    for (int channel = 0; channel < 3; ++channel)
+                        sum[channel] += from[channel];
+                small.pixels[std::size_t(line) * small.width + x] = {part * sum[0], part * sum[1], part * sum[2]};
+            }
+        }
+    });
+}
 
 } // namespace
 
@@ -50,36 +89,39 @@ Thumbnail Thumbnail::read(const std::string& path) {
     std::error_code error;
     const std::size_t fileSize = std::filesystem::file_size(path, error); // of regular files only
     require(!error, YK_TARGET_DATA_INVALID);
-    const ColourReader whole(path, fileSize);
-    const std::uint32_t width = whole.image.width, height = whole.image.height, side = std::max(width, height);
-    require(side > 0 && side <= longestSideOfScan && canUnpackTo(fileSize, std::size_t(width) * height * 3),
+    const Tiff tiff = open(path, fileSize);
+    TIFFRGBAImage image;
+    char reason[1024];
+    require(tiff && TIFFRGBAImageBegin(&image, tiff.get(), true, reason), YK_TARGET_DATA_INVALID);
+    const std::unique_ptr<TIFFRGBAImage, decltype(&TIFFRGBAImageEnd)> end(&image, TIFFRGBAImageEnd);
+    const std::uint32_t side = std::max(image.width, image.height);
+    require(side > 0 && side <= longestSideOfScan && canUnpackTo(fileSize, std::size_t(image.width) * image.height * 3),
             YK_TARGET_DATA_INVALID);
+    image.req_orientation = image.orientation; // rows as they are stored
 
     Thumbnail small;
     const int step = small.reduction = int((side + longestSide - 1) / longestSide);
-    small.width = int(width) / step;
-    small.height = int(height) / step;
+    small.width = int(image.width) / step;
+    small.height = int(image.height) / step;
     require(small.width > 1 && small.height > 1, YK_TARGET_DATA_INVALID);
     small.pixels.resize(std::size_t(small.width) * small.height);
 
-    // Large scans are read on all processors, but not those in large pieces: they would be unpacked again for every
-    // band, and fill the memory.
-    constexpr int large = 4;
-    constexpr tmsize_t smallPiece = 1 << 22;
-    const bool isShared =
-        step >= large && !TIFFIsTiled(whole.tiff.get()) && TIFFStripSize(whole.tiff.get()) <= smallPiece;
-    const int linesOfBand = std::max(1, (isShared ? 32 : 256) / step);
-    const std::size_t bands = (small.height + linesOfBand - 1) / linesOfBand;
+    if (isPlain(tiff.get())) {
+        (image.bitspersample == 16 ? reducePlain<std::uint16_t> : reducePlain<std::uint8_t>)(path, fileSize,
+                                                                                             image.width, small);
+        return small;
+    }
+
+    constexpr int bandRows = 256;
     const double share = 1.0 / (step * step);
-    const auto reduceBand = [&](std::size_t number) {
-        const int first = int(number) * linesOfBand, last = std::min(first + linesOfBand, small.height);
-        ColourReader reader(path, fileSize);
-        std::vector<std::uint32_t> band(std::size_t(width) * (last - first) * step);
-        reader.image.row_offset = first * step;
-        require(TIFFRGBAImageGet(&reader.image, band.data(), width, (last - first) * step), YK_TARGET_DATA_INVALID);
-        for (int row = 0; row < (last - first) * step; ++row) {
-            const std::uint32_t* from = &band[std::size_t(row) * width];
-            Triple* const line = &small.pixels[std::size_t(first + row / step) * small.width];
+    std::vector<std::uint32_t> band(std::size_t(image.width) * bandRows);
+    for (int top = 0; top < small.height * step; top += bandRows) {
+        const int rows = std::min(bandRows, small.height * step - top);
+        image.row_offset = top;
+        require(TIFFRGBAImageGet(&image, band.data(), image.width, rows), YK_TARGET_DATA_INVALID);
+        for (int row = 0; row < rows; ++row) {
+            const std::uint32_t* from = &band[std::size_t(row) * image.width];
+            Triple* const line = &small.pixels[std::size_t((top + row) / step) * small.width];
             for (int x = 0; x < small.width; ++x) {
                 std::uint32_t red = 0, green = 0, blue = 0;
                 for (int i = 0; i < step; ++i, ++from) {
@@ -90,12 +132,7 @@ Thumbnail Thumbnail::read(const std::string& path) {
                 line[x] = {line[x][0] + share * red, line[x][1] + share * green, line[x][2] + share * blue};
             }
         }
-    };
-    if (isShared)
-        inParallel(bands, reduceBand);
-    else
-        for (std::size_t band = 0; band < bands; ++band)
-            reduceBand(band);
+    }
     return small;
 }
 
