@@ -210,6 +210,18 @@ TEST_F(ScannerRoad, SaysWhatIsWrongWithAScan) {
     EXPECT_TRUE(isShown("btnLoadImage1"));
 }
 
+TEST_F(ScannerRoad, NoticesThatTheFileIsAnotherScanByNow) {
+    const Target chart(Target::Chart24);
+    const simulation::Scan scan = Scanner().scan(chart, {.scale = 0.4});
+    load(scan, types[Target::Chart24]);
+    ASSERT_TRUE(isCropped());
+    ASSERT_TRUE(Scanner{.bits = 16}.scan(chart, {.scale = 0.4}).saveTiff(scanPath.toStdString()));
+    told();
+    cropByHand(scan);
+    EXPECT_THAT(told(), ElementsAre(HasSubstr("has changed")));
+    EXPECT_FALSE(isCropped());
+}
+
 TEST_F(ScannerRoad, RefusesAGridThatIsOffThePatches) {
     constexpr double pitches[] = {50, 36, 140, 60}, scale = 0.6;
     // In patches: how far the left, top, right and bottom marks are moved
