@@ -28,7 +28,8 @@ public:
     int centre() const { return (cellCount() - 1) / 2; }
 
     // Each of these drops what was measured.
-    void setDisplaySelected(const QString& name, int index);
+    void initiateWorkflow() { _record.displayName.clear(); } // whichever is selected is another one then
+    bool setDisplaySelected(const QString& name, int index); // whether it or its profile is another one
     void setGridType(eUniformityGrid type);
     void resetUniformityPatches();
 
