@@ -52,6 +52,7 @@ public:
     QString getTargetBlackLuminance() const;
     QString getTargetLuminance() const;
     QString getTargetContrastRatio() const;
+    bool keepsOwnPrimaries() const; // though others were chosen
     bool computeResults();
     void resetResults();
     const Results& results() const { return _results; }
@@ -79,6 +80,7 @@ public slots:
     void onDisplayMeasurementsUpdated(const QString& name);
 
 private:
+    QString objection() const; // to making the profile; empty for none
     QString beforeProfile() const;
     bool load(const QString& profile, bool before) const;
     struct PreviewImage {
