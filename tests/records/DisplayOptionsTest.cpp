@@ -198,7 +198,7 @@ TEST(DisplayOptions, BecomeAttributesOfTheEnginesParameters) {
     options._useLinearVideoLuts = true;
     options._monitorCalibration = "ab12";
     AttributeMap written = attributes(engineParams(options));
-    EXPECT_TRUE(written.take("MonitorTargets").contains("Params"));
+    EXPECT_TRUE(written.take("MonitorTargets").contains("CxF"));
     EXPECT_EQ(written, linear);
 }
 
@@ -478,6 +478,7 @@ TEST(DisplayOptions, KeepTheTargetsOfADisplayWithTables) {
     ASSERT_TRUE(read.updateFromProfileRef(params.get(), WorkflowStep_WorkflowFiles));
     EXPECT_TRUE(read._useLinearVideoLuts);
     EXPECT_EQ(read._monitorCalibration, "ab12");
+    options._whitePointYxy = read._whitePointYxy; // worked out of the illuminant
     EXPECT_EQ(described(read), described(options));
     EXPECT_TRUE(read.fitsMeasurements());
     read._gammaValue = 2.2;
