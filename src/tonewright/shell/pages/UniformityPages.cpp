@@ -44,7 +44,7 @@ QList<StepPage> UniformityPages::steps() const {
 }
 
 QList<WorkflowStart> UniformityPages::workflows() const {
-    const auto prepare = [this](eWorkflowType, TestChartColorSpace, bool) { _model->initiateWorkflow(); };
+    const auto prepare = [this](eWorkflowType, TestChartColorSpace, bool) { _model->resetUniformityPatches(); };
     return {{{WorkflowType_DisplayUniformity}, WorkflowStep_DisplayUniformity, prepare}};
 }
 
