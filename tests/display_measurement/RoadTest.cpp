@@ -1,7 +1,7 @@
 #include "Run.h"
 
-#include "colour/RgbColorValue.h"
 #include "colour/MeasuredColorValue.h"
+#include "colour/RgbColorValue.h"
 #include "colour/XYZColorValue.h"
 #include "display/measurement/DisplayMeasurementModel.h"
 #include "display/verification/DisplayQAModel.h"
