@@ -1,6 +1,8 @@
 #include "Program.h"
 
+#include "colour/MeasuredColorValue.h"
 #include "colour/ProfilesDirectory.h"
+#include "colour/XYZColorValue.h"
 #include "display/options/DisplayIccProfileModel.h"
 #include "display/options/DisplayIccProfileView.h"
 #include "display/options/DisplayPatchSetModel.h"
@@ -316,6 +318,30 @@ TEST_F(ProfilePage, TellsWhenAProfileCannotBeMade) {
     EXPECT_EQ(installedProfile(), installed);
     EXPECT_TRUE(model.isDataComplete());
     EXPECT_TRUE(find<QPushButton>(page, "createProfileButton")->isEnabled());
+}
+
+// Projectors with a clear segment add white light to what the channels give.
+TEST_F(ProfilePage, SaysThatATableIsNeeded) {
+    for (const eDisplayPatchType type : {DisplayPatchType_Default, DisplayPatchType_Optimization}) {
+        for (YKCT::Patch& patch : measurements.getDisplayPatches(type)) {
+            YKCT::ColorValue *rgb = nullptr, *xyz = nullptr;
+            YKCT::MeasuredColorValue* measured = nullptr;
+            ASSERT_TRUE(patch.targetColor(YK_RGB, rgb) && patch.measuredColor(IlluminationMode_Emissive, measured) &&
+                        measured->colorValue(YK_XYZ, xyz));
+            const QVector<double> drive = rgb->coordinates(), light = xyz->coordinates();
+            const double segment = std::pow(*std::min_element(drive.begin(), drive.end()) / 255, 2.2);
+            patch.clearMeasurements();
+            patch.addMeasuredColor(
+                IlluminationMode_Emissive,
+                new YKCT::XYZColorValue(light[0] + 114 * segment, light[1] + 120 * segment, light[2] + 130 * segment));
+        }
+    }
+    ASSERT_TRUE(DisplayProfileWrapper::loadData(options, measurements, WorkflowType_DisplayProfile));
+    options._profileType = DisplayProfileType_Matrix;
+    EXPECT_FALSE(create());
+    EXPECT_THAT(messages.join('\n').toStdString(), testing::HasSubstr("choose a table-based profile"));
+    options._profileType = DisplayProfileType_Table;
+    EXPECT_TRUE(create()) << messages.join('\n').toStdString();
 }
 
 // The model has told why by then.

@@ -29,6 +29,46 @@ bool readFile(const QString& path, QByteArray& content) {
     return file.error() == QFile::NoError;
 }
 
+QString calibrationOf(const QString& profile) {
+    return WorkspaceUtilities::getDisplayCalibrationPath() + QFileInfo(profile).fileName() + QStringLiteral(".xml");
+}
+
+// A profile whose name a new one takes, and the monitor's calibration that is stored for it. Both go on under a name of
+// their own: without them nobody could bring the monitor back to what it was.
+class FormerCalibration {
+public:
+    explicit FormerCalibration(const QString& profile)
+        : _profile(profile) {
+        if (readFile(calibrationOf(profile), _calibration))
+            readFile(profile, _content);
+    }
+
+    void keep() {
+        if (_content.isEmpty())
+            return;
+        const QFileInfo file(_profile);
+        for (int number = 2; _name.isEmpty() || QFile::exists(_name) || QFile::exists(calibrationOf(_name)); ++number)
+            _name = file.path() +
+                    QStringLiteral("/%1 (%2).%3").arg(file.completeBaseName(), QString::number(number), file.suffix());
+        if (FileUtility::replaceFile(_name, _content) != FileUtility::Replaced ||
+            FileUtility::replaceFile(calibrationOf(_name), _calibration) != FileUtility::Replaced)
+            Logger::display().error(sourceLocation(), QStringLiteral("Failed to keep '%1'.").arg(_name));
+    }
+    // The new profile may be of the same calibration.
+    void dropIfRepeated() const {
+        QByteArray present;
+        if (_name.isEmpty() || !readFile(calibrationOf(_profile), present) || present != _calibration)
+            return;
+        QFile::remove(_name);
+        QFile::remove(calibrationOf(_name));
+    }
+
+private:
+    const QString _profile;
+    QByteArray _calibration, _content;
+    QString _name; // that they go on under
+};
+
 bool isScannerWorkflow(eWorkflowType type) {
     return type == WorkflowType_ScannerProfile || type == WorkflowType_ScannerProfileSecond;
 }
@@ -180,6 +220,7 @@ int IccProfileModel::keepProfile(int status) {
 
     QByteArray profile;
     const bool isRead = readFile(_temporaryPath, profile);
+    FormerCalibration former(places.value(places.size() - 1));
     QStringList failed;
     bool isLastKept = false;
     for (const QString& place : places) {
@@ -192,12 +233,16 @@ int IccProfileModel::keepProfile(int status) {
     const bool isKept = failed.size() < places.size();
     if (isKept)
         QFile::remove(_temporaryPath);
-    if (isLastKept) // a calibration that was stored with a former profile of this name doesn't fit this one
-        QDir(WorkspaceUtilities::getDisplayCalibrationPath())
-            .remove(QFileInfo(_lastProfilePath).fileName() + QStringLiteral(".xml"));
 
     const eWorkflowType type = WorkflowModel::getWorkflowType();
-    if (isLastKept && (isScannerWorkflow(type) || type == WorkflowType_DeviceLinkProfile || saveCalibration())) {
+    bool isCalibrationKept = isLastKept;
+    if (isLastKept) {
+        former.keep();
+        QFile::remove(calibrationOf(_lastProfilePath)); // it doesn't fit this profile
+        isCalibrationKept = isScannerWorkflow(type) || type == WorkflowType_DeviceLinkProfile || saveCalibration();
+        former.dropIfRepeated();
+    }
+    if (isCalibrationKept) {
         Utilities::XSysBeep(1);
     } else {
         Utilities::XSysBeepError();

@@ -59,6 +59,7 @@ bool DisplayWorkflowModel::workflowDropped(const QString& path, AttributeMap& at
     if (!document().loadWorkflow(path, _options, _measurements, attributes, WorkflowStep_WorkflowFiles))
         return false;
     _options._useDefaults = false; // the profile's settings are the file's
+    _measurementModel->afterLoading();
     chooseDisplay(attributes.take(DisplayAttribute), attributes.take(UnitAttribute), _options);
     if (!DisplayProfileWrapper::loadData(_options, _measurements, WorkflowModel::getWorkflowType()))
         return false;

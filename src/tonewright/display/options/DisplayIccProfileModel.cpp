@@ -7,6 +7,7 @@
 #include "colour/UVPrimeColorValue.h"
 #include "colour/YxyColorValue.h"
 #include "desktop/Utilities.h"
+#include "display/measurement/BaseDisplayController.h"
 #include "display/measurement/DisplayMeasurementModel.h"
 #include "display/measurement/DisplayUtility.h"
 #include "display/measurement/LutsErrorView.h"
@@ -20,6 +21,7 @@
 #include "foundation/Logger.h"
 #include "foundation/MessageBox.h"
 #include "profile/CreateProfileThread.h"
+#include "records/CalibratedMonitors.h"
 #include "records/DeviceProfileRecordManager.h"
 #include "records/DisplayMeasurementInfo.h"
 #include "records/DisplayProfileOptionsInfo.h"
@@ -135,7 +137,8 @@ void DisplayIccProfileModel::onDisplayMeasurementsUpdated(const QString& name) {
 
 bool DisplayIccProfileModel::isDataComplete() {
     const bool needsLux = _options._flareCorrect || _options._ambientSmartControl;
-    return getHasMeasuredColor() && (!needsLux || _options._lux != DisplayProfileOptionsInfo::DEFAULT_LUX) &&
+    return getHasMeasuredColor() && _options.fitsMeasurements() &&
+           (!needsLux || _options._lux != DisplayProfileOptionsInfo::DEFAULT_LUX) &&
            (!_options._flareCorrect || _measurements.hasFlareMeasurements());
 }
 
@@ -167,8 +170,30 @@ void DisplayIccProfileModel::setCxfDataEnabled(bool enabled) {
 
 // --- Making it
 
+// Measurements from a file may have been made with another calibration in the monitor's tables than it shows now. Their
+// profile would be wrong.
+QString DisplayIccProfileModel::objection() const {
+    const QString& calibration = _options._monitorCalibration;
+    if (!_options._useLinearVideoLuts || calibration.isEmpty())
+        return {};
+    BaseDisplayController* const controller = Customization::instance()->getDDCController();
+    const bool isFromFile = _options._areResultsOld;
+    if (CalibratedMonitors::mayShow(_options._displaySerialNumber, calibration) &&
+        (!isFromFile || !controller || controller->hasControlsOf(calibration)))
+        return {};
+    const QString stored = controller ? controller->storedCalibration(calibration) : QString();
+    const QString reason = tr("The display has been set differently since it was measured.") + "\n\n";
+    return reason + (stored.isEmpty() ? tr("Please measure it again.")
+                                      : tr("Please load its calibration \"%1\" first, or measure it again.")
+                                            .arg(QFileInfo(stored).completeBaseName()));
+}
+
 void DisplayIccProfileModel::createProfile(const QString& name) {
     IccProfileModel::createProfile(name);
+    if (const QString reason = objection(); !reason.isEmpty()) {
+        MessageBox::warning(QApplication::activeWindow(), Customization::instance()->productName(), reason);
+        return onProfilingThreadFinished(false, CreationStatus_CalibrationNotSaved);
+    }
     const eWorkflowType type = WorkflowModel::getWorkflowType();
     constexpr int displayLog = 1;
     Cxf3DisplayMeasurementFile document(YKCT::ColorToolsLogger::getStream(displayLog));
@@ -322,7 +347,9 @@ QString DisplayIccProfileModel::getTargetLuminance() const {
         return QString::number(_options._luminance) + unit;
     if (isProjectorWorkflow(WorkflowModel::getWorkflowType()))
         return native();
-    return QStringLiteral("%1 (%2%3)").arg(native()).arg(_options._nativeLuminance).arg(unit);
+    return _options._nativeLuminance < 0
+               ? native()
+               : QStringLiteral("%1 (%2%3)").arg(native()).arg(_options._nativeLuminance).arg(unit);
 }
 
 QString DisplayIccProfileModel::getTargetContrastRatio() const {
@@ -335,6 +362,13 @@ QString DisplayIccProfileModel::getTargetContrastRatio() const {
 
 // --- Results
 
+// The video card can't change them.
+bool DisplayIccProfileModel::keepsOwnPrimaries() const {
+    const DisplayColorSpace* const space = _options.colorSpace();
+    return Customization::instance()->hasRGBPrimaries() && !isProjectorWorkflow(WorkflowModel::getWorkflowType()) &&
+           !_options._useLinearVideoLuts && space && !space->isNative();
+}
+
 void DisplayIccProfileModel::resetResults() {
     _results = {whitePointTexts(notAvailable()), {}, notAvailable(), notAvailable(), notAvailable()};
 }
@@ -342,7 +376,8 @@ void DisplayIccProfileModel::resetResults() {
 bool DisplayIccProfileModel::computeResults() {
     YKCT::YxyColorValue white;
     double kelvin = 0.0;
-    if (!_options._measuredWhite.convertTo(white) || !_options._measuredWhite.colorTemperature(kelvin)) {
+    if (_options._areResultsOld || !_options._measuredWhite.convertTo(white) ||
+        !_options._measuredWhite.colorTemperature(kelvin)) {
         resetResults();
         return false;
     }

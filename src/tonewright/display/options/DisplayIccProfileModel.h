@@ -53,6 +53,7 @@ public:
     QString getTargetBlackLuminance() const;
     QString getTargetLuminance() const;
     QString getTargetContrastRatio() const;
+    bool keepsOwnPrimaries() const; // though others were chosen
     bool computeResults();
     void resetResults();
     const Results& results() const { return _results; }
@@ -81,6 +82,7 @@ public slots:
 
 private:
     void proposeProfileName(const QString& name); // or one like it that is free
+    QString objection() const; // to making the profile; empty for none
     QString beforeProfile() const;
     bool load(const QString& profile, bool before) const;
     struct PreviewImage {
