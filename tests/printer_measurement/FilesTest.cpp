@@ -132,6 +132,28 @@ TEST_F(MeasurementFiles, OfOneChartAreAveraged) {
     EXPECT_TRUE(isMeasuredTruly(bothLights, 0.0001));
 }
 
+// Some rows were read again in another mode, the first one among them.
+TEST_F(MeasurementFiles, HoldTheLightsThatAllPatchesShare) {
+    beginMeasured();
+    QList<YKCT::Patch>& patches = chart().getTestChartPatches();
+    for (int i = 10; i < patches.size(); ++i) {
+        YKCT::MeasuredColorValue* m2 = nullptr;
+        ASSERT_TRUE(patches[i].measuredColor(IlluminationMode_M2, m2));
+        YKCT::MeasuredColor kept;
+        kept = m2;
+        patches[i].setMeasuredColor(kept);
+    }
+    chart().selectedMeasurementCondition = IlluminationMode_M0;
+    model().finalizeMeasurement();
+    EXPECT_EQ(chart().selectedMeasurementCondition, IlluminationMode_M2);
+    for (const char* name : {"mixed.mxf", "mixed.txt"}) {
+        const QString file = saved(name);
+        begin(MeasurementDevice_Gantrel2, MeasurementMode_SingleScan, 70, TestChartColorSpace_CMYK);
+        view()->onMeasurementDropped(file.endsWith(".txt") ? folder.filePath("mixed_M2.txt") : file);
+        EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M2}, 0.0002)) << name;
+    }
+}
+
 TEST_F(MeasurementFiles, OfAnIncompleteChartAreKeptWithTheirWorkflowOnly) {
     // The user began in the middle. Under M2 the reader got less far than under M0.
     const auto interrupt = [] {
@@ -370,9 +392,17 @@ TEST_F(MeasuringOnly, AHueDockChartIsMeasuredByHand) {
         window->onWorkflowButtonPressed(WorkflowStep_Measurement);
         calibrateHandHeld();
         const int strokes = device == MeasurementDevice_Sondor ? 1 : 2;
-        for (const QByteArray row : {"1", "2", "3 drop=2"})
+        for (const QByteArray row : {"1", "2", "3 drop=2"}) {
             for (int i = 0; i < strokes; ++i)
                 stroke("page=1 extra=1 row=" + row);
+            if (row != "1")
+                continue;
+            emit window->sgSaveWorkFlow(folder.filePath("hue.rwxf")); // and on the next day
+            window->selectWorkflow(WorkflowType_MeasureChart, TestChartColorSpace_RGB);
+            emit window->sgLoadWorkFlow(folder.filePath("hue.rwxf"));
+            window->onWorkflowButtonPressed(WorkflowStep_Measurement);
+            calibrateHandHeld();
+        }
         look("hue-done");
         EXPECT_THAT(message(), HasSubstr("completed successfully"));
         EXPECT_TRUE(isMeasuredTruly(strokes == 1
