@@ -37,6 +37,15 @@ protected:
         EXPECT_TRUE(name.endsWith(".txt") ? model().saveCGATSMeasurements(path, {}) : model().saveMeasurements(path));
         return name.endsWith(".txt") ? path.chopped(4) + "_M0.txt" : path;
     }
+    bool makesProfile(const QString& path) {
+        ModelFactory& records = services->printerModels;
+        records.profileSettings().setColorSpace(TestChartColorSpace_CMYK);
+        records.profileSettings().setBToATableSize(BtoATableSize_Small);
+        records.lighting().reset(YK_ILLUMINANT_D50);
+        RFStatus status = YK_OK;
+        return RefraxSDKWrapper::getInstance()->createPrinterProfile(
+            path, records.profileSettings(), records.lighting(), chart(), chart().getTestChartPatches(), status);
+    }
     static QByteArray contentOf(const QString& path) {
         QFile file(path);
         return file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
@@ -134,7 +143,7 @@ TEST_F(MeasurementFiles, OfOneChartAreAveraged) {
 
 // Some rows were read again in another mode, the first one among them.
 TEST_F(MeasurementFiles, HoldTheLightsThatAllPatchesShare) {
-    beginMeasured();
+    beginMeasured(150);
     QList<YKCT::Patch>& patches = chart().getTestChartPatches();
     for (int i = 10; i < patches.size(); ++i) {
         YKCT::MeasuredColorValue* m2 = nullptr;
@@ -146,10 +155,12 @@ TEST_F(MeasurementFiles, HoldTheLightsThatAllPatchesShare) {
     chart().selectedMeasurementCondition = IlluminationMode_M0;
     model().finalizeMeasurement();
     EXPECT_EQ(chart().selectedMeasurementCondition, IlluminationMode_M2);
-    for (const char* name : {"mixed.mxf", "mixed.txt"}) {
-        const QString file = saved(name);
+    EXPECT_TRUE(makesProfile(folder.filePath("mixed.icc")));
+    saved("mixed.mxf");
+    saved("mixed.txt");
+    for (const char* name : {"mixed.mxf", "mixed_M2.txt"}) {
         begin(MeasurementDevice_Gantrel2, MeasurementMode_SingleScan, 70, TestChartColorSpace_CMYK);
-        view()->onMeasurementDropped(file.endsWith(".txt") ? folder.filePath("mixed_M2.txt") : file);
+        view()->onMeasurementDropped(folder.filePath(name));
         EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M2}, 0.0002)) << name;
     }
 }
@@ -234,13 +245,7 @@ TEST_F(MeasurementFiles, OfAnIncompleteChartAreKeptWithTheirWorkflowOnly) {
 TEST_F(MeasurementFiles, ComeBackOutOfAProfile) {
     beginMeasured(150);
     const QString profile = folder.filePath("press.icc");
-    ModelFactory& records = services->printerModels;
-    records.profileSettings().setColorSpace(TestChartColorSpace_CMYK);
-    records.profileSettings().setBToATableSize(BtoATableSize_Small);
-    records.lighting().reset(YK_ILLUMINANT_D50);
-    RFStatus status = YK_OK;
-    ASSERT_TRUE(RefraxSDKWrapper::getInstance()->createPrinterProfile(
-        profile, records.profileSettings(), records.lighting(), chart(), chart().getTestChartPatches(), status));
+    ASSERT_TRUE(makesProfile(profile));
 
     begin(MeasurementDevice_Gantrel2, MeasurementMode_SingleScan, 70, TestChartColorSpace_CMYK);
     view()->onProfileDropped(profile);

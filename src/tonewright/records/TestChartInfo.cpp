@@ -233,19 +233,10 @@ int TestChartInfo::getNumberOfSpotColorPatches() const {
 // --- Measurements. The copies of the list are shared, not deep: nothing changes them.
 
 void TestChartInfo::getAvailableMeasurementConditions(QList<eIlluminationMode>& conditions) const {
-    QList<eIlluminationMode> shared;
-    bool isFirst = true;
-    for (const YKCT::Patch& patch : _testChartPatches) {
-        if (patch.measurements().isEmpty())
-            continue;
-        if (std::exchange(isFirst, false)) {
-            shared = patch.mConditionList();
-            continue;
-        }
-        YKCT::MeasuredColorValue* reading = nullptr;
-        shared.removeIf([&](eIlluminationMode condition) { return !patch.measuredColor(condition, reading); });
-    }
-    conditions += shared;
+    QList<YKCT::Patch> patches = _testChartPatches;
+    YKCT::IlluminationModeList measured;
+    PatchVec(patches).getMeasurementConditions(measured);
+    conditions += measured;
 }
 
 bool TestChartInfo::hasUVMeasuredColor() const {
