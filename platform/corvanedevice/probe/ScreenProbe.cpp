@@ -2,6 +2,7 @@
 // measuring page paints itself once more into a picture, without the panels that lie on it.
 
 #include <refrax/display.h>
+#include <simulation/instrument.h>
 #include <simulation/world.h>
 
 #include <QApplication>
@@ -114,4 +115,27 @@ extern "C" __attribute__((visibility("default"))) bool CorvaneProbeScreen(double
     color[3] = panel.backlight;
     color[4] = window->inherits("DisplayFlarePageView"); // the one page that asks for the viewer's place
     return true;
+}
+
+// What the user of the hand-held instrument reads on the measuring page. False when there is no such page.
+extern "C" __attribute__((visibility("default"))) bool CorvaneProbeRequest(simulation::Host::Request& request) {
+    bool isThere = false;
+    for (const QWidget* widget : QApplication::allWidgets()) {
+        const QVariant place = widget->property("placeToMeasure");
+        isThere |= place.isValid();
+        if (!place.isValid() || !widget->isVisible())
+            continue;
+        request.isShown = true;
+        request.isUrgent = widget->property("isAskingForPlace").toBool();
+        if (const auto numbers = place.value<QList<int>>(); numbers.size() == 3)
+            request.place = {numbers[0], numbers[1] - 1, numbers[2] - 1};
+    }
+    return isThere;
+}
+
+extern "C" __attribute__((visibility("default"))) int CorvaneProbeSheet() {
+    for (const QWidget* widget : QApplication::allWidgets())
+        if (const int sheet = widget->isVisible() ? widget->property("sheetToMeasure").toInt() : 0)
+            return sheet;
+    return 0;
 }
