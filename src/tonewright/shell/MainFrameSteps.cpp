@@ -49,7 +49,6 @@ bool hasWorkflowFiles(eWorkflowType type) {
 void MainFrame::startWorkflow(eWorkflowType type, TestChartColorSpace space) {
     if (!mayEndWorkflow())
         return;
-    forgetMeasurements();
     WorkflowSettings* const settings = WorkflowSettings::getInstance();
     if (type == WorkflowType_ScannerProfile && !settings->getUseEasyMode()) {
         settings->setUseEasyMode(true);
@@ -59,6 +58,7 @@ void MainFrame::startWorkflow(eWorkflowType type, TestChartColorSpace space) {
 }
 
 void MainFrame::selectWorkflow(eWorkflowType type, TestChartColorSpace space) {
+    forgetUnsavedWork();
     WorkFlow::newWorkFlow(type);
     _printerModels.profileSettings().reset(true);
     onWorkFlowTypeChanged(type, space);
@@ -148,9 +148,9 @@ void MainFrame::initLandingsPage() {
 void MainFrame::onHomeButtonClicked() {
     // No way leads back to them, but the profile of a basic workflow can still be made from the start page.
     if (!ui->_workflowFrame->isProfilePending()) {
-        if (!mayLeaveMeasurements())
+        if (!mayLoseUnsavedWork())
             return;
-        forgetMeasurements();
+        forgetUnsavedWork();
     }
     ui->splitter->setStyleSheet(QStringLiteral("splitterHorWorkflow"));
     if (std::exchange(_scannerEasyModeTemporary, false))

@@ -26,6 +26,7 @@
 #include "shell/pages/PrinterPages.h"
 #include "vocabulary/ActiveWorkflow.h"
 #include "workflow/ModelFactory.h"
+#include "workflow/UnsavedWorkKeeper.h"
 #include "workflow/WorkFlow.h"
 #include "workflow/WorkflowButton.h"
 #include "workflow/WorkflowModel.h"
@@ -126,6 +127,8 @@ QList<FileTarget> PrinterProfilePages::files() const {
 // --- What takes several pages
 
 // All that went into a profile comes back into the pages.
+    if (!mayLoseUnsavedWork())
+        return;
 void PrinterProfilePages::openProfile(const QString& path) const {
     const bool hasReadings = whileWaiting([&] {
         return WorkflowModel::getWorkflowType() == WorkflowType_PrinterProfileOBC
@@ -150,6 +153,8 @@ void PrinterProfilePages::openProfile(const QString& path) const {
 }
 
 // The next workflow begins with what this one has made.
+    if (!mayLoseUnsavedWork())
+        return;
 void PrinterProfilePages::onStartIterativeProfileWithProfileName(const QString& path, eWorkflowType type) {
     const OverrideCursor wait(Qt::WaitCursor);
     if (type == WorkflowType_SwatchbayProof)
