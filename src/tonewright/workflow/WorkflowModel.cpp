@@ -211,6 +211,7 @@ bool WorkflowModel::load(const QString& path, const FileKind& kind) {
         _activeStep = formerStep;
         _quality = formerQuality;
     });
+    _quality.reset();
 
     for (const eWorkflowStep step : kind.changedSteps)
         emit sgAnimateUpdate(step);

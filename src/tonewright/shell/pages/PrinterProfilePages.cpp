@@ -33,9 +33,7 @@
 #include "workflow/WorkflowView.h"
 
 PrinterProfilePages::PrinterProfilePages(const WindowParts& parts, PrinterPages& charts)
-    : PrinterProfilePages(parts, charts,
-                          {parts.printerModels.testChart(), parts.printerModels.obc(),
-                           parts.printerModels.profileSettings(), parts.printerModels.lighting()}) {}
+    : PrinterProfilePages(parts, charts, parts.printerModels.printerRecords()) {}
 
 PrinterProfilePages::PrinterProfilePages(const WindowParts& parts, PrinterPages& charts, const PrinterRecords& records)
     : _window(parts.window)
@@ -88,6 +86,7 @@ QList<StepPage> PrinterProfilePages::steps() const {
 void PrinterProfilePages::prepareProfile(eWorkflowType type, TestChartColorSpace space) const {
     _settingsModel->setWorkflowType(type, space);
     _settingsView->onSetProfileSettingsTitleString(PrinterProfileSettingsView::tr("Default"));
+    _lightingView->onWorkflowBegun();
     _profileModel->setWorkflowType(type, space);
 }
 
@@ -127,9 +126,9 @@ QList<FileTarget> PrinterProfilePages::files() const {
 // --- What takes several pages
 
 // All that went into a profile comes back into the pages.
+void PrinterProfilePages::openProfile(const QString& path) const {
     if (!mayLoseUnsavedWork())
         return;
-void PrinterProfilePages::openProfile(const QString& path) const {
     const bool hasReadings = whileWaiting([&] {
         return WorkflowModel::getWorkflowType() == WorkflowType_PrinterProfileOBC
                    ? _obcModel->loadOBCFromProfile(path)
@@ -153,9 +152,9 @@ void PrinterProfilePages::openProfile(const QString& path) const {
 }
 
 // The next workflow begins with what this one has made.
+void PrinterProfilePages::onStartIterativeProfileWithProfileName(const QString& path, eWorkflowType type) {
     if (!mayLoseUnsavedWork())
         return;
-void PrinterProfilePages::onStartIterativeProfileWithProfileName(const QString& path, eWorkflowType type) {
     const OverrideCursor wait(Qt::WaitCursor);
     if (type == WorkflowType_SwatchbayProof)
         _proofView->setActiveProfile(path);
@@ -215,6 +214,7 @@ QList<Wire> PrinterProfilePages::feedbackWires(const WindowParts& parts) const {
         {FROM(sgEnableIterativeWorkflow, _linearizationView, _profileView), TO(onEnableIterativeWorkflow, navigator)},
         {FROM(sgEnableWorkflowButton, _proofView), TO(onEnableWorkflowButton, parts.window)},
         {FROM(sgUpdateMetaInfo, _settingsModel, _profileView), TO(onUpdateMetaInfo, profileButton)},
+        {FROM(sgUpdateMetaInfo, _lightingView), TO(onUpdateMetaInfo, navigator->getLightingParametersButton())},
         {FROM(sgRunProgressTimer, _obcModel), TO(onRunProgressTimer, obcButton)},
         {FROM(sgUpdateProgressValue, _obcModel), TO(onUpdateProgressValue, obcButton)},
         {FROM(sgRunProgressTimer, _profileView), TO(onRunProgressTimer, profileButton)},
