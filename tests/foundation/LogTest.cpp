@@ -91,6 +91,7 @@ TEST(LoggerDeathTest, WarnsOnceWhenThereIsNoFolderForIt) {
         });
         Logger::getInstance("NowhereLogger.txt")->message("lost");
         Logger::getInstance("NowhereLogger.txt")->message("lost");
+        Logger::getInstance("ElsewhereLogger.txt")->message("lost");
         EXPECT_EQ(boxes, QStringList("Norvik|Tonewright Failed to create logger at /dev/null/Norvik/Tonewright/"));
     });
 }

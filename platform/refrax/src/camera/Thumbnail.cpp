@@ -1,46 +1,28 @@
 #include "camera/Thumbnail.h"
 
 #include "core/Guard.h"
-#include "profile/Picture.h"
+
+#include <picturecheck/picturecheck.h>
 
 #include <tiffio.h>
 
 #include <algorithm>
-#include <filesystem>
 #include <memory>
 
 namespace {
 
 constexpr std::uint32_t longestSide = 1000, longestSideOfScan = 32767;
 
-using Tiff = std::unique_ptr<TIFF, decltype(&TIFFClose)>;
-
-// Quietly, and without mapping the file: it is read in bands.
-Tiff open(const std::string& path, std::size_t fileSize) {
-    constexpr auto ignore = [](TIFF*, void*, const char*, const char*, va_list) { return 1; };
-    constexpr std::size_t harmless = std::size_t(64) << 20;
-    const std::unique_ptr<TIFFOpenOptions, decltype(&TIFFOpenOptionsFree)> options(TIFFOpenOptionsAlloc(),
-                                                                                   TIFFOpenOptionsFree);
-    TIFFOpenOptionsSetErrorHandlerExtR(options.get(), ignore, nullptr);
-    TIFFOpenOptionsSetWarningHandlerExtR(options.get(), ignore, nullptr);
-    TIFFOpenOptionsSetMaxSingleMemAlloc(options.get(), tmsize_t(harmless + fileSize));
-    return {TIFFOpenExt(path.c_str(), "rm", options.get()), TIFFClose};
-}
-
 } // namespace
 
 Thumbnail Thumbnail::read(const std::string& path) {
-    std::error_code error;
-    const std::size_t fileSize = std::filesystem::file_size(path, error); // of regular files only
-    require(!error, YK_TARGET_DATA_INVALID);
-    const Tiff tiff = open(path, fileSize);
+    const picturecheck::Tiff tiff = picturecheck::openTiff(path, "rm"); // not mapped: it is read in bands
     TIFFRGBAImage image;
     char reason[1024];
     require(tiff && TIFFRGBAImageBegin(&image, tiff.get(), true, reason), YK_TARGET_DATA_INVALID);
     const std::unique_ptr<TIFFRGBAImage, decltype(&TIFFRGBAImageEnd)> end(&image, TIFFRGBAImageEnd);
     const std::uint32_t side = std::max(image.width, image.height);
-    require(side > 0 && side <= longestSideOfScan && canUnpackTo(fileSize, std::size_t(image.width) * image.height * 3),
-            YK_TARGET_DATA_INVALID);
+    require(side > 0 && side <= longestSideOfScan, YK_TARGET_DATA_INVALID);
     image.req_orientation = image.orientation; // rows as they are stored
 
     Thumbnail small;
