@@ -74,6 +74,7 @@ bool Document::loadWorkflow(PrinterQAInfo& quality, TestChartInfo& chart, Attrib
     if (_hasMisfits)
         return fail(QStringLiteral("Cxf3ControlWedgeMeasurementFile1_1::loadWorkflow: Patches are missing."));
 
+    chart.reset();
     chart.updateFromAttributeMap(_attributes, WorkflowType_PrinterQA, WorkflowStep_Measurement);
     chart.colorSpace = TestChartColorSpace_CMYK;
     chart.measurementCalibration = CxfFile::calibrationOf(quality.measuredPatches, CalibrationStandard_YKGA);

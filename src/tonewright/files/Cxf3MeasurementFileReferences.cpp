@@ -27,24 +27,21 @@ void setAnchorCondition(eIlluminationMode condition) {
 }
 
 // What the workflow has measured so far follows the anchor's standard from now on. Where there is no way to convert
-// it, it stays as it is and the user is told.
-bool convertOwnMeasurements(eDeviceCalibrationStandard anchor, LogStream& log) {
+// it, it stays as it is, and the pages warn of it, as they do of what is measured later.
+void convertOwnMeasurements(eDeviceCalibrationStandard anchor, LogStream& log) {
     MeasurementDocumentModel* const model = provided<MeasurementDocumentModel>();
     if (!model)
-        return true;
+        return;
     TestChartInfo& chart = model->testChartInfo();
     QList<Patch>& patches = chart.getTestChartPatches();
     if (chart.hasAtLeastOneMeasuredColor() &&
-        !CxfFile::convertCalibration(patches, chart.measurementCalibration, anchor)) {
+        !CxfFile::convertCalibration(patches, chart.measurementCalibration, anchor))
         log.error(sourceLocation(),
                   QStringLiteral("Cxf3MeasurementFile1_1::load(): convertCalibration from %1 to %2 failed.")
                       .arg(chart.measurementCalibration)
                       .arg(anchor));
-        return false;
-    }
     chart.setMeasurementCalibration(CxfFile::calibrationOf(patches, anchor), ActiveWorkflow::type);
     chart.setAnchorCalibration(anchor);
-    return true;
 }
 
 // The first group with colours of one of the spaces; empty for none.
@@ -122,8 +119,8 @@ bool Cxf3MeasurementFile1_1::loadAsAnchor(TestChartInfo& chart) {
     // The aim values of a printing condition are no instrument's: there is nothing that measurements could follow.
     const bool isAim = _calibration == CalibrationStandard_Reference &&
                        CxfFile::calibrationOf(_patches, CalibrationStandard_Unset) == CalibrationStandard_Unset;
-    if (!isAim && !convertOwnMeasurements(_calibration, *_log))
-        return false;
+    if (!isAim)
+        convertOwnMeasurements(_calibration, *_log);
 
     chart.setAnchorCalibration(_calibration);
     fillChart(chart, ActiveWorkflow::type, WorkflowStep_Measurement);

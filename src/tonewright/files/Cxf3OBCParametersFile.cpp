@@ -11,6 +11,9 @@
 
 #include <QFileInfo>
 
+#include <algorithm>
+#include <array>
+
 using YKCT::Patch;
 using YKCT::PatchVec;
 
@@ -102,6 +105,18 @@ bool Cxf3OBCParametersFile1_1::loadGrays() {
     return true;
 }
 
+bool Cxf3OBCParametersFile1_1::hasGrays() const {
+    return std::ranges::any_of(std::array{IlluminationMode_M0, IlluminationMode_M2}, [this](eIlluminationMode light) {
+        QString name;
+        _YKColor** colors = nullptr;
+        unsigned long count = 0;
+        return getMeasurementColorID(light, _obcGrayIDStr, name) &&
+               YKCxf3GetColorsByMeasurementID(_handle, engineText(getMeasurementConditionID(name)).get(), &colors,
+                                              &count) &&
+               count > 0;
+    });
+}
+
 void Cxf3OBCParametersFile::finishLoad(TestChartInfo& chart, OBCInfo& obc) {
     fillChart(chart, ActiveWorkflow::type, WorkflowStep_Measurement);
     fillGrays(obc);
@@ -139,9 +154,17 @@ bool Cxf3OBCParametersFile1_1::save(TestChartInfo& chart, const OBCInfo& obc) {
 bool Cxf3OBCParametersFile1_1::saveOBCMeasurements(TestChartInfo& chart, const OBCInfo& obc) {
     bool isFilled = false;
     completed(QStringLiteral("Cxf3OBCParametersFile1_1::saveOBCMeasurements(): Unexpected exception."), [&] {
-        isFilled = saveMeasurements(chart, {}) && (!obc.isGrayPatchesAvailable() || saveGrays(chart, obc));
+        isFilled =
+            saveMeasurements(chart, {}) && (obc.isGrayPatchesAvailable() ? saveGrays(chart, obc) : saveChoices(obc));
     });
     return isFilled;
+}
+
+// The greys follow from them, and may be made later. The title is the chart's.
+bool Cxf3OBCParametersFile1_1::saveChoices(const OBCInfo& obc) {
+    AttributeMap choices = obc.getAttributeMap();
+    choices.remove(OBCInfo::TITLE_STRING);
+    return ActiveWorkflow::type != WorkflowType_PrinterProfileOBC || saveCustomAttributes(choices);
 }
 
 bool Cxf3OBCParametersFile1_1::saveGrays(const TestChartInfo& chart, const OBCInfo& obc) {

@@ -69,17 +69,19 @@ bool Cxf3OBCProfileFile1_1::loadWorkflow(const PrinterRecords& records, Attribut
     if (!readFor(records.chart, ActiveWorkflow::type))
         return fail(QStringLiteral("Cxf3MeasurementFile1_1::load() failed."));
     const EngineHandle<_YKProfileParams> params(YKProfilePrinterParamsCreate());
-    LightingInfo lighting = records.lighting;
+    LightingInfo lighting;
     if (!getDisplayProfileParameters(params.get()) ||
         !RefraxSDKWrapper::populatePrinterLightingInfoWithProfileParams(params.get(), lighting))
         return false;
     if (ProfileSettingsInfo trial;
         !RefraxSDKWrapper::populatePrinterProfileSettingsWithProfileParams(params.get(), trial, true))
         return false;
-    loadGrays(); // most workflows have none
+    if (!loadGrays() && hasGrays()) // most workflows have none
+        return fail(QStringLiteral("The gray patches are damaged."));
 
     if (!loadWorkflow()) // its type decides what the chart takes
         return false;
+    records.begin();
     fillChart(records.chart, ActiveWorkflow::type, WorkflowStep_Measurement);
     fillGrays(records.obc);
     // After the chart, which passes its own ink limit on.

@@ -70,6 +70,7 @@ void TestChartInfo::copyFromAnotherInstance(const TestChartInfo& other) {
 void TestChartInfo::reset() {
     TestChartOptions::operator=({});
     _chart = {};
+    rowsPerPage.clear();
     clearPatches();
     _updatingFromAttributes = false;
 }

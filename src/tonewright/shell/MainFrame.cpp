@@ -7,6 +7,7 @@
 #include "foundation/Customization.h"
 #include "foundation/Logger.h"
 #include "foundation/MessageBox.h"
+#include "foundation/OverrideCursor.h"
 #include "foundation/WorkflowSettings.h"
 #include "printer/viewer/PatchViewerWidget.h"
 #include "shell/LandingsView.h"
@@ -413,15 +414,22 @@ void MainFrame::showEvent(QShowEvent* event) {
     layOutInformation();
 }
 
-// For the start page, for another workflow or for good. Enter loses nothing.
-bool MainFrame::mayLeaveMeasurements() {
-    return std::ranges::none_of(_groups, [](const auto& group) { return group->hasUnsavedWork(); }) ||
-           MessageBox::question(this, Customization::instance()->productName(),
-                                tr("Your measurements have not been saved.\nDo you want to go on without them?"),
+// For other patches or measurements, for the start page, for another workflow or for good. Enter loses nothing.
+bool MainFrame::mayLoseUnsavedWork() {
+    PageGroup::Unsaved work = PageGroup::Unsaved::Nothing;
+    for (const auto& group : _groups)
+        work = std::max(work, group->unsavedWork());
+    if (work == PageGroup::Unsaved::Nothing)
+        return true;
+    const OverrideCursor arrow(Qt::ArrowCursor);
+    return MessageBox::question(this, Customization::instance()->productName(),
+                                work == PageGroup::Unsaved::Patches
+                                    ? tr("Your patches have not been saved.\nDo you want to go on without them?")
+                                    : tr("Your measurements have not been saved.\nDo you want to go on without them?"),
                                 QMessageBox::Yes | QMessageBox::No, QMessageBox::No) == QMessageBox::Yes;
 }
 
-void MainFrame::forgetMeasurements() {
+void MainFrame::forgetUnsavedWork() {
     for (const auto& group : _groups)
         group->forgetUnsavedWork();
 }
@@ -430,8 +438,7 @@ bool MainFrame::mayEndWorkflow() {
     if (std::ranges::any_of(_groups, [](const auto& group) { return group->isBuilding(); }))
         return false;
     // Basic workflows end in a profile.
-    return ui->_workflowFrame->isProfilePending() ? ui->_workflowFrame->finalizeBasicWorkflow()
-                                                  : mayLeaveMeasurements();
+    return ui->_workflowFrame->isProfilePending() ? ui->_workflowFrame->finalizeBasicWorkflow() : mayLoseUnsavedWork();
 }
 
 void MainFrame::closeEvent(QCloseEvent* event) {

@@ -3,6 +3,7 @@
 #include "vocabulary/ColorTypes.h"
 #include "vocabulary/MainFrameEnums.h"
 #include "vocabulary/WorkflowEnums.h"
+#include "workflow/UnsavedWorkKeeper.h"
 
 #include <QEvent>
 #include <QMainWindow>
@@ -36,7 +37,7 @@ class MainFrameForm;
 // The main window. It shows one page at a time, that of the current workflow step, between the left pane (selector,
 // assets, help) and the navigator. The pages come from the groups in shell/pages; this class knows them only through
 // their tables. There is one main window, for as long as the program runs.
-class MainFrame : public QMainWindow {
+class MainFrame : public QMainWindow, private UnsavedWorkKeeper {
     Q_OBJECT
 
 public:
@@ -138,10 +139,10 @@ private:
     void updateHelp();
     void updateHoveredWidget();
 
-    // --- What was measured and is in no file. These may ask the user.
-    bool mayLeaveMeasurements();
+    // --- What is in no file. These may ask the user.
+    bool mayLoseUnsavedWork() override;
     bool mayEndWorkflow();
-    void forgetMeasurements(); // that the user has given up
+    void forgetUnsavedWork(); // that the user has given up
 
     const std::unique_ptr<Ui::MainFrameForm> ui;
     ModelFactory& _printerModels;
@@ -174,4 +175,5 @@ private:
 
     QTimer _helpTimer;
     QPointer<QWidget> _hoveredWidget; // its help topic waits for the timer
+    const Provision<UnsavedWorkKeeper> _forPages{*this};
 };

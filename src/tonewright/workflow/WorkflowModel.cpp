@@ -212,6 +212,7 @@ bool WorkflowModel::load(const QString& path, const FileKind& kind, eWorkflowTyp
         _activeStep = formerStep;
         _quality = formerQuality;
     });
+    _quality.reset();
 
     for (const eWorkflowStep step : kind.changedSteps)
         emit sgAnimateUpdate(step);

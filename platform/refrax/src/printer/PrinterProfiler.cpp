@@ -46,6 +46,7 @@ _YKDeviceProfile* YKCxf3CreateProfileAdv(YKStreamHandle stream, _YKColor* const*
         std::string document = printer.embedsCxf && stream ? Stream::of(stream).document.write() : std::string();
         const ForwardModel model(chart.deviceSpace, chart.patches, printer.smoothness, fitting(progress));
         chart.requireFit(model);
+        MeasuredChart::requireNamedInks(model);
         return build(model, printer, {path->utf8, metadata, std::move(document), chart.toD50}, progress);
     });
 }

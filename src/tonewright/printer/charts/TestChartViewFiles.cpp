@@ -8,6 +8,7 @@
 #include "foundation/OverrideCursor.h"
 #include "vocabulary/ActiveWorkflow.h"
 #include "widgets/PageFiles.h"
+#include "workflow/UnsavedWorkKeeper.h"
 #include "workflow/WorkspaceUtilities.h"
 
 #include <QDir>
@@ -164,6 +165,8 @@ void TestChartView::onLoadInTestChartPage(const QString& path) {
 }
 
 void TestChartView::onTestChartDropped(const QString& path) {
+    if (!mayLoseUnsavedWork())
+        return;
     const TestChartModel::LoadResult result = whileWaiting([&] { return _model->loadTestChartFile(path); });
     if (result != TestChartModel::Loaded)
         return tellNotLoaded(this, result);
@@ -180,7 +183,8 @@ void TestChartView::onTestChartDropped(const QString& path) {
 }
 
 void TestChartView::onProfileDropped(const QString& path) {
-    if (!RefraxSDKWrapper::getInstance()->isProfileValid(path, ActiveWorkflow::colorSpace, ActiveWorkflow::type))
+    if (!RefraxSDKWrapper::getInstance()->isProfileValid(path, ActiveWorkflow::colorSpace, ActiveWorkflow::type) ||
+        !mayLoseUnsavedWork())
         return;
     if (whileWaiting([&] { return _model->loadTestChartInfoFromProfile(path); }) == TestChartModel::Loaded)
         finishLoading();

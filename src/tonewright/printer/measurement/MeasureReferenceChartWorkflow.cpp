@@ -9,6 +9,7 @@
 #include "printer/charts/TabDelimitedFileDialog.h"
 #include "vocabulary/ActiveWorkflow.h"
 #include "widgets/PageFiles.h"
+#include "workflow/UnsavedWorkKeeper.h"
 #include "workflow/WorkspaceUtilities.h"
 
 #include <QApplication>
@@ -102,7 +103,7 @@ void MeasureReferenceChartWorkflow::onImportButtonPressed(eWorkflowStep step) {
                 : WorkspaceUtilities::getMeasureReferenceMeasurementPath(space),
         filters.join(";;"), isChart ? QString() : settings->getLastSelectedFilter());
     settings->setLastSelectedFilter(file.filter);
-    if (file.path.isEmpty())
+    if (file.path.isEmpty() || !mayLoseUnsavedWork())
         return;
     if (file.filter.contains(QLatin1String("(TDT)"), Qt::CaseInsensitive))
         importTabDelimitedTextMeasurement(file.path);

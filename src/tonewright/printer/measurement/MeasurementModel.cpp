@@ -10,6 +10,7 @@
 #include "foundation/WorkflowSettings.h"
 #include "printer/charts/MeasuringOrder.h"
 #include "printer/charts/TestChartWrapper.h"
+#include "printer/patchsets/PatchSetModel.h"
 #include "records/PrinterQAInfo.h"
 #include "vocabulary/ActiveWorkflow.h"
 #include "vocabulary/Exception.h"
@@ -97,14 +98,20 @@ void MeasurementModel::initializeWorkflow(bool reset) {
         return;
     _testChartInfo.setAnchorCalibration(CalibrationStandard_Unset);
     setMeasurementCalibration(CalibrationStandard_Unset);
-    // What the user's own lists don't have came with the last workflow, from the print system or a file.
-    if (!getPrinterNames().contains(_testChartInfo.printerName))
-        _testChartInfo.printerName.clear();
-    if (!getPaperNames().contains(_testChartInfo.paper))
-        _testChartInfo.paper.clear();
+    _feedraTestChartInfo = {};
+    _useBarcodeToIdentifyTestChart = false;
+}
+
+// A workflow's file names the profile that is optimised, but not the light and the standard that it was made for.
+void MeasurementModel::recallAnchor() {
+    const QString profile = _testChartInfo.getOptimizeProfile();
+    if (QFileInfo::exists(profile) && required<PatchSetModel>().setOptimizeProfile(profile, false))
+        recordConditionAndChoices();
 }
 
 void MeasurementModel::notifyLoadWorkflow() {
+    if (ActiveWorkflow::type == WorkflowType_PrinterProfileOptimization)
+        recallAnchor();
     emit sgTestChartInfoUpdated();
     emit sgWorkflowLoaded();
 }

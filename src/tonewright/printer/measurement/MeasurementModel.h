@@ -169,6 +169,7 @@ private:
     void setMeasurementCalibration(eDeviceCalibrationStandard standard);
     void recordCondition();
     void recordConditionAndChoices();
+    void recallAnchor();
     bool announceControlWedge();
     const YKCT::Patch* paperByTarget() const;
 

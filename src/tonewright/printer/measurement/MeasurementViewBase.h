@@ -146,6 +146,7 @@ private:
     QStringList saveFilters() const;
     Outcome save(const QString& path, const QString& filter);
     Outcome saveCGATS(const QString& path, const QString& filter);
+    bool mayReplaceFiles(const QString& path);
     Outcome load(const QString& path, QString& error);
     void importCGATSMeasurement(const QString& path);
     void showLoaded();

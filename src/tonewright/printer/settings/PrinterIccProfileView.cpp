@@ -41,7 +41,10 @@ void PrinterIccProfileView::on__enableCxfChk_clicked(bool checked) {
 
 void PrinterIccProfileView::onResetView() {
     HotFolderProfileView::onResetView();
-    emit sgWorkflowStepSetGreen(WorkflowStep_IccProfile, !profileModel()->getLastProfileCreatedFileName().isEmpty());
+    const bool isMade = !profileModel()->getLastProfileCreatedFileName().isEmpty();
+    emit sgWorkflowStepSetGreen(WorkflowStep_IccProfile, isMade);
+    if (!isMade && ActiveWorkflow::type != WorkflowType_PrinterProfileLinearization) // which goes on without a profile
+        emit sgEnableIterativeWorkflow(false);
 }
 
 void PrinterIccProfileView::onWorkFlowTypeChanged() {
@@ -108,7 +111,8 @@ void PrinterIccProfileView::explain(const QString& error, int status) {
     case YK_WHITE_DARKER_THAN_BLACK:
         return giveErrorForStatus(tr("The measured colors don't fit the test chart."), status,
                                   tr("Perhaps a page was measured in place of another. Look on the measurement page "
-                                     "for patches whose two colors differ, and measure their page again."));
+                                     "for patches whose two colors differ, and measure their page again. If the "
+                                     "measurements come from another program, its file may name the inks wrongly."));
     default:
         return giveErrorForStatus(error, status);
     }
