@@ -4,8 +4,7 @@
 #include "core/Guard.h"
 #include "display/TablesAside.h"
 #include "display/VideoTable.h"
-
-#include <simulation/world.h>
+#include "system/StandIn.h"
 
 #include <algorithm>
 #include <cctype>
@@ -56,8 +55,9 @@ void tellApart(const std::vector<Ref<_YKDisplayInfo>>& displays) {
 
 // Screens that play a monitor take on its identity. Without a window system there is only the first of these.
 void addSimulatedMonitors(std::vector<Ref<_YKDisplayInfo>>& displays) {
-    for (const auto& [name, monitor] : simulation::world().monitors()) {
-        std::size_t screen = std::size_t(monitor->screen());
+    const auto monitors = standIn() ? standIn()->monitors() : std::vector<refrax::PlayedMonitor>();
+    for (const refrax::PlayedMonitor& monitor : monitors) {
+        std::size_t screen = std::size_t(monitor.screen);
         if (displays.empty()) {
             Output output;
             output.refreshRate = 60;
@@ -67,10 +67,10 @@ void addSimulatedMonitors(std::vector<Ref<_YKDisplayInfo>>& displays) {
         if (screen >= displays.size() || displays[screen]->simulated)
             continue;
         _YKDisplayInfo& display = *displays[screen];
-        display.name = monitor->name();
-        display.manufacturer = monitor->manufacturer();
-        display.serialNumber = monitor->serialNumber();
-        display.hardwareId = monitor->hardwareId();
+        display.name = monitor.name;
+        display.manufacturer = monitor.manufacturer;
+        display.serialNumber = monitor.serialNumber;
+        display.hardwareId = monitor.hardwareId;
         display.identity = {};
         display.simulated = true;
     }
