@@ -62,7 +62,6 @@ LinkProfileWorkflow::LinkProfileWorkflow(eWorkflowType type)
 
 LinkProfileWorkflow::~LinkProfileWorkflow() {
     cancelProfile();
-    qDeleteAll(gamuts);
 }
 
 // Only once: a workflow that is back at work after a file failed to open has its own settings still.
