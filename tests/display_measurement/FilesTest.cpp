@@ -84,6 +84,7 @@ TEST_F(MeasuredFiles, BelongToTheirDisplay) {
     });
     DisplayInfo first = connected.first(), second = connected.first();
     first.displayName = "Another";
+    first.hardwareId = "of another";
     second.displayId = 1;
     second.isPrimary = false;
     selector->setDisplayList({first, second});

@@ -137,6 +137,23 @@ TEST_F(ProfileModel, FindsAName) {
     EXPECT_EQ(model.getProfileName(), "Office");
 }
 
+// The display's own profile may be renewed.
+TEST_F(ProfileModel, ProposesNamesThatAreFree) {
+    options._displayName = "Taken";
+    const QString folder = WorkspaceUtilities::getUserProfilePath(),
+                  sRGB = ProfilesDirectory::getInstance()->getRGBProfilePath();
+    for (const char* const name : {"Taken.icc", "Taken(2).icc"})
+        ASSERT_TRUE(QFile::copy(sRGB, folder + name));
+    model.onDisplayNameChanged("Taken");
+    EXPECT_EQ(model.getProfileName(), "Taken(3).icc");
+    QString error;
+    ASSERT_TRUE(DisplayProfileUtil::installAndActivateProfile(folder + "Taken(2).icc", options._displayId, error));
+    model.resetProfileName();
+    EXPECT_EQ(model.getProfileName(), "Taken(2).icc");
+    for (const char* const name : {"Taken.icc", "Taken(2).icc"})
+        QFile::remove(folder + name);
+}
+
 TEST_F(ProfileModel, ReadsTheReminderOfEachDisplay) {
     if (Customization::isNorvik())
         GTEST_SKIP() << "There is none in this edition.";
@@ -223,19 +240,15 @@ TEST_F(ProfilePage, NoDisplayGetsTheProfileOfAnother) {
     ASSERT_TRUE(DisplayProfileUtil::installAndActivateProfile(ProfilesDirectory::getInstance()->getRGBProfilePath(),
                                                               options._displayId, error));
     const QString former = installedProfile();
-    options._displaySerialNumber = "7";
-    for (const QString& name : {QStringLiteral("Another"), options._displayName}) {
-        DisplayInfo another; // has the number of the one that was measured
-        another.displayName = name;
-        another.serialNumber = "8";
-        DisplaySelector::getInstance()->setDisplayList({another});
-        QTimer::singleShot(100, [] {
-            if (auto* const explanation = qobject_cast<QDialog*>(QApplication::activeModalWidget()))
-                explanation->accept();
-        });
-        model.onProfileCreationFinished();
-        EXPECT_EQ(installedProfile(), former) << name.toStdString();
-    }
+    DisplayInfo another;
+    another.displayId = options._displayId + 1;
+    DisplaySelector::getInstance()->setDisplayList({another});
+    QTimer::singleShot(100, [] {
+        if (auto* const explanation = qobject_cast<QDialog*>(QApplication::activeModalWidget()))
+            explanation->accept();
+    });
+    model.onProfileCreationFinished();
+    EXPECT_EQ(installedProfile(), former);
     DisplaySelector::getInstance()->setDisplayList({});
 }
 

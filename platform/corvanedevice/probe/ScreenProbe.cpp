@@ -66,15 +66,24 @@ double shareOfLight(const QPointF& place) {
     return 1 + (corner - 1) * depth(place.x()) * depth(place.y());
 }
 
-// Through the table that the process's colour engine keeps for the screen. Without an engine there is none.
-simulation::Triple throughVideoTable(int screen, QRgb color) {
+// Not every program has a colour engine; then a function is null.
+#define ENGINE_FUNCTION(name) reinterpret_cast<decltype(&name)>(dlsym(RTLD_DEFAULT, #name))
+
+int displayOn(const QScreen& screen) {
+    static const auto find = ENGINE_FUNCTION(YKDisplayGetIndexOnScreen);
+    const QPoint corner = screen.geometry().topLeft();
+    return find ? find(screen.name().toUtf8().constData(), corner.x(), corner.y(), nullptr) : 0;
+}
+
+// Through the table that the process's colour engine keeps for the display. Without an engine there is none.
+simulation::Triple throughVideoTable(int display, QRgb color) {
     simulation::Triple levels{double(qRed(color)), double(qGreen(color)), double(qBlue(color))};
-    static const auto readTable = reinterpret_cast<decltype(&YKGetLUTs)>(dlsym(RTLD_DEFAULT, "YKGetLUTs"));
+    static const auto readTable = ENGINE_FUNCTION(YKGetLUTs);
     unsigned short table[3 * 256];
     int count = 3 * 256;
     RFStatus status = YK_OK;
     if (readTable)
-        readTable(screen, table, &count, &status);
+        readTable(display, table, &count, &status);
     if (!readTable || status != YK_OK || count != 3 * 256)
         return levels;
     for (int channel = 0; channel < 3; ++channel)
@@ -92,12 +101,12 @@ extern "C" __attribute__((visibility("default"))) bool CorvaneProbeScreen(double
     QImage page(window->size(), QImage::Format_RGB32);
     page.fill(Qt::black);
     window->render(&page, {}, {}, QWidget::DrawWindowBackground);
-    const int screen = QGuiApplication::screens().indexOf(window->screen());
+    const int display = displayOn(*window->screen());
     const Spot spot = underInstrument(page);
     simulation::PanelDrive panel;
-    panel.rgb = throughVideoTable(screen, spot.color);
+    panel.rgb = throughVideoTable(display, spot.color);
     const auto monitors = simulation::world().monitors();
-    const auto playing = std::ranges::find(monitors, screen, [](const auto& named) { return named.second->screen(); });
+    const auto playing = std::ranges::find(monitors, display, [](const auto& named) { return named.second->screen(); });
     if (playing != monitors.end())
         panel = playing->second->drive(panel.rgb);
     panel.backlight *= shareOfLight(spot.place);

@@ -20,11 +20,6 @@
 
 namespace {
 
-// A name may come from a document, and becomes part of a path.
-QString fileNameOf(const QString& name) {
-    return ProfileFileUtility::appendProfileExtension(FileUtility::removeIllegalCharFromFileName(name));
-}
-
 bool readFile(const QString& path, QByteArray& content) {
     QFile file(path);
     if (!file.open(QIODevice::ReadOnly))
@@ -83,6 +78,10 @@ QString IccProfileModel::getInitialProfileName(const QString& name) const {
     return proposal;
 }
 
+QString IccProfileModel::fileNameOf(const QString& name) {
+    return ProfileFileUtility::appendProfileExtension(FileUtility::removeIllegalCharFromFileName(name));
+}
+
 // Where a file of that name goes. A later one is the more lasting place.
 QStringList IccProfileModel::chosenPlaces(const QString& fileName) {
     QStringList places;
@@ -97,7 +96,8 @@ QStringList IccProfileModel::chosenPlaces(const QString& fileName) {
 
 bool IccProfileModel::isProfileNameTaken(const QString& name) {
     const QStringList places = chosenPlaces(fileNameOf(name));
-    return std::any_of(places.begin(), places.end(), [](const QString& path) { return QFileInfo::exists(path); });
+    return isAnothersProfile(name) ||
+           std::any_of(places.begin(), places.end(), [](const QString& path) { return QFileInfo::exists(path); });
 }
 
 void IccProfileModel::saveToSystemFodler(int state) {

@@ -53,7 +53,8 @@ public:
     virtual void setProfileName(const QString& name) = 0;
     virtual QString getProfileName() = 0;
     QString getInitialProfileName(const QString& name) const; // what to propose
-    bool isProfileNameTaken(const QString& name);             // in one of the chosen folders
+    bool isProfileNameTaken(const QString& name);             // in one of the chosen folders, or by another display
+    virtual bool isAnothersProfile(const QString& /*name*/) const { return false; } // of another display
 
     // --- Where the profile goes. The states are those of check boxes.
     void saveToSystemFodler(int state);
@@ -107,6 +108,7 @@ public slots:
     virtual void onTestChartInfoUpdated();
 
 protected:
+    static QString fileNameOf(const QString& name);                      // which may come from a document
     CreateProfileThread* profileThread() const { return _thread.get(); } // of the current build
 
 private:

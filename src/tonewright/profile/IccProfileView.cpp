@@ -268,8 +268,10 @@ bool IccProfileView::confirmStart() {
         return false;
     }
     if (_model->isProfileNameTaken(name)) {
-        QMessageBox question(QMessageBox::Question, title, tr("<%1> already exists.\nOverwite?").arg(name),
-                             QMessageBox::Yes | QMessageBox::No, this);
+        const QString text = _model->isAnothersProfile(name)
+                                 ? tr("<%1> is the profile of another display, which would lose it.\nOverwrite?")
+                                 : tr("<%1> already exists.\nOverwite?");
+        QMessageBox question(QMessageBox::Question, title, text.arg(name), QMessageBox::Yes | QMessageBox::No, this);
         question.setDefaultButton(QMessageBox::No);
         question.setTextFormat(Qt::PlainText); // a name like "small" would be taken for a tag
         if (MessageBox::exec(question) != QMessageBox::Yes) {

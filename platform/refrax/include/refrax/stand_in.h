@@ -12,7 +12,7 @@
 namespace refrax {
 
 struct PlayedMonitor {
-    int screen = 0; // its place in the list of displays
+    int screen = 0; // a display's number
     std::string name, manufacturer, serialNumber, hardwareId;
 };
 

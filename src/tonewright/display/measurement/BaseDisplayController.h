@@ -154,5 +154,6 @@ private:
     void take(const std::vector<CorvaneDevice::Measurement>& measurements);
 
     Reading _reading = Reading::None;
+    int _disturbances = 0;          // in a row
     bool _isInstrumentLost = false; // once for each time that it is attached
 };

@@ -278,8 +278,7 @@ bool DisplayMeasurementView::checkUSBConnection() {
 
 void DisplayMeasurementView::on_btnStartMeasurement_clicked() {
     const DisplayProfileOptionsInfo& options = _model->options();
-    if (!DisplaySelector::getInstance()->isConnected(options._displayName, options._displayId,
-                                                     options._displaySerialNumber)) {
+    if (options._displayName.isEmpty() || !DisplaySelector::getInstance()->find(options._displayId)) {
         MessageBox::warning(this, Customization::instance()->productName(),
                             options._displayName.isEmpty() ? tr("No display is selected.")
                                                            : tr("The display is no longer connected."));

@@ -29,6 +29,8 @@
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
 
+#include <refrax/display.h>
+
 #include <QApplication>
 #include <QFileInfo>
 #include <QTemporaryFile>
@@ -98,18 +100,34 @@ void DisplayIccProfileModel::setProfileName(const QString& name) {
 
 QString DisplayIccProfileModel::getProfileName() {
     if (_options._profileName.isEmpty())
-        _options.setProfileName(getInitialProfileName(_options._displayName));
+        proposeProfileName(getInitialProfileName(_options._displayName));
     return _options._profileName;
+}
+
+// The display's own profile can be renewed. Whatever else has the name keeps it: of equal monitors each has a file.
+void DisplayIccProfileModel::proposeProfileName(const QString& name) {
+    const QString own =
+        QFileInfo(ProfilesDirectory::getInstance()->getCurrentProfilePath(_options._displayId)).fileName();
+    const QString extension = WorkspaceUtilities::getProfileExtension();
+    const bool isWhole = name.endsWith(extension);
+    const QString base = isWhole ? name.chopped(extension.size()) : name;
+    setProfileName(name);
+    for (int count = 2; fileNameOf(_options._profileName) != own && isProfileNameTaken(_options._profileName); ++count)
+        setProfileName(QStringLiteral("%1(%2)%3").arg(base).arg(count).arg(isWhole ? extension : QString()));
+}
+
+bool DisplayIccProfileModel::isAnothersProfile(const QString& name) const {
+    return YKDisplayProfileIsAnothers(engineText(fileNameOf(name)).get(), _options._displayId);
 }
 
 void DisplayIccProfileModel::onDisplayNameChanged(const QString& name) {
     if (!name.isEmpty())
-        setProfileName(name + WorkspaceUtilities::getProfileExtension());
+        proposeProfileName(name + WorkspaceUtilities::getProfileExtension());
 }
 
 void DisplayIccProfileModel::onDisplayMeasurementsUpdated(const QString& name) {
     if (!name.isEmpty() && name != DisplayMeasurementModel::defaultTitle())
-        setProfileName(name);
+        proposeProfileName(name);
     onTestChartInfoUpdated();
 }
 
@@ -172,13 +190,10 @@ void DisplayIccProfileModel::createProfile(const QString& name) {
 void DisplayIccProfileModel::onProfileCreationFinished() {
     const QString path = getLastProfileCreatedFileName();
     if (!path.isEmpty()) {
-        // Another display may have its number by now.
-        const int display = _options._displayId;
         const DisplaySelector& displays = *DisplaySelector::getInstance();
-        const bool isAnother = !displays.getDisplayList().value(display).displayName.isEmpty() &&
-                               !displays.isConnected(_options._displayName, display, _options._displaySerialNumber);
-        QString error = isAnother ? tr("The display is no longer connected.") : QString();
-        if (isAnother || !DisplayProfileUtil::installAndActivateProfile(path, display, error)) {
+        const bool isGone = !displays.getDisplayList().isEmpty() && !displays.find(_options._displayId);
+        QString error = isGone ? tr("The display is no longer connected.") : QString();
+        if (isGone || !DisplayProfileUtil::installAndActivateProfile(path, _options._displayId, error)) {
             Logger::display().error(sourceLocation(), error);
             resetResults(); // those of a former profile say nothing about this one
             LutsErrorView(QApplication::activeWindow(), error).exec();

@@ -35,6 +35,7 @@ public:
     void resetProfileName() override;
     void setProfileName(const QString& name) override;
     QString getProfileName() override;
+    bool isAnothersProfile(const QString& name) const override;
     bool isDataComplete() override;
     void createProfile(const QString& name) override;
     void onProfileCreationFinished(); // once there is a profile: installs it and works out the results
@@ -79,6 +80,7 @@ public slots:
     void onDisplayMeasurementsUpdated(const QString& name);
 
 private:
+    void proposeProfileName(const QString& name); // or one like it that is free
     QString beforeProfile() const;
     bool load(const QString& profile, bool before) const;
     struct PreviewImage {

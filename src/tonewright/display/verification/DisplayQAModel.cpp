@@ -48,7 +48,7 @@ QString DisplayQAModel::objection() const {
     const int index = _record.displayIndex;
     if (_record.canQA) {
         const bool isAsChosen =
-            DisplaySelector::getInstance()->getDisplayList().value(index).hardwareId == _record.displayHardwareId &&
+            DisplaySelector::getInstance()->find(index) &&
             ProfilesDirectory::getInstance()->getCurrentProfilePath(index) == _record.displayProfilePath;
         return isAsChosen ? QString() : tr("The display or its profile has changed. Please choose the display again.");
     }
