@@ -6,7 +6,6 @@
 #include "foundation/FileUtility.h"
 #include "foundation/Logger.h"
 #include "foundation/WorkflowSettings.h"
-#include "gamut/GamutMesh.h"
 #include "profile/CreateProfileThread.h"
 #include "records/DisplayProfileOptionsInfo.h"
 #include "vocabulary/Provided.h"
@@ -299,17 +298,11 @@ void IccProfileModel::loadProfile(const QString& path) {
     emit sgProfileLoaded();
 }
 
-void IccProfileModel::get3DVerticesAndFaces(UT::FLOAT_XYZ** vertices, UT::tagTRIANGLE** triangles, int* vertexCount,
-                                            int* triangleCount) {
-    GamutMesh mesh;
-    if (getNumberOfPatches() > 0 && !_lastProfilePath.isEmpty() && getHasMeasuredColor())
-        mesh = GamutMesh::ofProfile(_lastProfilePath);
-    mesh.handOut(vertices, triangles, vertexCount, triangleCount);
+GamutMesh IccProfileModel::get3DVerticesAndFaces() {
+    const bool isThere = getNumberOfPatches() > 0 && !_lastProfilePath.isEmpty() && getHasMeasuredColor();
+    return isThere ? GamutMesh::ofProfile(_lastProfilePath) : GamutMesh();
 }
 
-void IccProfileModel::getVerticesFromMeasurements(UT::FLOAT_XYZ** vertices, int* vertexCount) {
-    GamutMesh mesh;
-    if (const QList<YKCT::Patch> patches = getTestChartPatches(); !patches.isEmpty() && getHasMeasuredColor())
-        mesh = GamutMesh::ofMeasurements(patches);
-    mesh.handOut(vertices, vertexCount);
+GamutMesh IccProfileModel::getVerticesFromMeasurements() {
+    return getHasMeasuredColor() ? GamutMesh::ofMeasurements(getTestChartPatches()) : GamutMesh();
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "colour/Patch.h"
-#include "gamut/UT.h"
+#include "gamut/GamutMesh.h"
 #include "vocabulary/WorkflowEnums.h"
 
 #include <QList>
@@ -89,11 +89,9 @@ public:
     virtual void setCxfDataEnabled(bool) {}
     virtual bool isAmbientMonitoringControlVisible() = 0;
 
-    // --- The gamut of the page's profile, or the measured colours as points. The arrays belong to the caller; without
-    // a result they are null and the counts -1.
-    void get3DVerticesAndFaces(UT::FLOAT_XYZ** vertices, UT::tagTRIANGLE** triangles, int* vertexCount,
-                               int* triangleCount);
-    void getVerticesFromMeasurements(UT::FLOAT_XYZ** vertices, int* vertexCount);
+    // --- The gamut of the page's profile, or the measured colours as points.
+    GamutMesh get3DVerticesAndFaces();
+    GamutMesh getVerticesFromMeasurements();
 
 signals:
     void sgProfileCreationFinish(bool result, QString lastError, int ykStatus);

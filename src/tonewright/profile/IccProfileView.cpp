@@ -389,19 +389,9 @@ void IccProfileView::onUpdateGamutGraph() {
         return;
     clearGamuts();
     const QString path = _model->getLastProfileCreatedFileName();
-    UT::FLOAT_XYZ* vertices = nullptr;
-    int vertexCount = -1;
-    std::unique_ptr<GamutDescription> gamut;
-    if (path.isEmpty()) {
-        _model->getVerticesFromMeasurements(&vertices, &vertexCount);
-        gamut = GamutDescription::ofCloud(vertices, vertexCount);
-    } else {
-        UT::tagTRIANGLE* triangles = nullptr;
-        int triangleCount = -1;
-        _model->get3DVerticesAndFaces(&vertices, &triangles, &vertexCount, &triangleCount);
-        gamut = GamutDescription::ofSurface(vertices, vertexCount, triangles, triangleCount,
-                                            GamutDescription::Solid | GamutDescription::WireFrame);
-    }
+    auto gamut = path.isEmpty() ? GamutDescription::ofCloud(_model->getVerticesFromMeasurements())
+                                : GamutDescription::ofSurface(_model->get3DVerticesAndFaces(),
+                                                              GamutDescription::Solid | GamutDescription::WireFrame);
     if (!gamut)
         return;
     gamut->name = QFileInfo(path).fileName();
@@ -416,12 +406,7 @@ bool IccProfileView::loadNewProfile(const QString&, bool) {
 
 bool IccProfileView::createNewGamut(const QList<YKCT::Patch>& patches, bool hasMeasurements, const QString& profilePath,
                                     bool reset) {
-    UT::FLOAT_XYZ* vertices = nullptr;
-    UT::tagTRIANGLE* triangles = nullptr;
-    int vertexCount = -1, triangleCount = -1;
-    GamutWindow::get3DVerticesAndFaces(&vertices, &triangles, &vertexCount, &triangleCount, patches, hasMeasurements,
-                                       profilePath);
-    auto gamut = GamutDescription::ofSurface(vertices, vertexCount, triangles, triangleCount);
+    auto gamut = GamutDescription::ofSurface(GamutWindow::get3DVerticesAndFaces(patches, hasMeasurements, profilePath));
     if (!gamut)
         return false;
     if (reset)

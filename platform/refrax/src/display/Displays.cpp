@@ -5,8 +5,7 @@
 #include "display/Identity.h"
 #include "display/TablesAside.h"
 #include "display/VideoTable.h"
-
-#include <simulation/world.h>
+#include "system/StandIn.h"
 
 #include <algorithm>
 #include <cctype>
@@ -72,18 +71,21 @@ void findIdentities(const std::vector<Ref<_YKDisplayInfo>>& displays) {
     }
 }
 
+std::vector<refrax::PlayedMonitor> playedMonitors() {
+    return standIn() ? standIn()->monitors() : std::vector<refrax::PlayedMonitor>();
+}
+
 // Screens that play a monitor take on its identity.
-void playSimulatedMonitors(const std::vector<Ref<_YKDisplayInfo>>& displays) {
-    for (const auto& [name, monitor] : simulation::world().monitors()) {
-        const auto place =
-            std::ranges::find(displays, monitor->screen(), [](const auto& display) { return display->id; });
+void playMonitors(const std::vector<Ref<_YKDisplayInfo>>& displays) {
+    for (const refrax::PlayedMonitor& monitor : playedMonitors()) {
+        const auto place = std::ranges::find(displays, monitor.screen, [](const auto& display) { return display->id; });
         if (place == displays.end() || (*place)->simulated)
             continue;
         _YKDisplayInfo& display = **place;
-        display.name = monitor->name();
-        display.manufacturer = monitor->manufacturer();
-        display.serialNumber = monitor->serialNumber();
-        display.hardwareId = monitor->hardwareId();
+        display.name = monitor.name;
+        display.manufacturer = monitor.manufacturer;
+        display.serialNumber = monitor.serialNumber;
+        display.hardwareId = monitor.hardwareId;
         display.identity = {};
         display.simulated = true;
     }
@@ -102,14 +104,14 @@ Result ask(_YKDisplayInfo* display, RFStatus* status, Question question) {
 
 std::vector<Ref<_YKDisplayInfo>> connectedDisplays() {
     std::vector<Output> outputs = WindowSystem::current().outputs();
-    if (outputs.empty() && !simulation::world().monitors().empty()) // one needs no window system
+    if (outputs.empty() && !playedMonitors().empty()) // one needs no window system
         outputs.emplace_back().refreshRate = 60;
     std::ranges::stable_partition(outputs, &Output::primary);
     std::vector<Ref<_YKDisplayInfo>> displays;
     std::ranges::transform(outputs, std::back_inserter(displays), describe);
     findIdentities(displays);
     giveNumbers(displays);
-    playSimulatedMonitors(displays);
+    playMonitors(displays);
     std::ranges::sort(displays, {}, [](const auto& display) { return display->id; });
     return displays;
 }
