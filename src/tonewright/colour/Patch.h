@@ -70,7 +70,7 @@ public:
     IlluminationModeList mConditionList() const;
     QString mConditionString() const;
 
-    void createAllRGB(); // the colours of all values on all screens, before a grid is drawn
+    void createAllRGB();                   // the colours of all values on all screens, before a grid is drawn
     void triggerPatchViewerDialog() const; // this may be gone afterwards
 
 private:

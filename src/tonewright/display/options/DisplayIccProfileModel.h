@@ -82,7 +82,7 @@ public slots:
 
 private:
     void proposeProfileName(const QString& name); // or one like it that is free
-    QString objection() const; // to making the profile; empty for none
+    QString objection() const;                    // to making the profile; empty for none
     QString beforeProfile() const;
     bool load(const QString& profile, bool before) const;
     struct PreviewImage {
