@@ -69,16 +69,16 @@ function(tw_link_rooms target edition)
   target_link_libraries(${target} PRIVATE tw_edition_${edition} ${ARGN})
 endfunction()
 
-# tw_test(<name> [ROOMS room...] [EDITIONS edition...] [OTHERS_RUN filter] [SOURCES file...] [LINK library...] [XVFB]
-#         [TIMEOUT seconds])
+# tw_test(<name> [ROOMS room...] [EDITIONS edition...] [OTHERS_RUN filter] [SOURCES file...] [LINK library...]
+#         [SERVER xvfb|screens] [TIMEOUT seconds])
 #
 # All sources of the current folder make the GoogleTest program test_<name> and one entry of CTest. Windows appear on
-# the offscreen platform; XVFB gives the test a real X server.
+# the offscreen platform; SERVER gives the test an X server: that of tools/with-xvfb or tools/with-screens.
 #   ROOMS       the top rooms only; the rest follows
 #   EDITIONS    Norvik unless given. Each further one is a program test_<name>_<edition> of the same objects
 #   OTHERS_RUN  the tests that the further editions run, as a filter of GoogleTest
 function(tw_test name)
-  cmake_parse_arguments(TEST "XVFB" "TIMEOUT;OTHERS_RUN" "ROOMS;EDITIONS;SOURCES;LINK" ${ARGN})
+  cmake_parse_arguments(TEST "" "SERVER;TIMEOUT;OTHERS_RUN" "ROOMS;EDITIONS;SOURCES;LINK" ${ARGN})
   if(NOT TEST_TIMEOUT)
     set(TEST_TIMEOUT 300)
   endif()
@@ -124,8 +124,8 @@ function(tw_register_test name filter)
   if(filter)
     list(APPEND command --gtest_filter=${filter})
   endif()
-  if(TEST_XVFB)
-    add_test(NAME ${name} COMMAND ${CMAKE_SOURCE_DIR}/tools/with-xvfb ${command})
+  if(TEST_SERVER)
+    add_test(NAME ${name} COMMAND ${CMAKE_SOURCE_DIR}/tools/with-${TEST_SERVER} ${command})
   else()
     add_test(NAME ${name} COMMAND ${command})
     set_tests_properties(${name} PROPERTIES ENVIRONMENT "QT_QPA_PLATFORM=offscreen")

@@ -1,5 +1,6 @@
 #include "tk560.h"
 
+#include "Names.h"
 #include "framework/RemoteObjectPerformer.h"
 
 #include <corvanedevice/service.h>
@@ -9,11 +10,6 @@
 using namespace CorvaneDevice;
 
 namespace {
-
-const char* apertureTypeToString(BQ_ApertureType aperture) {
-    constexpr const char* names[] = {"Small", "Medium", "Auto"};
-    return std::size_t(aperture) < std::size(names) ? names[aperture] : "Unknown";
-}
 
 const char* messageName(BQ_DeviceMessage message) {
 #define NAMED(name)                                                                                                    \

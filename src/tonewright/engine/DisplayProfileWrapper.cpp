@@ -173,6 +173,9 @@ QString DisplayProfileWrapper::refusal(_YKDisplayProfileObject* object) {
                   "slipped, or the display went dark or changed its brightness. Please measure again.");
     case YK_NO_WHITE_PATCH:
         return tr("White is not among the patches. Please choose another patch set and measure again.");
+    case YK_NOT_SUPPORTED:
+        return tr("A matrix can't describe the colors of this display. Please choose a table-based profile in the "
+                  "profile settings.");
     case YK_WHITE_POINT_ERROR:
         return tr("The display can't show the chosen white point.");
     default:

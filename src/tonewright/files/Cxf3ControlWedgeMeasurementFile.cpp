@@ -51,7 +51,9 @@ bool Document::savePatchList(QList<Patch> patches, const QString& targets, const
         return true;
     if (!saveTargets(targets, YK_CMYK, patches))
         return fail(where + QStringLiteral("Error saving targets."));
-    for (const eIlluminationMode condition : patches.first().mConditionList())
+    YKCT::IlluminationModeList measured;
+    YKCT::PatchVec(patches).getMeasurementConditions(measured);
+    for (const eIlluminationMode condition : std::as_const(measured))
         if (!saveMeasurements(condition, measurements, patches, chart))
             return fail(where + QStringLiteral("Error saving measurements (condition=%1).").arg(condition));
     return true;

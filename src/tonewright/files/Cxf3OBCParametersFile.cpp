@@ -53,7 +53,7 @@ std::unique_ptr<Cxf3OBCParametersFile> Cxf3OBCParametersFile::readProfileFactory
     auto document = documentOf(release);
     if (document) {
         document->_title = QFileInfo(profile).completeBaseName();
-        document->_stream = text;
+        document->_stream = text.toUtf8();
     }
     return document;
 }
@@ -70,7 +70,7 @@ bool Cxf3OBCParametersFile::load(TestChartInfo& chart, OBCInfo& obc) {
 bool Cxf3OBCParametersFile::loadOBCData(const TestChartInfo&) {
     if (!read() || _stream.isEmpty())
         return fail(QStringLiteral("Cxf3OBCParametersFile::loadFromProfile(): No CxF measurement data."));
-    return CxfWrapper::deSerializeOBCDataFromCxf(_stream, _patches, _grays, _attributes, _calibration, false,
+    return CxfWrapper::deSerializeOBCDataFromCxf(documentText(), _patches, _grays, _attributes, _calibration, false,
                                                  WorkflowType_PrinterProfileOBC) ||
            fail(QStringLiteral("deSerializeOBCDataFromCxf() failed."));
 }

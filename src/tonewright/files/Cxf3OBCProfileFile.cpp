@@ -37,14 +37,14 @@ bool Cxf3OBCProfileFile::loadWorkflow(const PrinterRecords& records, AttributeMa
     const QString place = QStringLiteral("Cxf3OBCParametersFile::loadWorkflow(): ");
     if (!read() || _stream.isEmpty())
         return fail(place + "No CxF data.");
-    if (CxfWrapper::deserializePrinterWorkflowFromCxf(_stream, records.chart, records.obc, records.settings,
+    if (CxfWrapper::deserializePrinterWorkflowFromCxf(documentText(), records.chart, records.obc, records.settings,
                                                       records.lighting, ActiveWorkflow::type, attributes)) {
         records.chart.setTitleString(_title);
         return true;
     }
     fail(place + "deserializePrinterWorkflowFromCxf() failed.");
 
-    if (!CxfWrapper::deSerializePrinterQAWorkflowFromCxf(_stream, quality, attributes))
+    if (!CxfWrapper::deSerializePrinterQAWorkflowFromCxf(documentText(), quality, attributes))
         return fail(place + "deSerializePrinterQAWorkflowFromCxf() failed.");
     records.chart.colorSpace = TestChartColorSpace_CMYK;
     return true;

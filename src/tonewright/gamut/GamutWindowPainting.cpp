@@ -69,14 +69,14 @@ float edgeSharpness(const UT::FLOAT_XYZ& vertexNormal, const UT::FLOAT_XYZ& face
 
 void drawFace(const GamutDescription& gamut, const FaceWithDepthAndCenter& face, bool sharpensEdges) {
     const auto& [a, b, c] = face.vertices;
-    UT::FLOAT_XYZ normal;
-    if (!UT::CalculateTriangleNormal(&gamut.vertices[a], &gamut.vertices[b], &gamut.vertices[c], &normal))
+    const auto normal = UT::CalculateTriangleNormal(gamut.vertices[a], gamut.vertices[b], gamut.vertices[c]);
+    if (!normal)
         return;
     for (const int vertex : face.vertices) {
         const UT::FLOAT_XYZ& smooth = gamut.vertexNormals[vertex];
-        const float f = sharpensEdges ? edgeSharpness(smooth, normal) : 0;
-        glNormal3f(smooth.x + f * (normal.x - smooth.x), smooth.y + f * (normal.y - smooth.y),
-                   smooth.z + f * (normal.z - smooth.z));
+        const float f = sharpensEdges ? edgeSharpness(smooth, *normal) : 0;
+        glNormal3f(smooth.x + f * (normal->x - smooth.x), smooth.y + f * (normal->y - smooth.y),
+                   smooth.z + f * (normal->z - smooth.z));
         addVertex(gamut.vertices[vertex]);
     }
 }
@@ -146,8 +146,8 @@ void GamutWindow::paintGL() {
 void GamutWindow::drawGamuts() {
     const SavedMatrix saved;
     glTranslatef(0, 0, -MiddleLightness);
-    float modelView[16];
-    glGetFloatv(GL_MODELVIEW_MATRIX, modelView);
+    std::array<float, 16> modelView{};
+    glGetFloatv(GL_MODELVIEW_MATRIX, modelView.data());
 
     std::vector<GamutDescription*> gamuts(gamutList.begin(),
                                           gamutList.begin() + std::min<qsizetype>(gamutList.size(), MaxGamuts));
@@ -184,8 +184,8 @@ void GamutWindow::drawSolid(const GamutDescription& gamut) const {
     turn(GL_DEPTH_TEST, depthTesting || !isTransparent);
     setColor(gamut.color, isTransparent ? gamut.opacity : 255);
     glBegin(GL_TRIANGLES);
-    for (int i = 0; i < gamut.triangleCount; ++i)
-        drawFace(gamut, gamut.faces[i], improvedShading);
+    for (const FaceWithDepthAndCenter& face : gamut.faces)
+        drawFace(gamut, face, improvedShading);
     glEnd();
 }
 
@@ -199,8 +199,8 @@ void GamutWindow::drawWireFrame(const GamutDescription& gamut) const {
     glDepthMask(GL_FALSE);
     setColor(isOnSolid ? gamut.frameColor : gamut.color, isOnSolid ? WireOpacity : 255);
     glBegin(GL_TRIANGLES);
-    for (int i = 0; i < gamut.triangleCount; ++i) {
-        const auto& corners = gamut.faces[i].vertices;
+    for (const FaceWithDepthAndCenter& face : gamut.faces) {
+        const auto& corners = face.vertices;
         for (int corner = 0; corner < 3; ++corner) {
             glEdgeFlag(corners[corner] < corners[(corner + 1) % 3]); // the neighbour draws the others
             const UT::FLOAT_XYZ& normal = gamut.vertexNormals[corners[corner]];
@@ -220,11 +220,11 @@ void GamutWindow::drawCloud(const GamutDescription& gamut) const {
     glEnable(GL_DEPTH_TEST);
     glFrontFace(GL_CW);
     const float s = chipSize / 2;
-    for (int i = 0; i < gamut.vertexCount; ++i) {
-        const auto& [x, y, z] = gamut.vertices[i];
+    for (const UT::FLOAT_XYZ& vertex : gamut.vertices) {
+        const auto& [x, y, z] = vertex;
         const std::array<UT::FLOAT_XYZ, 4> corners{
             {{x - s, y - s, z - s}, {x + s, y - s, z - s}, {x, y + s, z - s}, {x, y, z + s}}};
-        setColor(colorOf(gamut.vertices[i]));
+        setColor(colorOf(vertex));
         glBegin(GL_TRIANGLE_STRIP);
         for (const int corner : {0, 1, 2, 3, 0, 1, 2})
             addVertex(corners[corner]);

@@ -62,7 +62,6 @@ LinkProfileWorkflow::LinkProfileWorkflow(eWorkflowType type)
 
 LinkProfileWorkflow::~LinkProfileWorkflow() {
     cancelProfile();
-    qDeleteAll(gamuts);
 }
 
 // Only once: a workflow that is back at work after a file failed to open has its own settings still.
@@ -215,7 +214,7 @@ std::function<bool(RFStatus&)> LinkProfileWorkflow::prepareBuild(const QString& 
     Logger::link().message(QStringLiteral("START profile creation in createDeviceLinkProfile()"));
     RFStatus renewed = YK_OK; // here, so that the build can be stopped before its thread runs
     const bool isReady = _progress.renew(renewed) == ProgressChannel::Renewal::Renewed;
-    return [=, this, document = std::make_shared<Cxf3LinkProfileFile>(_info, _profiles)](RFStatus& status) {
+    return [=, this, document = std::make_shared<Cxf3LinkProfileFile1_1>(_info, _profiles)](RFStatus& status) {
         Logger& log = Logger::link();
         status = renewed;
         if (!isReady)

@@ -92,4 +92,13 @@ void HotFolderProfileView::checkWriteAccess() {
     ui->hotFolderWarning->setVisible(!canWriteToHotFolder());
 }
 
+void HotFolderProfileView::goOnWith(eWorkflowType type) {
+    // A copy: the workflow that starts makes the model forget it.
+    const QString path = profileModel()->getLastProfileCreatedFileName();
+    if (path.isEmpty())
+        WorkFlow::msgWarning(tr("No profile to load."));
+    else
+        emit sgStartIterativeProfileWithProfileName(path, type);
+}
+
 #include "moc_HotFolderProfilePage.cpp"

@@ -32,7 +32,14 @@ public:
     void on_btnHotFolferPlus_clicked() override;
     void on_btnHotFolferMinus_clicked() override;
 
+public slots:
+    void onIterativeProfileClicked() { goOnWith(WorkflowType_PrinterProfileOptimization); }
+
+signals:
+    void sgStartIterativeProfileWithProfileName(const QString& path, eWorkflowType type);
+
 protected:
+    void goOnWith(eWorkflowType type); // with the profile that was made last
     void updateRemoveItemUI() override;
     void checkWriteAccess() override;
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "colour/PatchViewer.h"
 #include "vocabulary/ColorTypes.h"
 #include "vocabulary/MainFrameEnums.h"
 #include "vocabulary/WorkflowEnums.h"
@@ -37,7 +38,7 @@ class MainFrameForm;
 // The main window. It shows one page at a time, that of the current workflow step, between the left pane (selector,
 // assets, help) and the navigator. The pages come from the groups in shell/pages; this class knows them only through
 // their tables. There is one main window, for as long as the program runs.
-class MainFrame : public QMainWindow, private UnsavedWorkKeeper {
+class MainFrame : public QMainWindow, public PatchViewer, private UnsavedWorkKeeper {
     Q_OBJECT
 
 public:
@@ -96,7 +97,7 @@ public slots:
     void onAssetsButtonClicked();
     void onHelpButtonClicked();
     void onMaxButtonClicked();
-    void onShowPatchViewerDialog(int index); // of a patch of the chart; a patch finds this slot by its name
+    void onShowPatchViewerDialog(int index) override;
     void showPatchViewerPage(bool show);
     void onLockUI(bool lock); // while something is measured or built
     void onUpdateWriteProtection(bool locked, bool writeProtected);
@@ -145,6 +146,7 @@ private:
     void forgetUnsavedWork(); // that the user has given up
 
     const std::unique_ptr<Ui::MainFrameForm> ui;
+    const Provision<PatchViewer> _patchViewer{*this};
     ModelFactory& _printerModels;
     const std::unique_ptr<AssetsModel> _assets;
     std::unique_ptr<LandingsView> _landingsView;

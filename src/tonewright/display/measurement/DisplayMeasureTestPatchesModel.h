@@ -42,8 +42,10 @@ public:
     void createProfile(); // on a thread of its own; the signal tells the end
     void cancelProfile(); // nobody is interested any more
     const QString& lastError() const { return _error; }
-    // What the display shows through its new curves
-    void setResults(const YKCT::XYZColorValue& white, const YKCT::XYZColorValue& black);
+    // What the display shows through its new curves. False when that isn't what the profile says of it: either this was
+    // misread, or the display or its curves have changed since.
+    bool setResults(const YKCT::XYZColorValue& white, const YKCT::XYZColorValue& black);
+    void dropRun(); // nothing that was measured can be relied on
 
 signals:
     void sgProfileFinished(bool result);
@@ -59,6 +61,9 @@ private:
     bool setDisplayMeasurements();
     bool setIterativeMeasurements();
     void onProfilingThreadFinished(bool result);
+    void chooseTable(); // where a matrix can't describe the display
+    void rememberWhite();
+    bool isAsExpected(YKCT::XYZColorValue white, const YKCT::XYZColorValue& black);
 
     DisplayProfileOptionsInfo& _options;
     DisplayMeasurementInfo& _measurements;
@@ -72,5 +77,6 @@ private:
     std::unique_ptr<CreateProfileThread> _thread;
     bool _isBuilding = false;
     QString _profilePath; // while it is built
+    YKCT::XYZColorValue _expectedWhite{0, 0, 0};
     QString _error;
 };

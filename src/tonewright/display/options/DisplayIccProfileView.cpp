@@ -56,7 +56,11 @@ QString previewImagePath(const QString& name) {
 DisplayIccProfileView::DisplayIccProfileView(DisplayIccProfileModel* model, QWidget* parent)
     : IccProfileView(model, parent)
     , _model(model)
-    , _imageLabel(new QLabel(this)) {
+    , _imageLabel(new QLabel(this))
+    , _primariesNote(new QLabel(tr("RGB primaries: the display has kept its own."), this)) {
+    ui->graphAndResultsWidget->layout()->addWidget(_primariesNote);
+    _primariesNote->setAlignment(Qt::AlignCenter);
+    _primariesNote->hide();
     connect(model, &IccProfileModel::sgProfileCreationFinish, this, &DisplayIccProfileView::onProfileCreationFinish);
     connect(model, &IccProfileModel::sgProfileLoaded, this, &DisplayIccProfileView::onProfileLoaded);
 
@@ -232,6 +236,8 @@ void DisplayIccProfileView::showProfileResults() {
     bool isKnown = false;
     results.contrastRatio.toInt(&isKnown);
     ui->lblAchievedContrastRatio->setText(isKnown ? results.contrastRatio + " : 1" : results.contrastRatio);
+
+    _primariesNote->setVisible(_model->keepsOwnPrimaries());
 
     if (QList<double> target; _model->getTargetWhitePoint(target))
         ui->chromaticityWidget->setWhitePoint(target[0], target[1], Qt::black);

@@ -74,4 +74,5 @@ private:
     DisplayIccProfileModel* const _model;
     QPixmap _image;
     QLabel* const _imageLabel;
+    QLabel* const _primariesNote;
 };

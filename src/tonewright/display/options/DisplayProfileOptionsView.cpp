@@ -165,8 +165,11 @@ void DisplayProfileOptionsView::resetDisplayMeasurementInfo() {
     invalidateProfile();
 }
 
-// What was measured serves other targets of tone and contrast as well, but the profile was made for the former ones.
+// What was measured serves other targets as well, as long as the video card can bring them about. But the profile was
+// made for the former ones.
 void DisplayProfileOptionsView::invalidateProfile() {
+    if (_model->hasMeasuredColor() && !_model->fitsMeasurements())
+        return invalidateMeasurements("invalidateProfile");
     emit sgWorkflowStepSetGreen(WorkflowStep_IccDisplayProfile, false);
 }
 
@@ -223,6 +226,7 @@ void DisplayProfileOptionsView::hideEvent(QHideEvent* event) {
     if (_measurement)
         _measurement->unRegisterListeners();
     storePrimaries();
+    _model->rememberTargets();
 }
 
 // --- Display and presets

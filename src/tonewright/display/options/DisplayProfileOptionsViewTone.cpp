@@ -211,7 +211,7 @@ void DisplayProfileOptionsView::on_primariesWidget_sgUseCustomColorSpace(bool is
     showWhitePoint();
     showGamma();
     showGamut();
-    if (targets() != former) // colour spaces bring their own
+    if (targets() != former || !_model->fitsMeasurements()) // colour spaces bring their own
         invalidateProfile();
 }
 

@@ -52,11 +52,12 @@ void tellNotLoaded(QWidget* page, TestChartModel::LoadResult result) {
 
 void TestChartView::onPrintButton_clicked() {
     const QString path = QDir(FileUtility::getTemporaryPath()).filePath(QStringLiteral("z5chart_XXXXXX.tif"));
-    const int pages = whileWaiting([&] { return _model->saveTestChartImages(path, TestChartImageFileFormat_TIFF); });
+    const int pages = whileWaiting([&] { return _model->drawTestChartImages(path, TestChartImageFileFormat_TIFF); });
     if (pages <= 0)
         return tellImagesNotSaved(this, path);
-    _testChartPrint.print(TestChartWrapper::pageFileNames(path, pages), ActiveWorkflow::colorSpace,
-                          _model->getPaperOrientation(), _model->testChartInfo().printerName);
+    if (_testChartPrint.print(TestChartWrapper::pageFileNames(path, pages), ActiveWorkflow::colorSpace,
+                              _model->getPaperOrientation(), _model->testChartInfo().printerName))
+        _model->notePrinted();
 }
 
 void TestChartView::onPageSetupButton_clicked() {

@@ -153,15 +153,18 @@ void FeedraMeasurementView::deviceControllerDidChangeStep(Controller* sender, in
         dropReadingsOfRun();
         return sender->runNextStep();
     case Step_ReaderMeasured: {
-        const bool isLast = !canIncreasePageNumber();
-        if (measurementCompleted(tr("Please insert page %1 into device and press \"Measure\" to continue...")) &&
-            isLast && isDual())
+        const int page = currentPageNumber();
+        if (measurementCompleted() && currentPageNumber() == page && isDual())
             tellIfNoBrighteners();
         return;
     }
     default:
         return;
     }
+}
+
+QString FeedraMeasurementView::pageRequest() const {
+    return tr("Please insert page %1 into device and press \"Measure\" to continue...");
 }
 
 void FeedraMeasurementView::deviceControllerDidChangeMode(Controller* sender, const std::string&) {

@@ -20,6 +20,9 @@ using ImportResult = MeasureReferenceChartWorkflow::ImportResult;
 
 namespace {
 
+// Among the attributes of a workflow file
+constexpr QLatin1String hueDockChartKey{"HueDockChart"};
+
 ImportResult refuse(const QString& text, ImportResult result = MeasureReferenceChartWorkflow::Failed) {
     WorkFlow::msgError(text);
     return result;
@@ -64,6 +67,7 @@ void MeasureReferenceChartWorkflow::drawPatchScene(QGraphicsScene& scene, QGraph
 // --- The workflow's own file
 
 bool MeasureReferenceChartWorkflow::saveWorkflow(const QString& path, AttributeMap attributes) {
+    attributes[hueDockChartKey] = AttributeText::flag(_isHueDockChart);
     const auto document = Cxf3MeasurementFile::factory(path, true, CxfRelease_1_1);
     return document && document->saveWorkflow(_measurementModel, attributes);
 }
@@ -74,6 +78,7 @@ bool MeasureReferenceChartWorkflow::loadWorkflow(const QString& path, AttributeM
     const auto document = Cxf3MeasurementFile::readFactory(path, release);
     if (!document || !document->loadWorkflow(_measurementModel, attributes))
         return false;
+    _isHueDockChart = AttributeText::toFlag(attributes.value(hueDockChartKey));
     finishLoading();
     return true;
 }

@@ -231,6 +231,20 @@ MeasurementModel::Page MeasurementModel::patchesOfPage(int page) {
     return found;
 }
 
+std::optional<MeasurementModel::PlaceOnPage> MeasurementModel::findGap(const PlaceOnPage& after) {
+    std::optional<PlaceOnPage> first, next;
+    for (const Patch& patch : std::as_const(getPatchesInMeasureOrder())) {
+        const PatchLocation& location = patch.location();
+        if (!patch.measurements().isEmpty() || location.page < 1)
+            continue;
+        const PlaceOnPage place{location.page, {location.row, location.column}};
+        first = std::min(first.value_or(place), place);
+        if (place > after)
+            next = std::min(next.value_or(place), place);
+    }
+    return next ? next : first;
+}
+
 // --- A run
 
 void MeasurementModel::setMeasurementCalibration(eDeviceCalibrationStandard standard) {
@@ -239,6 +253,7 @@ void MeasurementModel::setMeasurementCalibration(eDeviceCalibrationStandard stan
 }
 
 void MeasurementModel::uponMeasurementTaken() {
+    _testChartInfo.putOnPaper();
     if (_testChartInfo.measurementCalibration == CalibrationStandard_YKGA)
         return;
     _testChartInfo.clearMeasuredColor();
@@ -276,8 +291,10 @@ void MeasurementModel::recordCondition() {
 }
 
 void MeasurementModel::recordConditionAndChoices() {
-    if (const QList<Patch>& patches = _testChartInfo.getTestChartPatches(); !patches.isEmpty())
-        WorkFlow::getInstance()->setMeasurementConditionChoices(MConditionChoice_A, patches.first().mConditionList());
+    IlluminationModeList measured;
+    _testChartInfo.getAvailableMeasurementConditions(measured);
+    if (_testChartInfo.getTotalNumberOfPatches() > 0)
+        WorkFlow::getInstance()->setMeasurementConditionChoices(MConditionChoice_A, measured);
     recordCondition();
 }
 

@@ -8,7 +8,6 @@
 #include "profile/ui_IccProfileForm.h"
 #include "vocabulary/ActiveWorkflow.h"
 #include "vocabulary/BasicWorkflows.h"
-#include "workflow/WorkFlow.h"
 
 PrinterIccProfileView::PrinterIccProfileView(HotFolderProfileModel* model, QWidget* parent)
     : HotFolderProfileView(model, parent) {
@@ -143,15 +142,6 @@ void PrinterIccProfileView::onProfileLoaded() {
 void PrinterIccProfileView::on_compareProfileButton_clicked() {
     profileList().show();
     profileList().raise();
-}
-
-void PrinterIccProfileView::goOnWith(eWorkflowType type) {
-    // A copy: the workflow that starts makes the model forget it.
-    const QString path = profileModel()->getLastProfileCreatedFileName();
-    if (path.isEmpty())
-        WorkFlow::msgWarning(tr("No profile to load."));
-    else
-        emit sgStartIterativeProfileWithProfileName(path, type);
 }
 
 #include "moc_PrinterIccProfileView.cpp"

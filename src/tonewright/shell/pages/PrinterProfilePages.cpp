@@ -293,6 +293,7 @@ QList<Wire> PrinterProfilePages::measurementWires() {
         {FROM(sgTestChartInfoUpdated, measurement), TO(onTestChartInfoUpdated, _settingsModel)},
         {FROM(sgTestChartInfoUpdated, measurement), TO(onClearLinearizationMessage, _linearizationView)},
         {FROM(sgMeasurementTaken, _charts.measurementView()), TO(onClearLinearizationMessage, _linearizationView)},
+        {FROM(sgSetMeasurementCalibration, measurement), TO(onSetMeasurementCalibration, _profileView)},
         {FROM(sgTestChartInfoUpdated, _obcModel), TO(onOtherChart, this)},
         {FROM(sgProfileLoaded, _profileModel), TO(onProfileLoaded, this)},
         {FROM(sgMeasurementsStored, _linearizationView, _obcView), TO(onStored, _charts.unsavedWork())},
