@@ -249,6 +249,8 @@ TEST_F(Reader, TheBarcodeNamesChartAndPage) {
     beginWithShortPage(MeasurementMode_SingleScan, "chart_1");
     const int count = chart().getTotalNumberOfPatches();
     window->selectWorkflow(WorkflowType_PrinterProfilePro, TestChartColorSpace_CMYK); // other patches
+    chart().setMeasurementDevice(MeasurementDevice_Feedra2);
+    chart().measurementMode = MeasurementMode_SingleScan;
     window->onWorkflowButtonPressed(WorkflowStep_Measurement);
     push("barcodeCheckBox");
     feed(2);
@@ -308,6 +310,8 @@ TEST_F(Reader, AChartThatIsNotInItsFolderIsLocatedByTheUser) {
     TestChartWrapper generator;
     ASSERT_TRUE(TestChartModel(&generator, chart()).saveTestChart(elsewhere, "*.txf"));
     window->selectWorkflow(WorkflowType_PrinterProfilePro, TestChartColorSpace_CMYK); // other patches
+    chart().setMeasurementDevice(MeasurementDevice_Feedra2);
+    chart().measurementMode = MeasurementMode_SingleScan;
     window->onWorkflowButtonPressed(WorkflowStep_Measurement);
     push("barcodeCheckBox");
 

@@ -311,8 +311,10 @@ TEST_F(Verifying, AReferenceOfAnotherStandardIsTakenBeforeAndAfterTheMeasurement
             measure({.magenta = 0.99});
         messages.clear();
         dropReference(reference);
-        if (!isMeasuredFirst)
+        if (!isMeasuredFirst) {
+            model().uponMeasurementTaken();
             measure({.magenta = 0.99});
+        }
         EXPECT_THAT(messages, ElementsAre(HasSubstr("cannot be converted"))); // and the pages go on saying so
         EXPECT_EQ(quality().referenceFileName, "Standard.mxf");
         EXPECT_EQ(verdict(), "PASS");

@@ -2,6 +2,7 @@
 
 #include "colour/CmykColorValue.h"
 #include "printer/measurement/MeasurementWidgetForm.h"
+#include "workflow/ResolveMismatchDialog.h"
 
 using namespace testing;
 
@@ -12,6 +13,14 @@ constexpr auto CMYK = TestChartColorSpace_CMYK;
 // A workflow that is saved at every step, and opened again after something else.
 class Keeping : public SharedRecords {
 protected:
+    Keeping() {
+        _acceptor.callOnTimeout([] { // of the question about readings and profiles for different lights
+            if (auto* const dialog = qobject_cast<ResolveMismatchDialog*>(QApplication::activeModalWidget()))
+                dialog->accept();
+        });
+        _acceptor.start(5);
+    }
+
     struct Stop {
         eWorkflowStep step;
         std::function<void()> work;
@@ -22,6 +31,7 @@ protected:
         State state = this->state();
         for (const char* const named : {"chart TitleString", "brighteners TitleString"}) // after the file
             state.erase(named);
+        state["warning"] = WorkFlow::getInstance()->_mismatchText.toStdString();
         if (WorkFlow::getMeasurePrintChartInstance()) // whose patches have no colours to print
             for (const char* const target : {"patches", "chart numberCorePatches"})
                 state.erase(target);
@@ -82,6 +92,9 @@ protected:
         }
         EXPECT_THAT(messages, IsEmpty());
     }
+
+private:
+    QTimer _acceptor;
 };
 
 } // namespace
@@ -150,6 +163,7 @@ TEST_F(Keeping, AnOptimisation) {
              }},
             {WorkflowStep_TestChart, [] {}},
             {WorkflowStep_Measurement, [&] { readAll(chart()); }}});
+    EXPECT_THAT(WorkFlow::getInstance()->_mismatchText.toStdString(), HasSubstr("Mismatch")) << "M0 for an M2 profile";
 }
 
 TEST_F(Keeping, AVerification) {

@@ -126,11 +126,11 @@ QByteArray PrinterIccProfileModel::fingerprint() const {
     write(stream, settings);
     stream << lighting.viewingIlluminant.spectrum().coordinates();
     if (ActiveWorkflow::type == WorkflowType_PrinterProfileOBC)
-        stream << obc.getAttributeMap();
+        stream << obc.getChosenMunsellIndices() << int(obc.getGlossLevel());
     else
         stream << int(chart.selectedMeasurementCondition);
     const YKCT::ByFirstColorSpace printValues(YKCT::ColorValue::printMeasurementColorSpaces());
-    for (const YKCT::Patch& patch : chart.getTestChartPatches()) {
+    for (const YKCT::Patch& patch : std::as_const(chart.getTestChartPatches())) {
         YKCT::ColorValue* value = nullptr;
         if (patch.targetColor(value))
             stream << value->coordinates();
