@@ -277,6 +277,10 @@ TEST_F(Automatic, OtherTargetsAskForAnotherCalibration) {
         QMetaObject::invokeMethod(part("_displayProfileOptionsView"), "onUpdateView");
         EXPECT_TRUE(options.fitsMeasurements()) << name;
     }
+    WorkflowSettings* const settings = WorkflowSettings::getInstance(); // of the tests to come
+    settings->setLuminanceTypeSelected(-1);
+    settings->setLuminanceValueSelected(-1);
+    settings->setLuminanceSourceSelected(-1);
 }
 
 // Each calibration keeps a file of its own, and measurements know theirs.
