@@ -48,9 +48,11 @@ double DisplayMeasureTestPatchesModel::targetLuminance() const {
     return _options.targetLuminance();
 }
 
-// With tables, which can describe any display. Whether a matrix will do is for the page that makes the profile to say.
+// Where a matrix can't describe the display, this run's own profile has tables, which take longer. What the user wants
+// is a question for the page that makes the profile.
 _YKDisplayProfileObject* DisplayMeasureTestPatchesModel::profileObject() const {
-    const QScopedValueRollback<eDisplayProfileType> type(_options._profileType, DisplayProfileType_Table);
+    const QScopedValueRollback<eDisplayProfileType> type(_options._profileType, _needsTables ? DisplayProfileType_Table
+                                                                                             : _options._profileType);
     return _options.getDisplayProfileObject(WorkflowModel::getWorkflowType());
 }
 
@@ -62,6 +64,7 @@ void DisplayMeasureTestPatchesModel::start() {
     _options.initDisplayProfileObject();
     _options.setMeasured();
     _isSecondList = false;
+    _needsTables = false;
     _hasFailed = false;
     _error.clear();
     _measured = 0;
@@ -133,6 +136,7 @@ bool DisplayMeasureTestPatchesModel::finishList() {
     _hasFailed = _patches.isEmpty() || !storeList();
     if (_hasFailed || _isSecondList)
         return false;
+    _needsTables = YKDiplayProfileObjectBuildProfile(profileObject()) == YK_NOT_SUPPORTED;
     _error = DisplayProfileWrapper::refusal(profileObject()); // nobody shall wait for a second list in vain
     _hasFailed = !_error.isEmpty();
     if (_hasFailed)
@@ -248,7 +252,7 @@ void DisplayMeasureTestPatchesModel::onProfilingThreadFinished(bool result) {
 void DisplayMeasureTestPatchesModel::chooseTable() {
     const eWorkflowType type = WorkflowModel::getWorkflowType();
     const bool isBasic = type == WorkflowType_DisplayProfileEasy || type == WorkflowType_ProjectorProfileEasy;
-    if (isBasic && !DisplayProfileWrapper::refusal(_options.getDisplayProfileObject(type)).isEmpty())
+    if (isBasic && _needsTables && !DisplayProfileWrapper::refusal(_options.getDisplayProfileObject(type)).isEmpty())
         _options._profileType = DisplayProfileType_Table;
 }
 

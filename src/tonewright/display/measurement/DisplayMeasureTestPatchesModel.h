@@ -69,6 +69,7 @@ private:
     DisplayMeasurementInfo& _measurements;
     QList<YKCT::Patch> _patches; // of the present list, with the readings so far
     bool _isSecondList = false;
+    bool _needsTables = false;
     bool _hasFailed = false;
     int _next = 0; // in the list
     int _measured = 0;
