@@ -213,7 +213,9 @@ public:
     void putOnPaper();   // as it is laid out now; one that is there already stays as it is
     void takeOffPaper(); // the user wants another layout
     // The name that the sheets bear, and their bar codes. The title follows the names of files.
-    const QString& getPrintedTitle() const { return isOnPaper() ? _chart.printedTitle : _chart.title; }
+    const QString& getPrintedTitle() const {
+        return isOnPaper() && !_chart.printedTitle.isEmpty() ? _chart.printedTitle : _chart.title;
+    }
     void setPrintedTitle(const QString& title) { _chart.printedTitle = title; }
     // The measuring mode that the patches have room for. The chart may be measured in another one.
     eMeasurementMode getLayoutMode() const { return isOnPaper() ? _chart.layoutMode : measurementMode; }

@@ -102,6 +102,8 @@ struct TestChartInfo::Attributes {
     static Attribute groupSize(int (TestChartInfo::*size)() const, int YKCT::PatchCollection::Counts::*expected);
     static Attribute extraInk(int ink);
     static Attribute rowsPerPage();
+    static Attribute layoutMode();
+    static Attribute printedTitle();
 };
 
 const QMap<QString, TestChartInfo::Attributes::Attribute>& TestChartInfo::Attributes::all() {
@@ -165,8 +167,8 @@ const QMap<QString, TestChartInfo::Attributes::Attribute>& TestChartInfo::Attrib
         {SELECTED_MEASUREMENT_CONDITION, condition()},
         {ROWS_PER_PAGE, rowsPerPage()},
         {ON_PAPER, flag(testChart, &Chart::isOnPaper)},
-        {LAYOUT_MODE, name(testChart, &Chart::layoutMode, MeasurementModes::getMeasurementModes)},
-        {PRINTED_TITLE, mendedText(testChart, &Chart::printedTitle)},
+        {LAYOUT_MODE, layoutMode()},
+        {PRINTED_TITLE, printedTitle()},
     };
     return attributes;
 }
@@ -263,6 +265,23 @@ TestChartInfo::Attributes::Attribute TestChartInfo::Attributes::rowsPerPage() {
                 for (const QString& rows : text.split(' ', Qt::SkipEmptyParts))
                     chart.rowsPerPage += toCount(rows);
             }};
+}
+
+// A chart that isn't on paper yet follows its mode and has no printed title.
+TestChartInfo::Attributes::Attribute TestChartInfo::Attributes::layoutMode() {
+    Attribute attribute = name(WorkflowStep_TestChart, &Chart::layoutMode, MeasurementModes::getMeasurementModes);
+    attribute.write = [](const TestChartInfo& chart) {
+        return MeasurementModes::getMeasurementModes().value(chart.getLayoutMode());
+    };
+    return attribute;
+}
+
+TestChartInfo::Attributes::Attribute TestChartInfo::Attributes::printedTitle() {
+    Attribute attribute = mendedText(WorkflowStep_TestChart, &Chart::printedTitle);
+    attribute.write = [](const TestChartInfo& chart) {
+        return chart.isOnPaper() ? chart._chart.printedTitle : QString();
+    };
+    return attribute;
 }
 
 AttributeMap TestChartInfo::getAttributeMap() const {

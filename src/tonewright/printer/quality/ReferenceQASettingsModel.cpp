@@ -97,6 +97,8 @@ void ReferenceQASettingsModel::layOutChart(const QList<Patch>& patches) {
     _testChartInfo.setPrintablePageCount(grid.pages);
     _testChartInfo.setCorePatches(patches);
     _testChartInfo.setTitleString(getControlWedgeText());
+    if (_testChartInfo.hasAtLeastOneMeasuredColor()) // a wedge from a workflow file
+        _testChartInfo.putOnPaper();
     _testChartInfo.controlWedgeSelected = !patches.isEmpty();
     if (const auto layout = WedgeChart::readerLayout(controlWedgeType()))
         emit sgChartReaderLayoutChanged(*layout);
