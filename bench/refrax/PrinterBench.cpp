@@ -1,5 +1,6 @@
 #include "core/Colour.h"
 #include "params/ProfileParams.h"
+#include "profile/IccProfile.h"
 #include "science/Spectra.h"
 
 #include <refrax/refrax.h>
@@ -36,10 +37,11 @@ struct Chart {
     }
 };
 
+const std::string file = std::filesystem::temp_directory_path() / "refrax-bench.icc";
+
 // Of a build that saves its file and leaves its status.
 template<class Build>
 void measure(benchmark::State& state, const Build& build) {
-    const std::string file = std::filesystem::temp_directory_path() / "refrax-bench.icc";
     const auto path = Ref<_YKUniString>::adopt(newText(file));
     for (auto _ : state) {
         RFStatus status = YK_OK;
@@ -53,26 +55,66 @@ void measure(benchmark::State& state, const Build& build) {
     state.counters["peak MB"] = double(usage.ru_maxrss) / 1024;
 }
 
+// A profile with medium tables as the page asks for it: the chart's readings in three lights go into it.
+class PrinterProfileBuild {
+public:
+    PrinterProfileBuild(int space, int patches)
+        : _chart(space, patches)
+        , _params(Ref<_YKProfileParams>::adopt(new _YKProfileParams(ParamsKind::Printer)))
+        , _document(YKCxf3OpenStream()) {
+        _params->printer.inkLimit = InkLimit{space, 300};
+        addToDocument("Target", _chart.targets);
+        for (const char* group : {"M0_Measurement", "M1_Measurement", "M2_Measurement"})
+            addToDocument(group, _chart.measured);
+    }
+    ~PrinterProfileBuild() { YKCxf3CloseStream(_document); }
+
+    _YKDeviceProfile* operator()(_YKUniString* path, RFStatus* status) const {
+        return YKCxf3CreateProfileAdv(_document, _chart.targets.data(), _chart.measured.data(), path,
+                                      int(_chart.targets.size()), _params.get(), nullptr, nullptr, status);
+    }
+
+private:
+    void addToDocument(const char* group, const std::vector<_YKColor*>& colours) const {
+        _YKUniString* message = nullptr;
+        YKCxf3AddColors(_document, Ref<_YKUniString>::adopt(newText(group)).get(), colours.data(), int(colours.size()),
+                        nullptr, &message);
+    }
+
+    const Chart _chart;
+    const Ref<_YKProfileParams> _params;
+    const YKStreamHandle _document;
+};
+
 } // namespace
 
-// A whole profile with medium tables, by patches and colour space. Wall time is what counts.
+// By colour space and patches. Wall time is what counts.
 static void PrinterBuild(benchmark::State& state) {
-    const Chart chart(int(state.range(1)), int(state.range(0)));
-    const auto params = Ref<_YKProfileParams>::adopt(new _YKProfileParams(ParamsKind::Printer));
-    params->printer.inkLimit = InkLimit{int(state.range(1)), 300};
-    measure(state, [&](_YKUniString* path, RFStatus* status) {
-        return YKCxf3CreateProfileAdv(0, chart.targets.data(), chart.measured.data(), path, int(chart.targets.size()),
-                                      params.get(), nullptr, nullptr, status);
-    });
+    measure(state, PrinterProfileBuild(int(state.range(0)), int(state.range(1))));
 }
 BENCHMARK(PrinterBuild)
-    ->Args({1600, YK_CMYK})
-    ->Args({3000, YK_CMYK})
-    ->Args({6000, YK_CMYK})
-    ->Args({1600, YK_8COLOR})
+    ->Args({YK_CMYK, 1600})
+    ->Args({YK_CMYK, 6000})
+    ->Args({YK_8COLOR, 3000})
     ->MeasureProcessCPUTime()
     ->UseRealTime()
     ->Unit(benchmark::kMillisecond);
+
+// The measure of the above: what Little CMS takes to look the inks of 49 x 49 x 49 colours up in such a profile, which
+// it does for a transform. The build has to find those of about as many.
+static void LookedUpByLittleCms(benchmark::State& state) {
+    constexpr int patches = 400;
+    const auto path = Ref<_YKUniString>::adopt(newText(file));
+    YKDeviceProfileRelease(PrinterProfileBuild(int(state.range()), patches)(path.get(), nullptr));
+    const auto lab = _YKProfile::lab(), printer = _YKProfile::open(file);
+    for (auto _ : state)
+        if (!LcmsTransform(cmsCreateTransform(lab->handle.get(), TYPE_Lab_16, printer->handle.get(),
+                                              cmsFormatterForColorspaceOfProfile(printer->handle.get(), 2, false),
+                                              INTENT_RELATIVE_COLORIMETRIC, cmsFLAGS_HIGHRESPRECALC)))
+            state.SkipWithError("no transform");
+    std::filesystem::remove(file);
+}
+BENCHMARK(LookedUpByLittleCms)->Arg(YK_CMYK)->Arg(YK_8COLOR)->Unit(benchmark::kMillisecond);
 
 // A link of 17 points an axis between two CMYK printers, by link type and gamut mapping.
 static void LinkBuild(benchmark::State& state) {

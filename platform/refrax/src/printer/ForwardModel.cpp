@@ -3,7 +3,6 @@
 #include "core/Colour.h"
 
 #include <algorithm>
-#include <numeric>
 
 Triple ForwardModel::lab(const DeviceValues& device) const {
     return xyzToLab(labToXyz(labOnPaper(device), paper));
@@ -103,24 +102,34 @@ void ForwardModel::shareHiddenBlack(const InkAmounts& amounts, Print& print) con
 }
 
 ForwardModel::Print ForwardModel::mixture(const Coverage& coverage) const {
-    // One ink after the other halves the mixtures, from the last to the first. What each ink changes is carried along.
-    std::array<Triple, 1 << mostChannels> roots;
-    std::array<std::array<Triple, 1 << (mostChannels - 1)>, mostChannels> changes;
-    const auto mix = [](const Triple& without, const Triple& with, double share) {
-        Triple mixed;
-        for (int axis = 0; axis < 3; ++axis)
-            mixed[axis] = without[axis] + share * (with[axis] - without[axis]);
-        return mixed;
-    };
-    std::ranges::copy(solids, roots.begin());
-    for (int ink = layerCount() - 1; ink >= 0; --ink)
-        for (int with = 1 << ink, without = 0; without < 1 << ink; ++with, ++without) {
-            for (int other = ink + 1; other < layerCount(); ++other)
-                changes[other][without] = mix(changes[other][without], changes[other][with], coverage[ink]);
-            for (int axis = 0; axis < 3; ++axis)
-                changes[ink][without][axis] = roots[with][axis] - roots[without][axis];
-            roots[without] = mix(roots[without], roots[with], coverage[ink]);
+    // How much the mixtures of the first inks cover, were there no others: of none at 1, of one from 2 on, of two from
+    // 4 on, and so forth.
+    std::array<double, 1 << mostChannels> shares;
+    shares[1] = 1;
+    for (int ink = 0; ink + 1 < layerCount(); ++ink)
+        for (int half = 1 << ink, mixture = half; mixture < 2 * half; ++mixture) {
+            shares[half + mixture] = (1 - coverage[ink]) * shares[mixture];
+            shares[2 * half + mixture] = coverage[ink] * shares[mixture];
         }
+    // One ink after the other halves the mixtures, from the last to the first.
+    std::array<Triple, 1 << (mostChannels - 1)> roots;
+    std::array<Triple, mostChannels> changes; // by each ink
+    const Triple* mixtures = solids.data();
+    for (int ink = layerCount() - 1; ink >= 0; --ink) {
+        const int half = 1 << ink;
+        Triple sum{};
+        for (int i = 0; i < half; ++i) {
+            Triple mixed;
+            for (int axis = 0; axis < 3; ++axis) {
+                const double change = mixtures[half + i][axis] - mixtures[i][axis];
+                sum[axis] += shares[half + i] * change;
+                mixed[axis] = mixtures[i][axis] + coverage[ink] * change;
+            }
+            roots[i] = mixed;
+        }
+        changes[ink] = sum;
+        mixtures = roots.data();
+    }
 
     Triple root, slope; // of the function that Lab is made of
     for (int axis = 0; axis < 3; ++axis) {
@@ -136,44 +145,60 @@ ForwardModel::Print ForwardModel::mixture(const Coverage& coverage) const {
     print.lab = labOf(root);
     print.lab[0] -= 16;
     for (int ink = 0; ink < layerCount(); ++ink) {
-        const Triple& change = changes[ink][0];
+        const Triple& change = changes[ink];
         print.slopes[ink] = labOf({slope[0] * change[0], slope[1] * change[1], slope[2] * change[2]});
     }
     return print;
 }
 
 // Every pillar holds up its height where it stands, and the less the further away.
-void ForwardModel::addCorrection(const Coverage& coverage, Print& print) const {
-    using Lanes = std::array<float, lanes>; // worked on at once
+template<int inks>
+[[gnu::always_inline]] inline void ForwardModel::addCorrectionOf(const Coverage& coverage, Print& print) const {
     std::array<Lanes, 3> lab{};
-    std::array<std::array<Lanes, 3>, mostChannels> slopes{};
+    std::array<std::array<Lanes, 3>, inks> slopes{};
     for (const Pillars& some : pillars) {
-        std::array<Lanes, mostChannels> way;
+        std::array<Lanes, inks> way;
         Lanes distance{};
-        for (int ink = 0; ink < layerCount(); ++ink)
-            for (int i = 0; i < lanes; ++i) {
-                way[ink][i] = float(coverage[ink]) - some.coverage[ink][i];
-                distance[i] += way[ink][i] * way[ink][i];
-            }
-        Lanes nearness;
-        for (int i = 0; i < lanes; ++i)
-            nearness[i] = 1 / (1 + distance[i]);
+        for (int ink = 0; ink < inks; ++ink) {
+            way[ink] = float(coverage[ink]) - some.coverage[ink];
+            distance += way[ink] * way[ink];
+        }
+        const Lanes nearness = 1 / (1 + distance);
         for (int axis = 0; axis < 3; ++axis) {
-            Lanes fall;
-            for (int i = 0; i < lanes; ++i) {
-                const float held = some.height[axis][i] * nearness[i];
-                lab[axis][i] += held;
-                fall[i] = held * nearness[i];
-            }
-            for (int ink = 0; ink < layerCount(); ++ink)
-                for (int i = 0; i < lanes; ++i)
-                    slopes[ink][axis][i] += fall[i] * way[ink][i];
+            const Lanes held = some.height[axis] * nearness, fall = held * nearness;
+            lab[axis] += held;
+            for (int ink = 0; ink < inks; ++ink)
+                slopes[ink][axis] += fall * way[ink];
         }
     }
-    const auto total = [](const Lanes& numbers) { return std::accumulate(numbers.begin(), numbers.end(), 0.0); };
+    const auto total = [](const Lanes& numbers) {
+        double sum = 0;
+        for (int i = 0; i < lanes; ++i)
+            sum += numbers[i];
+        return sum;
+    };
     for (int axis = 0; axis < 3; ++axis) {
         print.lab[axis] += total(lab[axis]);
-        for (int ink = 0; ink < layerCount(); ++ink)
+        for (int ink = 0; ink < inks; ++ink)
             print.slopes[ink][axis] -= 2 * total(slopes[ink][axis]);
+    }
+}
+
+// A third of the time that a profile takes is spent here. (Under the thread sanitizer, clones end the program.)
+#if defined(__x86_64__) && !defined(__SANITIZE_THREAD__)
+[[gnu::target_clones("avx2", "default")]]
+#endif
+void ForwardModel::addCorrection(const Coverage& coverage, Print& print) const {
+    switch (layerCount()) {
+    case 4:
+        return addCorrectionOf<4>(coverage, print);
+    case 5:
+        return addCorrectionOf<5>(coverage, print);
+    case 6:
+        return addCorrectionOf<6>(coverage, print);
+    case 7:
+        return addCorrectionOf<7>(coverage, print);
+    default:
+        return addCorrectionOf<8>(coverage, print);
     }
 }

@@ -92,7 +92,6 @@ private:
     void distrust(std::vector<Patch>& patches) const;
     void correct(std::vector<Patch> patches, int smoothness);
     std::vector<double> errorsAt(const std::vector<Patch>& patches) const; // Delta E
-    void addPillars(const std::vector<Patch>& patches, int smoothness);
 
     Driver _driver; // plain for ink printers
 
@@ -107,9 +106,12 @@ private:
 
     // What that misses, in Lab: a smooth surface, held up by patches that lie well apart.
     static constexpr int lanes = 8;
+    using Lanes [[gnu::vector_size(lanes * sizeof(float))]] = float; // counted at once
     struct Pillars {
-        std::array<std::array<float, lanes>, mostChannels> coverage;
-        std::array<std::array<float, lanes>, 3> height;
+        std::array<Lanes, mostChannels> coverage;
+        std::array<Lanes, 3> height;
     };
+    template<int inks>
+    void addCorrectionOf(const Coverage& coverage, Print& print) const;
     std::vector<Pillars> pillars;
 };

@@ -71,7 +71,9 @@ public:
     Descent(const Valley& valley, const Row& start)
         : valley(valley)
         , x(start) {
-        isFree.fill(true);
+        const Row push = downhill();
+        for (std::size_t i = 0; i < x.size(); ++i)
+            isFree[i] = push[i] > 0 ? x[i] < valley.most[i] : x[i] > valley.least[i];
     }
 
     Row lowestPoint() {

@@ -50,8 +50,9 @@ ProfileWriter printerProfile(const ForwardModel& model, const PrinterParams& par
     const Separator separator(model, params);
     const PictureMapping pictures(separator, params);
     writer.setDeviceToColour(colorimetric, toColour);
+    const ProfileTable toPictures = asPictures(toColour, pictures);
     for (const int intent : {perceptual, saturation})
-        writer.setDeviceToColour(intent, asPictures(toColour, pictures));
+        writer.setDeviceToColour(intent, toPictures);
     if (params.profileVersion == 2)
         writer.setBlackPoint(labToXyz({separator.black()[0], 0, 0}, model.paper));
     if (params.tableSizeBToA == noTables)

@@ -7,6 +7,8 @@
 #include "printer/SourceProfile.h"
 #include "profile/DeviceProfile.h"
 
+#include <future>
+
 namespace {
 
 // The fit of the model is the first part of a build.
@@ -43,11 +45,13 @@ _YKDeviceProfile* YKCxf3CreateProfileAdv(YKStreamHandle stream, _YKColor* const*
         const PrinterParams& printer = params->printer;
         const MeasuredChart chart(shareColours(targets, count), shareColours(measured, count), printer);
         chart.requireUsable();
-        std::string document = printer.embedsCxf && stream ? Stream::of(stream).document.write() : std::string();
+        auto document = std::async(std::launch::async, [&] {
+            return printer.embedsCxf && stream ? Stream::of(stream).document.write() : std::string();
+        });
         const ForwardModel model(chart.deviceSpace, chart.patches, printer.smoothness, fitting(progress));
         chart.requireFit(model);
         MeasuredChart::requireNamedInks(model);
-        return build(model, printer, {path->utf8, metadata, std::move(document), chart.toD50}, progress);
+        return build(model, printer, {path->utf8, metadata, document.get(), chart.toD50}, progress);
     });
 }
 

@@ -1,6 +1,7 @@
 #include "printer/ToneGain.h"
 
 #include <algorithm>
+#include <cmath>
 
 ToneGain ToneGain::usual() {
     ToneGain gain;
@@ -58,15 +59,21 @@ double ToneGain::slope(double amount) const {
     return value(rise, std::clamp(amount, 0.0, 1.0));
 }
 
+// Newton's way, and where that leads out of what is known, half of it.
 double ToneGain::amountFor(double coverage) const {
+    constexpr double exact = 1e-12;
     double less = 0, more = 1;
     if (coverage <= 0 || coverage >= 1)
         return coverage <= 0 ? less : more;
-    for (int halvings = 0; halvings < 40; ++halvings) {
-        const double middle = (less + more) / 2;
-        (value(curve, middle) < coverage ? less : more) = middle;
+    double amount = coverage;
+    while (more - less > exact) {
+        const double excess = value(curve, amount) - coverage, next = amount - excess / value(rise, amount);
+        (excess < 0 ? less : more) = amount;
+        if (std::abs(next - amount) < exact)
+            return next;
+        amount = next > less && next < more ? next : (less + more) / 2;
     }
-    return (less + more) / 2;
+    return amount;
 }
 
 ToneGain::Bends ToneGain::bendSlopes(double amount) const {

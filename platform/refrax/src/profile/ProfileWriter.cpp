@@ -366,7 +366,9 @@ void ProfileWriter::setMetadata(const _YKNameValueMap& map) {
 }
 
 void ProfileWriter::setCxf(std::string_view document) {
-    file.set(signature("CxF "), newTag(signature("utf8")).append(document) + '\0');
+    std::string tag = newTag(signature("utf8"));
+    tag.reserve(tag.size() + document.size() + 1); // tens of megabytes
+    file.set(signature("CxF "), std::move(tag.append(document).append(1, '\0')));
 }
 
 std::string ProfileWriter::bytes() const {

@@ -109,7 +109,11 @@ void TagFile::set(std::uint32_t signature, std::string content) {
 }
 
 std::string TagFile::bytes() const {
+    std::size_t most = tableEnd(tags.size());
+    for (const Tag& tag : tags)
+        most += tag.content.size() + 3;
     std::string profile = header;
+    profile.reserve(most);
     putNumber(profile, tags.size(), 4);
     profile.resize(tableEnd(tags.size()));
     std::vector<std::size_t> offsets;

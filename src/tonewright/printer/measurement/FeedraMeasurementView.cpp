@@ -11,6 +11,7 @@
 #include "vocabulary/ActiveWorkflow.h"
 #include "widgets/ChromaforgeDialog.h"
 #include "widgets/PageFiles.h"
+#include "workflow/UnsavedWorkKeeper.h"
 #include "workflow/WorkFlow.h"
 
 using namespace CorvaneDevice;
@@ -213,6 +214,13 @@ void FeedraMeasurementView::deviceControllerDidFinishPrescan(Controller* sender)
             return;
         if (!file.exists())
             return giveUp(notFound);
+    }
+    if (!model().isChartAlreadyLoaded(file.completeBaseName())) { // that one takes the place of this one's readings
+        const bool mayReplace = mayLoseUnsavedWork();
+        if (sender->currentStep() != Step_ReaderPrescan)
+            return;
+        if (!mayReplace)
+            return giveUp(tr("The sheet belongs to another test chart: '%1'.").arg(file.completeBaseName()));
     }
     measureChart(file, code.section(' ', 0, 0).toInt());
 }
