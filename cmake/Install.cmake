@@ -5,7 +5,7 @@
 #   lib/                   the libraries; CorvaneDevice.framework/ has the plug-ins, the updater and the notifier
 #   lib/tonewright/        the application's two programs, with the folders that they look for beside them
 #   include/               the public headers of the three libraries that others build on
-#   share/                 desktop entries and icons
+#   share/                 desktop entries, icons, and what other people's libraries ask to be told
 include(GNUInstallDirs)
 
 set(libraries ${CMAKE_INSTALL_LIBDIR})
@@ -55,5 +55,6 @@ foreach(plugin tk560 ColorPindle lucern2 pdl Simulated)
   tw_install(${framework}/PlugIns/${plugin}.ykdevice bundle_${plugin})
 endforeach()
 
+install(FILES NOTICE DESTINATION ${CMAKE_INSTALL_DOCDIR})
 install(DIRECTORY src/brightfang/include/ src/calvera/include/ src/monbridge/include/ platform/calibrator/include/
   DESTINATION ${CMAKE_INSTALL_INCLUDEDIR})

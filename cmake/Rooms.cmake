@@ -1,13 +1,12 @@
-# tw_room(<name> [USES room...] [WITH folder...] [LINK library...] [PLOTS source...])
+# tw_room(<name> [USES room...] [WITH folder...] [LINK library...])
 #
 # A room of the application is one folder below src/tonewright and one static library tw_<name>, made of every source,
 # header and form below that folder. It sees its own headers and those of the rooms it uses, which must have been
 # declared before it: each room exports a folder of the build tree that holds nothing but a link to the room. So an
 # include against the direction doesn't compile.
-#   WITH   further folders of the same library
-#   PLOTS  the sources that see the plot library, whose headers are not valid C++20
+#   WITH  further folders of the same library
 function(tw_room name)
-  cmake_parse_arguments(ROOM "" "" "USES;WITH;LINK;PLOTS" ${ARGN})
+  cmake_parse_arguments(ROOM "" "" "USES;WITH;LINK" ${ARGN})
   set(target tw_${name})
   set(door ${CMAKE_BINARY_DIR}/rooms/${name})
   file(MAKE_DIRECTORY ${door})
@@ -29,11 +28,6 @@ function(tw_room name)
   tw_use_forms(${target})
   target_include_directories(${target} PUBLIC ${door})
   target_link_libraries(${target} PUBLIC ${ROOM_USES} ${ROOM_LINK})
-  if(ROOM_PLOTS)
-    list(TRANSFORM ROOM_PLOTS PREPEND ${name}/)
-    set_source_files_properties(${ROOM_PLOTS} PROPERTIES COMPILE_OPTIONS -std=gnu++17)
-    target_link_libraries(${target} PRIVATE PkgConfig::QWT)
-  endif()
 endfunction()
 
 # Signals, slots and forms. A page that derives from one of another room makes the header of that page's form anew.
@@ -44,8 +38,14 @@ function(tw_use_forms target)
   # CMake notices neither a new file, nor (before a second build) that a changed form concerns the sources beside it.
   get_target_property(sources ${target} SOURCES)
   set(list ${CMAKE_CURRENT_BINARY_DIR}/${target}.sources)
-  file(CONFIGURE OUTPUT ${list} CONTENT "${sources}")
-  set_target_properties(${target} PROPERTIES AUTOGEN_TARGET_DEPENDS ${list})
+  set(known "")
+  if(EXISTS ${list})
+    file(READ ${list} known)
+  endif()
+  if(NOT known STREQUAL sources)
+    file(WRITE ${list} "${sources}")
+    file(REMOVE ${CMAKE_CURRENT_BINARY_DIR}/${target}_autogen/timestamp)
+  endif()
   list(FILTER sources INCLUDE REGEX "\\.ui$")
   foreach(form ${sources})
     cmake_path(GET form PARENT_PATH folder)
@@ -69,16 +69,16 @@ function(tw_link_rooms target edition)
   target_link_libraries(${target} PRIVATE tw_edition_${edition} ${ARGN})
 endfunction()
 
-# tw_test(<name> [ROOMS room...] [EDITIONS edition...] [OTHERS_RUN filter] [SOURCES file...] [LINK library...] [XVFB]
-#         [TIMEOUT seconds])
+# tw_test(<name> [ROOMS room...] [EDITIONS edition...] [OTHERS_RUN filter] [SOURCES file...] [LINK library...]
+#         [SERVER xvfb|screens] [TIMEOUT seconds])
 #
 # All sources of the current folder make the GoogleTest program test_<name> and one entry of CTest. Windows appear on
-# the offscreen platform; XVFB gives the test a real X server.
+# the offscreen platform; SERVER gives the test an X server: that of tools/with-xvfb or tools/with-screens.
 #   ROOMS       the top rooms only; the rest follows
 #   EDITIONS    Norvik unless given. Each further one is a program test_<name>_<edition> of the same objects
 #   OTHERS_RUN  the tests that the further editions run, as a filter of GoogleTest
 function(tw_test name)
-  cmake_parse_arguments(TEST "XVFB" "TIMEOUT;OTHERS_RUN" "ROOMS;EDITIONS;SOURCES;LINK" ${ARGN})
+  cmake_parse_arguments(TEST "" "SERVER;TIMEOUT;OTHERS_RUN" "ROOMS;EDITIONS;SOURCES;LINK" ${ARGN})
   if(NOT TEST_TIMEOUT)
     set(TEST_TIMEOUT 300)
   endif()
@@ -101,7 +101,7 @@ function(tw_test name)
   tw_use_forms(${compiled})
   if(TEST_ROOMS)
     list(TRANSFORM TEST_ROOMS PREPEND tw_ OUTPUT_VARIABLE rooms)
-    target_link_libraries(${compiled} PRIVATE tw_test_main ${rooms} Qt5::Test)
+    target_link_libraries(${compiled} PRIVATE tw_test_main ${rooms} Qt::Test)
     tw_link_rooms(test_${name} ${edition})
   else()
     target_link_libraries(${compiled} PRIVATE GTest::gtest_main)
@@ -124,8 +124,8 @@ function(tw_register_test name filter)
   if(filter)
     list(APPEND command --gtest_filter=${filter})
   endif()
-  if(TEST_XVFB)
-    add_test(NAME ${name} COMMAND ${CMAKE_SOURCE_DIR}/tools/with-xvfb ${command})
+  if(TEST_SERVER)
+    add_test(NAME ${name} COMMAND ${CMAKE_SOURCE_DIR}/tools/with-${TEST_SERVER} ${command})
   else()
     add_test(NAME ${name} COMMAND ${command})
     set_tests_properties(${name} PROPERTIES ENVIRONMENT "QT_QPA_PLATFORM=offscreen")

@@ -1,5 +1,6 @@
 # Sourced by the commands in the project's root: installs what is missing, then configures and builds.
-# prepare [target]. With TW_CI set, the format is checked and warnings are errors.
+# prepare [target]. With TW_TESTS set, the tests are built, too; with TW_CI set, the format is checked and warnings are
+# errors.
 set -e
 cd "$(dirname "$0")"
 
@@ -8,7 +9,7 @@ as_root() {
 }
 
 install_missing() {
-    missing=$(grep -v '^#' tools/packages.txt | while read -r package; do
+    missing=$(cat "$@" | grep -v '^#' | while read -r package; do
         dpkg-query -W -f='${Status}' "$package" 2>/dev/null | grep -q 'ok installed' || echo "$package"
     done)
     [ -n "$missing" ] || return 0
@@ -17,14 +18,21 @@ install_missing() {
     as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing >/dev/null
 }
 
-prepare() {
-    install_missing
-    [ -z "${TW_CI:-}" ] || tools/format --check
-    if [ ! -f build/release/build.ninja ] || [ -n "${TW_CI:-}" ]; then
+# Both commands share one build folder. It gets its tests with the first ./test.
+configure() {
+    if [ -n "${TW_CI:-}" ]; then preset=ci; else preset=release; fi
+    if [ -n "${TW_TESTS:-}" ]; then tests=ON; else tests=OFF; fi
+    if [ ! -f build/release/build.ninja ] || [ -n "${TW_CI:-}" ] ||
+        { [ $tests = ON ] && grep -q '^TW_TESTS:BOOL=OFF' build/release/CMakeCache.txt; }; then
         echo "Configuring ..."
-        if [ -n "${TW_CI:-}" ]; then preset=ci; else preset=release; fi
-        cmake --preset "$preset" >/dev/null
+        cmake --preset "$preset" -DTW_TESTS=$tests >/dev/null
     fi
+}
+
+prepare() {
+    install_missing tools/packages.txt ${TW_TESTS:+tools/packages-test.txt}
+    [ -z "${TW_CI:-}" ] || tools/format --check
+    configure
     echo "Building ..."
     # A terminal shows how far the build has come, in one line; a log is spared the thousand lines.
     if [ -t 1 ]; then

@@ -1,7 +1,11 @@
 #include <benchmark/benchmark.h>
 #include <cxf3/cxf.h>
 
+#include <algorithm>
+#include <charconv>
 #include <random>
+
+// The documents of large charts, beside the least that anybody could do: their numbers alone.
 
 namespace {
 
@@ -84,6 +88,20 @@ static void ReadChart(benchmark::State& state) {
 }
 BENCHMARK(ReadChart)->Unit(benchmark::kMillisecond);
 
+static void ReadNumbersAlone(benchmark::State& state) {
+    const std::string& text = chartText();
+    const auto isDigit = [](char c) { return c >= '0' && c <= '9'; };
+    for (auto _ : state) {
+        double sum = 0, number = 0;
+        const char* const end = text.data() + text.size();
+        for (const char* at = text.data(); (at = std::find_if(at, end, isDigit)) < end; sum += number)
+            at = std::from_chars(at, end, number).ptr;
+        benchmark::DoNotOptimize(sum);
+    }
+    reportSize(state);
+}
+BENCHMARK(ReadNumbersAlone)->Unit(benchmark::kMillisecond);
+
 static void WriteChart(benchmark::State& state) {
     for (auto _ : state) {
         std::string text;
@@ -93,3 +111,23 @@ static void WriteChart(benchmark::State& state) {
     reportSize(state);
 }
 BENCHMARK(WriteChart)->Unit(benchmark::kMillisecond);
+
+static void WriteNumbersAlone(benchmark::State& state) {
+    const cc::ObjectCollection& objects = chart().get_Resources().get_ObjectCollection();
+    for (auto _ : state) {
+        std::string text;
+        char digits[32];
+        for (std::size_t i = 0; i < objects.size_Object(); ++i) {
+            const cc::ColorValues& values = objects.get_Object(i).get_ColorValues();
+            if (values.size_inner_ColorValues() == 0)
+                continue;
+            for (const double sample :
+                 values.get_inner_ColorValues(0).get_ReflectanceSpectrum().get_ReflectanceSpectrum())
+                text.append(digits,
+                            std::to_chars(digits, std::end(digits), sample, std::chars_format::general, 14).ptr);
+        }
+        benchmark::DoNotOptimize(text.data());
+    }
+    reportSize(state);
+}
+BENCHMARK(WriteNumbersAlone)->Unit(benchmark::kMillisecond);

@@ -26,6 +26,7 @@ constexpr std::array notificationNames{
 DeviceClient::DeviceClient(int descriptor, DeviceServer& server)
     : Socket(descriptor)
     , _server(server) {
+    _sinceConnection.start();
     _rateLimitingTimer.setSingleShot(true);
     _rateLimitingTimer.callOnTimeout([this] { sendRateLimitingPacket(false); });
     _nextTurn.setSingleShot(true);
@@ -135,10 +136,17 @@ void DeviceClient::handleIntroduction(const Protocol& packet) {
         _server.didReceiveClientRegisteredAsServer(*this);
 }
 
-// The first command of a second isn't counted.
+// The first command of a second isn't counted. A peer's seconds are those in which it sent, since commands may arrive
+// late and together. It doesn't get more of them than have passed here, but for a few that may have been on their way.
 bool DeviceClient::rateLimit(std::uint64_t second) {
-    _commands = std::exchange(_second, second) == second ? _commands + 1 : 0;
-    return _commands > Protocol::commandsPerSecond;
+    constexpr std::int64_t mostOnTheirWay = 5;
+    const std::int64_t passed = _sinceConnection.elapsed() / 1000;
+    if (second == _second || _secondsUsed > passed + mostOnTheirWay)
+        return ++_commands > Protocol::commandsPerSecond;
+    _secondsUsed = std::max(_secondsUsed, passed) + 1;
+    _second = second;
+    _commands = 0;
+    return false;
 }
 
 void DeviceClient::sendRateLimitingPacket(bool on) {

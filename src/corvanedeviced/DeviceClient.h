@@ -3,6 +3,7 @@
 #include <corvanedevice/protocol.h>
 
 #include <QDeadlineTimer>
+#include <QElapsedTimer>
 #include <QTimer>
 
 #include <array>
@@ -42,6 +43,8 @@ private:
     bool _mayBeBusy = false;
 
     // Too many commands: all that it sends is thrown away for a while.
+    QElapsedTimer _sinceConnection;
+    std::int64_t _secondsUsed = 0;
     std::uint64_t _second = 0;
     int _commands = 0;
     QTimer _rateLimitingTimer;

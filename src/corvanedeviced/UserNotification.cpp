@@ -7,6 +7,8 @@
 #include <QTranslator>
 #include <QUrl>
 
+#include <tuple>
+
 namespace {
 
 constexpr char service[] = "org.freedesktop.Notifications", object[] = "/org/freedesktop/Notifications";
@@ -25,8 +27,8 @@ QDBusMessage request(const char* method, const QVariantList& arguments) {
 
 bool UserNotification::run(QDBusConnection bus) {
     QTranslator translations;
-    if (!_localizationPath.isEmpty())
-        translations.load(QLocale(), "Localizable", "_", _localizationPath);
+    if (!_localizationPath.isEmpty()) // without texts in the user's language the notice is in English
+        std::ignore = translations.load(QLocale(), "Localizable", "_", _localizationPath);
     const auto localized = [&](const QString& text) {
         const QString translation = translations.translate("", qUtf8Printable(text));
         return translation.isEmpty() ? text : translation;

@@ -25,7 +25,7 @@ updriftAppDelegate::updriftAppDelegate(const duskvane::Host& host)
     _window.setCentralWidget(&_driver);
     QMenu* const menu = _window.menuBar()->addMenu(text("&Update"));
     menu->addAction(text("&Check for Updates..."), &_window, [this] { checkForUpdates(); });
-    menu->addAction(text("&Quit"), &_window, _killApp, QKeySequence::Quit);
+    menu->addAction(text("&Quit"), QKeySequence::Quit, &_window, _killApp);
 }
 
 QUrl updriftAppDelegate::feedURL() {

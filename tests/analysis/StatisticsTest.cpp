@@ -1,6 +1,7 @@
 #include "Measurements.h"
 
 #include "analysis/MeasurementDetailView.h"
+#include "analysis/PatchCompareScene.h"
 #include "analysis/QualityStandards.h"
 #include "analysis/StatisticsWidget.h"
 #include "records/ControlWedges.h"
@@ -167,6 +168,14 @@ TEST(Statistics, TheHighestTenthIsMarkedUnlessTiesMakeItMore) {
     EXPECT_FALSE(tied.annotation(0).highlighted);
 }
 
+TEST(PatchSubsets, GraysAreOfAllInksAlikeOrTintsOfBlack) {
+    const PatchFilter isGray = PatchSubsets::grays();
+    for (const Cmyk& gray : {Cmyk{20, 20, 20, 20}, {0, 0, 0, 0}, {0, 0, 0, 99.9}})
+        EXPECT_TRUE(isGray(0, patchOf(gray, {}))) << testing::PrintToString(gray);
+    for (const Cmyk& other : {Cmyk{0, 0, 0, 100}, {30, 20, 20, 0}, {20, 20, 20, 0}})
+        EXPECT_FALSE(isGray(0, patchOf(other, {}))) << testing::PrintToString(other);
+}
+
 TEST(Statistics, AnotherLightIsTakenFromTheSpectrumEvenWhereTheFileHasLab) {
     YKCT::Patch patch = Press().print({patchOf({0, 0, 100, 0})}).first();
     LabDataMapper d50, d65;
@@ -196,6 +205,30 @@ TEST(DetailTable, GroupsOfColumnsComeAndGo) {
     EXPECT_EQ(heading(2) + heading(3) + heading(4) + heading(43), "DeltaE(2000)DeltaH C 730 nm");
     table.showMappedData(false, MeasurementDetailModel::DeltaH);
     EXPECT_EQ(table.index(2, 3).data(), 10.0);
+}
+
+TEST(DetailTable, TellsItsLargestValueAndItsRows) {
+    const MeasurementDetailModel table = differingBy({1, 3, 2});
+    const auto difference = [&](int row) { return *table.deltaE(row); };
+    EXPECT_EQ(MaxDataMapper::result(difference, table), 3);
+    EXPECT_EQ(MaxDataMapper::result([](int row) { return -1.0 - row; }, table), 0);
+
+    testing::internal::CaptureStderr();
+    dumpRows(2, table);
+    EXPECT_THAT(testing::internal::GetCapturedStderr(),
+                testing::AllOf(testing::HasSubstr("row[1] = 3"), testing::HasSubstr("    targ[3] = 4")));
+}
+
+TEST(CompareTiles, StandInLinesOfTheLengthAskedFor) {
+    const MeasurementDetailModel comparison = differingBy(std::vector<double>(10, 1));
+    PatchCompareScene scene;
+    for (const auto& [layout, tilesPerLine, size] : {std::tuple(ePatchLayoutRows, 4, QSizeF(100, 75)),
+                                                     {ePatchLayoutColumns, 4, {75, 100}},
+                                                     {ePatchLayoutRows, 0, {100, 75}},
+                                                     {ePatchLayoutColumns, 0, {100, 75}}}) {
+        scene.drawPatches(comparison, layout, tilesPerLine);
+        EXPECT_EQ(scene.sceneRect().size(), size) << layout << tilesPerLine;
+    }
 }
 
 TEST(DetailTable, StandsAloneWithAButtonForEachGroup) {

@@ -77,7 +77,7 @@ TEST(PowerAwareApplication, QuitsInGoodOrderWhenTheSessionEnds) {
     ASSERT_EQ(program.nextLine(), "ready");
     program.terminate();
     EXPECT_EQ(program.nextLine(), "puts everything back");
-    EXPECT_TRUE(program.waitForFinished());
+    EXPECT_TRUE(program.state() == QProcess::NotRunning || program.waitForFinished());
     EXPECT_EQ(program.exitStatus(), QProcess::NormalExit);
 }
 

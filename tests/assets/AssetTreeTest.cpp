@@ -114,7 +114,7 @@ protected:
             if (chosen)
                 chosen->trigger();
         });
-        QContextMenuEvent event(QContextMenuEvent::Mouse, {5, 5}, tree.mapToGlobal({5, 5}));
+        QContextMenuEvent event(QContextMenuEvent::Mouse, {5, 5}, tree.mapToGlobal(QPoint(5, 5)));
         QCoreApplication::sendEvent(tree.viewport(), &event);
         QCoreApplication::processEvents();
         return texts;
@@ -126,7 +126,7 @@ protected:
         for (const auto& load : loads)
             while (!load->isEmpty())
                 result << load->signal() + ' ' + load->takeFirst().constFirst().toStringList().join(" | ");
-        for (const int step : qAsConst(steps))
+        for (const int step : std::as_const(steps))
             result << QString::number(step);
         steps.clear();
         return result;
@@ -418,7 +418,7 @@ TEST_F(AssetTree, DragsTheFilesThatArePicked) {
         type = -1;
         const QPoint start = positionOf(path), end = start + QPoint(0, distance);
         QTest::mousePress(tree.viewport(), Qt::LeftButton, {}, start);
-        QMouseEvent move(QEvent::MouseMove, end, Qt::NoButton, Qt::LeftButton, {});
+        QMouseEvent move(QEvent::MouseMove, end, tree.viewport()->mapToGlobal(end), Qt::NoButton, Qt::LeftButton, {});
         QCoreApplication::sendEvent(tree.viewport(), &move);
         QTest::mouseRelease(tree.viewport(), Qt::LeftButton, {}, end);
         return paths;

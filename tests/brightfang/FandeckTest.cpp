@@ -59,6 +59,12 @@ TEST(FandeckFile, NeedsAReadableDocumentAndTextsThatFit) {
     EXPECT_THROW(ConvertFandeckToDeviceFormat(sampleFandeck(), "\xC3"), std::invalid_argument);
     const std::string longName = "<Identification><Name>" + std::string(32768, 'n') + "</Name></Identification>";
     EXPECT_THROW(ConvertFandeckToDeviceFormat(documentOf(longName), "S"), std::length_error);
+    std::string samples;
+    for (int i = 0; i < 2500; ++i)
+        samples += "<Sample ColorId='' ObjectId='' Row='' Column=''/>";
+    const std::string longPage =
+        "<Pages><Relations/><Page Name='" + std::string(30000, 'n') + "'>" + samples + "</Page></Pages>";
+    EXPECT_THROW(ConvertFandeckToDeviceFormat(documentOf(longPage), "S"), std::length_error);
     EXPECT_EQ(ConvertFandeckToDeviceFormat(documentOf(""), "S"),
               hex("'fndk' 00000200 14000000 0000 0000 0000 0000 0000 0200[S] 0000 0000 0000  00000000  28000000"
                   "00000000 00000000 00000000 00000000 00000000 04000000 01000100 01000200 00000000 64000000"));

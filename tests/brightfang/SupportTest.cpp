@@ -48,6 +48,14 @@ TEST(Properties, AreFoundInTheirGroupAndDumped) {
     EXPECT_EQ(first.GetValue("Last"), "x");
 }
 
+TEST_F(Rig, AttemptsToOpenLeaveNothingBehind) {
+    operate("unplug");
+    ASSERT_NE(BQ_IsConnected(), 0);
+    const std::string before = option("PropertiesDump");
+    ASSERT_NE(BQ_IsConnected(), 0);
+    EXPECT_EQ(option("PropertiesDump"), before);
+}
+
 TEST(FunctionParameter, ShowsTheVariableAsItIsNow) {
     float lab[3] = {};
     float* pointer = lab;

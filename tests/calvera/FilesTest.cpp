@@ -4,6 +4,8 @@
 #include "state/CalibrationWriter.h"
 #include "state/Scramble.h"
 
+#include <QRegularExpression>
+
 namespace {
 
 using testing::HasSubstr;
@@ -106,7 +108,10 @@ TEST_F(Files, DamagedOnesAreRefusedAndChangeNothing) {
         {"display_identifier", "other", "Unknown processing instruction 'other'."},
     };
     for (const auto& [pattern, replacement, failure] : cases) {
-        const QByteArray text = QString(good).replace(QRegExp(pattern), replacement).toUtf8();
+        const QByteArray text =
+            QString(good)
+                .replace(QRegularExpression(pattern, QRegularExpression::DotMatchesEverythingOption), replacement)
+                .toUtf8();
         const int body = text.indexOf("<Calibration>");
         write(text.left(body) + calvera::encrypt(text.mid(body)));
         EXPECT_THAT(loadFailure(), HasSubstr(failure)) << pattern;

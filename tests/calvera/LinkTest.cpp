@@ -5,6 +5,8 @@
 
 #include <calvera/uniformitygrid.h>
 
+#include <QRegularExpression>
+
 #include <thread>
 
 namespace {
@@ -71,7 +73,9 @@ TEST_F(Link, FramesAreThoseOfTheCommandSet) {
     struct : FileObserver {
         void update(int topic, const std::string& text) override {
             if (topic == 1 && text.starts_with("\nwriteLiteral"))
-                frames << QString::fromStdString(text).section("---\n", 1).remove(QRegExp("\\[\\d+\\] = 0x|\n"));
+                frames << QString::fromStdString(text)
+                              .section("---\n", 1)
+                              .remove(QRegularExpression("\\[\\d+\\] = 0x|\n"));
         }
         QStringList frames;
     } wire;

@@ -5,6 +5,7 @@
 #include "colour/IlluminationModes.h"
 #include "colour/LabColorValue.h"
 #include "colour/PatchVec.h"
+#include "colour/PatchViewer.h"
 #include "colour/RgbColorValue.h"
 #include "colour/SpectralColorValue.h"
 #include "colour/XYZColorValue.h"
@@ -13,29 +14,27 @@
 #include <refrax/colour.h>
 #include <refrax/text.h>
 
-#include <QApplication>
-#include <QWidget>
 #include <gtest/gtest.h>
 
 using namespace YKCT;
 using Numbers = QVector<double>;
 
-// A main window that shows patches, and what happens while it does.
-class PatchWindow : public QWidget {
-    Q_OBJECT
+namespace {
 
+// Shows patches, and what happens while it does.
+class Viewer : public PatchViewer {
 public:
     std::function<void()> whileShown = [] {};
     QList<int> shown;
 
-public slots:
-    void onShowPatchViewerDialog(int index) {
+private:
+    void onShowPatchViewerDialog(int index) override {
         shown.append(index);
         whileShown();
     }
-};
 
-namespace {
+    const Provision<PatchViewer> _provision{*this};
+};
 
 Patch patchWith(ColorValue* target, const std::vector<std::pair<eIlluminationMode, ColorValue*>>& readings = {}) {
     Patch patch;
@@ -151,17 +150,18 @@ TEST(Patch, AddReplacesAMeasurementAndSetOnlyAColor) {
     EXPECT_EQ(target(patch, YK_LAB), Numbers({1, 0, 0}));
 }
 
-TEST(Patch, AsksTheActiveWindowToShowIt) {
-    PatchWindow window;
-    window.show();
-    QApplication::setActiveWindow(&window);
+TEST(Patch, AsksTheViewerToShowIt) {
     auto patch = std::make_unique<Patch>();
+    patch->setIndex(4);
+    patch->triggerPatchViewerDialog(); // there is none yet
+    patch->setIndex(-1);
+    Viewer viewer;
     patch->triggerPatchViewerDialog(); // no index, nothing to show
     patch->setIndex(5);
     patch->triggerPatchViewerDialog();
-    window.whileShown = [&patch] { patch.reset(); }; // its list was replaced meanwhile
+    viewer.whileShown = [&patch] { patch.reset(); }; // its list was replaced meanwhile
     patch->triggerPatchViewerDialog();
-    EXPECT_EQ(window.shown, QList<int>({5, 5}));
+    EXPECT_EQ(viewer.shown, QList<int>({5, 5}));
 }
 
 TEST(PatchLocation, TravelsInTheEngineColor) {
@@ -385,5 +385,3 @@ TEST(DeviceCalibrationStandards, OfferOnlyWhatCanBeConverted) {
               QStringList({"YKGA (recommended)", "OWDI ", "YKDI (no conversion)"}));
     EXPECT_EQ(choices[CalibrationStandard_NIST].values(), QStringList{"NIST "});
 }
-
-#include "PatchTest.moc"

@@ -1,6 +1,7 @@
 #include "MonitorTest.h"
 
 #include "foundation/ChromaforgeSettings.h"
+#include "widgets/RowanStyleSliderWidget.h"
 #include "workflow/WorkspaceUtilities.h"
 
 #include <calvera/calibrator.h>
@@ -9,6 +10,7 @@
 #include <QAbstractButton>
 #include <QDir>
 #include <QProgressBar>
+#include <QTemporaryDir>
 #include <lcms2.h>
 
 namespace {
@@ -238,6 +240,116 @@ TEST_F(Automatic, ALuminanceOutOfReachMayBeAccepted) {
     EXPECT_THAT(said(), HasSubstr("Target Luminance:\t 400\nLuminance Achieved:\t 1"));
     EXPECT_EQ(boxes.size(), 2) << "one question in each run";
     saveProfile();
+    expectProfileToAgree();
+}
+
+// The video card can't do what only the monitor can.
+TEST_F(Automatic, OtherTargetsAskForAnotherCalibration) {
+    goToMeasurement("btnDisplayProfiling");
+    measure();
+    DisplayMeasurementInfo& measurements = services->displayMeasurements;
+    const DisplayMeasurementInfo measured = measurements;
+    const auto isMeasured = [&] { return measurements.hasMeasuredColor(DisplayPatchType_Default); };
+    const DisplayProfileOptionsInfo targets(options);
+    while (text("_titleLabel") != "Display Settings")
+        click("_backButton");
+    const auto nudge = [&](const char* slider) { shown<RowanStyleSliderWidget>(slider)->on_btnUp_clicked(); };
+    const std::pair<const char*, std::function<void()>> changes[] = {
+        {"contrast", [&] { choose("cbContrastRatio", "287"); }},
+        {"gamma", [&] { choose("gammaComboBox", "sRGB"); }},
+        {"gamma's value", [&] { nudge("gammaTss"); }},
+        {"primaries", [&] { choose("primariesComboBox", "Native"); }},
+        {"luminance",
+         [&] {
+             choose("luminanceComboBox", "Custom");
+             measurements = measured;
+             for (int i = 0; i < 3; ++i)
+                 nudge("luminanceSliderTss");
+         }},
+    };
+    for (const auto& [name, change] : changes) {
+        EXPECT_TRUE(isMeasured()) << name;
+        change();
+        EXPECT_FALSE(isMeasured()) << name;
+        options.copyFromAnotherInstance(targets);
+        options.setRGBColorSpace(RGBPrimaries_AdobeRGB);
+        measurements = measured;
+        QMetaObject::invokeMethod(part("_displayProfileOptionsView"), "onUpdateView");
+        EXPECT_TRUE(options.fitsMeasurements()) << name;
+    }
+    WorkflowSettings* const settings = WorkflowSettings::getInstance(); // of the tests to come
+    settings->setLuminanceTypeSelected(-1);
+    settings->setLuminanceValueSelected(-1);
+    settings->setLuminanceSourceSelected(-1);
+}
+
+// Each calibration keeps a file of its own, and measurements know theirs.
+TEST_F(Automatic, AWorkflowIsOnlyProfiledOnTheMonitorAsItWasCalibrated) {
+    QDir calibrations(WorkspaceUtilities::getDisplayCalibrationPath());
+    calibrations.removeRecursively();
+    const QTemporaryDir folder;
+    const QString workflow = folder.filePath("Prints.dwxf");
+    const auto calibrateTo = [&](eCIEIlluminant white, double luminance) {
+        goToMeasurement("btnDisplayProfiling");
+        options._whitePointType = WhitePointType_CIEIlluminant;
+        options._cieIlluminant = white;
+        options._luminance = luminance;
+        measure();
+    };
+    const auto create = [&] { // under the name that the first one had
+        while (text("_titleLabel") != "ICC Profile")
+            click("_nextButton");
+        boxes.clear();
+        const auto file = [&] { return std::pair(profile(), QFileInfo(profile()).lastModified()); };
+        const auto former = file();
+        click("createProfileButton");
+        const auto hasEnded = [&] {
+            return (file() != former && isShown("resultsButton")) ||
+                   said().find("set differently") != std::string::npos;
+        };
+        ASSERT_TRUE(patiently([&] { return waitFor(hasEnded); })) << said();
+    };
+    calibrateTo(CIEIlluminant_D50, 100);
+    emit window->sgSaveWorkFlow(workflow);
+    create();
+    const QString first = profile();
+    window->onHomeButtonClicked();
+    calibrateTo(CIEIlluminant_D65, 160);
+    create();
+    calibrations.refresh();
+    ASSERT_EQ(calibrations.entryList(QDir::Files).size(), 2);
+    EXPECT_NEAR(of({255, 255, 255})[1], 160, 2);
+
+    const QString present = profile();
+    const QDateTime made = QFileInfo(present).lastModified();
+    emit window->sgLoadWorkFlow(workflow);
+    EXPECT_EQ(options._cieIlluminant, CIEIlluminant_D50);
+    EXPECT_EQ(options._luminance, 100);
+    create();
+    EXPECT_THAT(said(), HasSubstr("set differently since it was measured"));
+    EXPECT_EQ(profile(), present);
+    EXPECT_EQ(QFileInfo(present).lastModified(), made);
+
+    // It comes back, and then the workflow's profile is right.
+    const QString name = QString::fromStdString(said()).section('"', 1, 1);
+    window->onHomeButtonClicked();
+    QTest::mouseClick(part("btnLoadCalibration"), Qt::LeftButton);
+    ASSERT_TRUE(waitFor([&] { return shown("edConnectedDisplay"); }));
+    choose("cbxCalFile", name);
+    QTest::mouseClick(shown("loadPage")->findChild<QWidget*>("btnLoadCalibration"), Qt::LeftButton);
+    ASSERT_TRUE(patiently([&] {
+        return waitFor([&] { return shownText("lblLoadingStatusMessage") == "Calibration loaded successfully."; });
+    }));
+    EXPECT_NEAR(of({255, 255, 255})[1], 100, 1);
+    emit window->sgLoadWorkFlow(workflow);
+    const std::string brightness = std::to_string(monitor.preset(1).brightness);
+    monitor.operate("brightness 3");
+    create();
+    EXPECT_THAT(said(), HasSubstr("set differently since it was measured")) << "by hand";
+    monitor.operate("brightness " + brightness);
+    create();
+    EXPECT_THAT(said(), testing::Not(HasSubstr("set differently")));
+    EXPECT_GT(QFileInfo(profile()).lastModified(), made);
     expectProfileToAgree();
 }
 

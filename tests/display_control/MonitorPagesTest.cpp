@@ -1,10 +1,13 @@
 #include "MonitorTest.h"
 
+#include "display/measurement/BaseDisplayController.h"
 #include "records/DisplayProfileUtil.h"
+#include "records/DisplaySelector.h"
 #include "widgets/RowanStyleSliderWidget.h"
 #include "workflow/WorkspaceUtilities.h"
 
 #include <QDir>
+#include <QScopeGuard>
 #include <QSignalSpy>
 #include <QSlider>
 
@@ -120,6 +123,43 @@ TEST_F(MonitorPages, WithoutTheCableTheyOfferToTryAgain) {
     EXPECT_TRUE(connects());
 }
 
+// Whatever is sent goes to the monitor on the cable.
+TEST_F(MonitorPages, TheCableOfAnotherScreenIsRefused) {
+    DisplaySelector* const selector = DisplaySelector::getInstance();
+    goToMeasurement("btnDisplayProfiling");
+    const QList<DisplayInfo> connected = selector->getDisplayList();
+    const auto putBack = qScopeGuard([&] {
+        selector->setDisplayList(connected);
+        options.setDisplay(connected.first());
+    });
+    const struct {
+        const char *selected, *other;
+        bool isOpened;
+    } cases[] = {
+        {"SIM00000002", "SIM00000001", false},
+        {"SIM00000001", "SIM00000002", true},
+        {"0", "SIM00000001", false},
+        {"", "", true}, // nobody knows
+        {"33", "1", true},
+    };
+    for (const auto& [selected, other, isOpened] : cases) {
+        DisplayInfo first = connected.first(), second = connected.first();
+        first.serialNumber = selected;
+        second.serialNumber = other;
+        second.displayName += "(2)";
+        second.displayId = 1;
+        selector->setDisplayList({first, second});
+        options.setDisplay(first);
+        Customization::eConnectStatus status{};
+        BaseDisplayController* const controller = Customization::instance()->getDDCController();
+        EXPECT_EQ(controller->openSelectedDisplay(status), isOpened) << selected;
+        EXPECT_EQ(status, isOpened ? Customization::ConnectStatus_Connected
+                                   : Customization::ConnectStatus_SeveralDisplaysFound);
+        EXPECT_EQ(controller->sendCurrentPreset(), isOpened);
+        controller->closeSelectedDisplay();
+    }
+}
+
 TEST_F(MonitorPages, TheEditorReadsAndSetsEachPresetOnEveryVisit) {
     const auto slider = [&](const char* name) { return shown<RowanStyleSliderWidget>(name); };
     open("btnAdvancedEditor");
@@ -154,8 +194,12 @@ TEST_F(MonitorPages, TheEditorMayBeLeftWhileItSendsTheDefaults) {
     open("btnAdvancedEditor");
     ASSERT_TRUE(connects());
     choose("cbxCalPreset", "Calibration 1");
+    for (const char* const slider : {"tssHueRed", "tssSaturationYellow"})
+        shown<RowanStyleSliderWidget>(slider)->on_btnUp_clicked();
+    EXPECT_THAT(monitor.preset(1).hueSaturation, testing::Contains(51));
     QTimer::singleShot(0, [&] { open("btnDisplayProfiling"); });
     push("btnSetDefaultValues");
+    EXPECT_THAT(monitor.preset(1).hueSaturation, testing::Each(50)) << "all the same";
     EXPECT_EQ(text("_titleLabel"), "Display Settings");
     EXPECT_FALSE(monitor.locked());
 }

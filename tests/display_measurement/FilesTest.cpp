@@ -4,9 +4,11 @@
 #include "display/measurement/DisplayMeasurementModel.h"
 #include "display/measurement/DisplayWorkflowModel.h"
 #include "records/DisplaySelector.h"
+#include "vocabulary/ActiveWorkflow.h"
 #include "widgets/ColorSample.h"
 #include "workflow/WorkflowModel.h"
 
+#include <QAbstractButton>
 #include <QFile>
 #include <QGraphicsScene>
 #include <QGraphicsView>
@@ -84,6 +86,7 @@ TEST_F(MeasuredFiles, BelongToTheirDisplay) {
     });
     DisplayInfo first = connected.first(), second = connected.first();
     first.displayName = "Another";
+    first.hardwareId = "of another";
     second.displayId = 1;
     second.isPrimary = false;
     selector->setDisplayList({first, second});
@@ -99,6 +102,23 @@ TEST_F(MeasuredFiles, BelongToTheirDisplay) {
     QTest::qWait(1); // the page looks for its display
     EXPECT_EQ(options._displayId, 1);
     EXPECT_TRUE(model->isMeasured());
+}
+
+// Its steps have the names of a display's, but a projector has neither that maker nor those adjustments.
+TEST_F(MeasuredFiles, OpenAProjectorAsOne) {
+    AttributeMap attributes;
+    ASSERT_TRUE(workflow->workflowDropped(folder + "Studio.dwxf", attributes));
+    ASSERT_TRUE(workflow->saveWorkFlow(folder + "Hall.pjxf",
+                                       {{"WorkflowType", "ProjectorProfile"}, {"WorkflowStep", "DisplayMeasurement"}}));
+    emit window->sgLoadWorkFlow(folder + "Hall.pjxf");
+    EXPECT_EQ(ActiveWorkflow::objectType, WorkflowType_ProjectorProfile);
+    EXPECT_TRUE(part<QAbstractButton>("_displayPatchesMeasurementButton")->isChecked());
+    EXPECT_EQ(text("_titleLabel"), "Measurement");
+    click("_backButton");
+    EXPECT_EQ(text("_titleLabel"), "Patch Set");
+    click("_nextButton");
+    click("_nextButton");
+    EXPECT_EQ(text("_titleLabel"), "ICC Profile");
 }
 
 // The display has become darker since, by its profile.
@@ -140,6 +160,7 @@ TEST_F(MeasuredFiles, MakeAProfile) {
     click("_nextButton");
     click("createProfileButton");
     EXPECT_TRUE(waitFor([&] { return profile() != former; })) << boxes.join('\n').toStdString();
+    EXPECT_EQ(text("lblAchievedLuminance"), "n/a") << "the display may have changed since";
 }
 
 } // namespace

@@ -75,6 +75,30 @@ TEST_F(Interrupted, AsksForTheDiffuser) {
     EXPECT_TRUE(endsMeasured());
 }
 
+// What the last readings say must be what the new profile says.
+TEST_F(Interrupted, DoesNotBelieveAnInstrumentThatHasSlipped) {
+    const auto slips = [] {
+        ASSERT_TRUE(goOn([] { return page() && instruction().contains("Checking the display"); }));
+        operate("lucern3", "screen 180 180 180");
+    };
+    answer = [](const QMessageBox&) {
+        operate("lucern3", "screen probe");
+        return QMessageBox::Retry;
+    };
+    slips();
+    EXPECT_TRUE(endsMeasured());
+    EXPECT_EQ(boxes.size(), 1);
+    EXPECT_NEAR(options._measuredWhite.Y(), 120, 1);
+
+    answer = [](const QMessageBox&) { return QMessageBox::Cancel; };
+    start();
+    slips();
+    ASSERT_TRUE(waitFor([] { return !page(); }));
+    EXPECT_EQ(text("btnStartMeasurement"), "Start Measurement...");
+    EXPECT_EQ(profile(), former);
+    operate("lucern3", "screen probe");
+}
+
 TEST_F(RunTest, CalibratesTheInstrumentInTheMiddle) {
     chooseInstrument(DeviceSettings::SONDOR_DEVICE_NAME);
     goToMeasurement("btnDisplayProfiling");

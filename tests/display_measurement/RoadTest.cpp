@@ -1,9 +1,14 @@
 #include "Run.h"
 
+#include "colour/MeasuredColorValue.h"
 #include "colour/RgbColorValue.h"
+#include "colour/XYZColorValue.h"
 #include "display/measurement/DisplayMeasurementModel.h"
+#include "display/verification/DisplayQAModel.h"
+#include "engine/DisplayProfileWrapper.h"
 #include "foundation/FileUtility.h"
 #include "patches/SpotColorPatchSet.h"
+#include "records/DisplaySelector.h"
 
 #include <refrax/colour.h>
 #include <refrax/display.h>
@@ -11,6 +16,7 @@
 
 #include <QDir>
 #include <QLabel>
+#include <QScopeGuard>
 #include <QScrollArea>
 #include <QScrollBar>
 #include <QTemporaryDir>
@@ -227,6 +233,49 @@ TEST_F(RunTest, MeasuresTheLightInTheRoomFirst) {
     EXPECT_TRUE(options._profileBuilt);
     EXPECT_EQ(boxes.join('\n').toStdString(), "");
     options._flareCorrect = false;
+}
+
+// Such a profile is of the display as it looks in that light, which the instrument on the glass doesn't see.
+TEST_F(RunTest, AProfileForALitRoomPassesItsOwnCheck) {
+    goToMeasurement("btnDisplayProfiling");
+    start();
+    ASSERT_TRUE(goOn());
+    YKCT::MeasuredColorValue black(IlluminationMode_Emissive, nullptr);
+    const Triple dark = shown({0, 0, 0});
+    black.addColorValue(new YKCT::XYZColorValue(dark[0] + 1.9, dark[1] + 2, dark[2] + 2.1)); // at some 500 lux
+    DisplayMeasurementInfo& measurements = services->displayMeasurements;
+    measurements.setFlareMeasurements({&black});
+    ASSERT_TRUE(DisplayProfileWrapper::loadData(options, measurements, WorkflowType_DisplayProfile));
+    const QString former = profile();
+    click("_nextButton");
+    click("createProfileButton");
+    ASSERT_TRUE(waitFor([&] { return profile() != former && isShown("resultsButton"); }));
+    const auto putBack = qScopeGuard([&] { measurements.setFlareMeasurements({}); });
+
+    DisplayQAReferenceInfo record;
+    DisplayQAModel check(record);
+    check.setDisplaySelected(DisplaySelector::getInstance()->getDisplayList().first());
+    QList<YKCT::Patch> patches;
+    QList<YKCT::XYZColorValue> readings;
+    const Triple colors[] = {{255, 255, 255}, {128, 128, 128}, {40, 40, 40}, {0, 0, 0}, {200, 60, 60}, {20, 50, 90}};
+    for (const Triple& rgb : colors) {
+        patches += YKCT::Patch();
+        patches.last().addTargetColor(YKCT::RgbColorValue(rgb[0], rgb[1], rgb[2]));
+        const Triple xyz = shown(rgb);
+        readings += YKCT::XYZColorValue(xyz[0], xyz[1], xyz[2]);
+    }
+    check.setReferencePatches("Some", patches);
+    ASSERT_EQ(check.setReadings(readings).toStdString(), "");
+    const ReadProfile read(profile());
+    for (int i = 0; i < patches.size(); ++i) {
+        YKCT::MeasuredColorValue* measured = nullptr;
+        YKCT::ColorValue* lab = nullptr;
+        ASSERT_TRUE(record.measuredPatches[i].measuredColor(IlluminationMode_Emissive, measured) &&
+                    measured->colorValue(YK_LAB, lab));
+        const QVector<double> values = lab->coordinates();
+        const cmsCIELab told = read.lab(colors[i]), seen{values[0], values[1], values[2]};
+        EXPECT_LT(cmsCIE2000DeltaE(&told, &seen, 1, 1, 1), 0.7) << i;
+    }
 }
 
 // The user's own patches are measured with the others; the engine's better choice must not push them out.

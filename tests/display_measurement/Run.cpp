@@ -1,6 +1,7 @@
 #include "Run.h"
 
 #include "colour/ProfilesDirectory.h"
+#include "foundation/ChromaforgeSettings.h"
 #include "records/DisplayProfileUtil.h"
 #include "workflow/WorkspaceUtilities.h"
 
@@ -27,6 +28,7 @@ const auto* const application = testing::AddGlobalTestEnvironment(new Applicatio
 RunTest::RunTest(bool isBasic)
     : WindowTest(isBasic) {
     chooseInstrument(DeviceSettings::Lucern3_DEVICE_NAME);
+    ChromaforgeSettings::getInstance()->remove(QStringLiteral("DisplayTargets")); // of earlier tests
     QDir(WorkspaceUtilities::getUserProfilePath()).removeRecursively();
     QString error;
     EXPECT_TRUE(

@@ -104,19 +104,6 @@ TEST(Primaries, AreTheSameInBothDiagrams) {
     EXPECT_NEAR(y, 0.7, 5e-3);
 }
 
-TEST(Primaries, TheLastChoiceComesBackOnce) {
-    WorkflowSettings::getInstance()->setLastRGBPrimary(RGBPrimaries_sRGB);
-    RGBPrimariesWidget editor;
-    QSignalSpy changed(&editor, &RGBPrimariesWidget::sgUseCustomColorSpace);
-    editor.show();
-    EXPECT_EQ(editor.rgbColorSpace(), RGBPrimaries_sRGB);
-    EXPECT_EQ(changed.size(), 1);
-    editor.hide();
-    editor.show();
-    EXPECT_EQ(changed.size(), 1);
-    WorkflowSettings::getInstance()->setLastRGBPrimary(RGBPrimaries_AdobeRGB);
-}
-
 // --- What kind of profile
 
 class Settings : public DisplayWorkflowTest {

@@ -8,6 +8,7 @@
 #include "foundation/Delay.h"
 #include "foundation/DeviceSettings.h"
 #include "gamut/ChromaticityWidget.h"
+#include "records/DisplaySelector.h"
 #include "records/LightingUtilities.h"
 #include "support/SimulatedInstruments.h"
 #include "widgets/RowanStyleSliderWidget.h"
@@ -110,6 +111,41 @@ TEST_F(OptionsPage, ADaylightTemperatureStaysOne) {
     page.onUpdateView();
     EXPECT_EQ(chosen("whitePointComboBox"), "Daylight Temperature...");
     EXPECT_EQ(find<RowanStyleSliderWidget>(page, "colorTempSliderTss")->data(), 5800);
+}
+
+// In part they would be nobody's choice.
+TEST_F(OptionsPage, WhatWasLastUsedComesBackWhole) {
+    choose("primariesComboBox", "sRGB");
+    choose("whitePointComboBox", "CIE Illuminant D50");
+    choose("luminanceComboBox", "100 cd/m²");
+    choose("cbContrastRatio", ContrastRatioTypes::getContrastTypeMap().value(ContrastRatioType_IccPcs));
+    const auto targets = [this] {
+        return std::tuple(options.colorSpace()->primaries(), options.getWhitePointYxy(), options._luminance,
+                          options._contrastRatio, options._gammaType);
+    };
+    const auto chosen = targets();
+    const DisplayInfo first = DisplaySelector::getInstance()->getDisplayList().first();
+    page.hide();
+
+    options.reset(WorkflowType_DisplayProfile);
+    DisplayProfileOptionsModel afterRestart(options, measurements);
+    afterRestart.initiateWorkflow(true);
+    EXPECT_EQ(targets(), chosen);
+    afterRestart.setDisplaySelected(first);
+    EXPECT_EQ(targets(), chosen);
+
+    // A new display begins with them, too. From then on it has its own.
+    DisplayInfo second = first;
+    second.displayName = "Second";
+    second.displayId = 1;
+    afterRestart.setDisplaySelected(second);
+    EXPECT_EQ(targets(), chosen);
+    afterRestart.setWhitePoint(CIEIlluminant_D75);
+    const auto ofSecond = targets();
+    afterRestart.setDisplaySelected(first);
+    EXPECT_EQ(targets(), chosen);
+    afterRestart.setDisplaySelected(second);
+    EXPECT_EQ(targets(), ofSecond);
 }
 
 TEST_F(OptionsPage, TheIlluminantIsRememberedForTheNextWorkflow) {

@@ -1,6 +1,8 @@
 #include "Program.h"
 
+#include "colour/MeasuredColorValue.h"
 #include "colour/ProfilesDirectory.h"
+#include "colour/XYZColorValue.h"
 #include "display/options/DisplayIccProfileModel.h"
 #include "display/options/DisplayIccProfileView.h"
 #include "display/options/DisplayPatchSetModel.h"
@@ -137,6 +139,23 @@ TEST_F(ProfileModel, FindsAName) {
     EXPECT_EQ(model.getProfileName(), "Office");
 }
 
+// The display's own profile may be renewed.
+TEST_F(ProfileModel, ProposesNamesThatAreFree) {
+    options._displayName = "Taken";
+    const QString folder = WorkspaceUtilities::getUserProfilePath(),
+                  sRGB = ProfilesDirectory::getInstance()->getRGBProfilePath();
+    for (const char* const name : {"Taken.icc", "Taken(2).icc"})
+        ASSERT_TRUE(QFile::copy(sRGB, folder + name));
+    model.onDisplayNameChanged("Taken");
+    EXPECT_EQ(model.getProfileName(), "Taken(3).icc");
+    QString error;
+    ASSERT_TRUE(DisplayProfileUtil::installAndActivateProfile(folder + "Taken(2).icc", options._displayId, error));
+    model.resetProfileName();
+    EXPECT_EQ(model.getProfileName(), "Taken(2).icc");
+    for (const char* const name : {"Taken.icc", "Taken(2).icc"})
+        QFile::remove(folder + name);
+}
+
 TEST_F(ProfileModel, ReadsTheReminderOfEachDisplay) {
     if (Customization::isNorvik())
         GTEST_SKIP() << "There is none in this edition.";
@@ -223,19 +242,15 @@ TEST_F(ProfilePage, NoDisplayGetsTheProfileOfAnother) {
     ASSERT_TRUE(DisplayProfileUtil::installAndActivateProfile(ProfilesDirectory::getInstance()->getRGBProfilePath(),
                                                               options._displayId, error));
     const QString former = installedProfile();
-    options._displaySerialNumber = "7";
-    for (const QString& name : {QStringLiteral("Another"), options._displayName}) {
-        DisplayInfo another; // has the number of the one that was measured
-        another.displayName = name;
-        another.serialNumber = "8";
-        DisplaySelector::getInstance()->setDisplayList({another});
-        QTimer::singleShot(100, [] {
-            if (auto* const explanation = qobject_cast<QDialog*>(QApplication::activeModalWidget()))
-                explanation->accept();
-        });
-        model.onProfileCreationFinished();
-        EXPECT_EQ(installedProfile(), former) << name.toStdString();
-    }
+    DisplayInfo another;
+    another.displayId = options._displayId + 1;
+    DisplaySelector::getInstance()->setDisplayList({another});
+    QTimer::singleShot(100, [] {
+        if (auto* const explanation = qobject_cast<QDialog*>(QApplication::activeModalWidget()))
+            explanation->accept();
+    });
+    model.onProfileCreationFinished();
+    EXPECT_EQ(installedProfile(), former);
     DisplaySelector::getInstance()->setDisplayList({});
 }
 
@@ -303,6 +318,30 @@ TEST_F(ProfilePage, TellsWhenAProfileCannotBeMade) {
     EXPECT_EQ(installedProfile(), installed);
     EXPECT_TRUE(model.isDataComplete());
     EXPECT_TRUE(find<QPushButton>(page, "createProfileButton")->isEnabled());
+}
+
+// Projectors with a clear segment add white light to what the channels give.
+TEST_F(ProfilePage, SaysThatATableIsNeeded) {
+    for (const eDisplayPatchType type : {DisplayPatchType_Default, DisplayPatchType_Optimization}) {
+        for (YKCT::Patch& patch : measurements.getDisplayPatches(type)) {
+            YKCT::ColorValue *rgb = nullptr, *xyz = nullptr;
+            YKCT::MeasuredColorValue* measured = nullptr;
+            ASSERT_TRUE(patch.targetColor(YK_RGB, rgb) && patch.measuredColor(IlluminationMode_Emissive, measured) &&
+                        measured->colorValue(YK_XYZ, xyz));
+            const QVector<double> drive = rgb->coordinates(), light = xyz->coordinates();
+            const double segment = std::pow(*std::min_element(drive.begin(), drive.end()) / 255, 2.2);
+            patch.clearMeasurements();
+            patch.addMeasuredColor(
+                IlluminationMode_Emissive,
+                new YKCT::XYZColorValue(light[0] + 114 * segment, light[1] + 120 * segment, light[2] + 130 * segment));
+        }
+    }
+    ASSERT_TRUE(DisplayProfileWrapper::loadData(options, measurements, WorkflowType_DisplayProfile));
+    options._profileType = DisplayProfileType_Matrix;
+    EXPECT_FALSE(create());
+    EXPECT_THAT(messages.join('\n').toStdString(), testing::HasSubstr("choose a table-based profile"));
+    options._profileType = DisplayProfileType_Table;
+    EXPECT_TRUE(create()) << messages.join('\n').toStdString();
 }
 
 // The model has told why by then.

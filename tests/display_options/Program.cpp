@@ -50,7 +50,6 @@ void choose(QComboBox* combo, const QString& text) {
     ASSERT_GE(index, 0) << text.toStdString();
     combo->setCurrentIndex(index);
     emit combo->activated(index);
-    QMetaObject::invokeMethod(combo, "activated", Q_ARG(QString, text)); // what pages are bound to
 }
 
 void drop(QWidget& page, const std::function<void(QMimeData&)>& fill) {

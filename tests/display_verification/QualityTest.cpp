@@ -282,16 +282,15 @@ TEST(TrendingPlot, OneDayAfterTheOtherLeavesIt) {
         trend.erase(trend.begin());
         plot.updateTrendData(trend, 1);
     });
-    auto* const canvas = plot.findChild<QWidget*>("QwtPlotCanvas");
-    ASSERT_TRUE(canvas);
     const auto moveTo = [&](int x, int y) {
-        QMouseEvent move(QEvent::MouseMove, QPointF(x, y), Qt::NoButton, Qt::NoButton, Qt::NoModifier);
-        QApplication::sendEvent(canvas, &move);
+        QMouseEvent move(QEvent::MouseMove, QPointF(x, y), plot.mapToGlobal(QPointF(x, y)), Qt::NoButton, Qt::NoButton,
+                         Qt::NoModifier);
+        QApplication::sendEvent(&plot, &move);
         return !QToolTip::text().isEmpty();
     };
     int x = 0, y = 0;
-    while (!moveTo(x, y) && x < canvas->width()) {
-        y = (y + 10) % canvas->height();
+    while (!moveTo(x, y) && x < plot.width()) {
+        y = (y + 10) % plot.height();
         x += y < 10 ? 10 : 0;
     }
     moveTo(x + 20, y); // from the first point's left edge to its middle

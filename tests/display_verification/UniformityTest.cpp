@@ -103,7 +103,7 @@ TEST_F(Uniformity, AnotherMonitorIsNotMeasuredInItsPlace) {
     DisplaySelector* const selector = DisplaySelector::getInstance();
     const QList<DisplayInfo> connected = selector->getDisplayList();
     QList<DisplayInfo> exchanged = connected;
-    exchanged[0].displayName = "Another";
+    exchanged[0].displayId = 1;
     selector->setDisplayList(exchanged);
     ASSERT_TRUE(waitFor([this] { return shown("btnStartMeasurement") != nullptr; }));
     shown<QAbstractButton>("btnStartMeasurement")->click();

@@ -2,7 +2,7 @@
 
 #include "files/cgats/CGATSWrapper.h"
 
-#include <QTextCodec>
+#include <QStringEncoder>
 
 using testing::HasSubstr;
 
@@ -20,16 +20,16 @@ QByteArray with(QByteArray text, const QByteArray& before, const QByteArray& aft
 }
 
 TEST_F(CGATSReading, AwkwardFilesReadAsThePlainOne) {
-    const auto in = [](const char* encoding) {
-        return QTextCodec::codecForName(encoding)->fromUnicode(QString(plain));
+    const auto in = [](QStringConverter::Encoding encoding) -> QByteArray {
+        return QStringEncoder(encoding, QStringEncoder::Flag::WriteBom)(QString(plain));
     };
     const std::pair<const char*, QByteArray> files[] = {
         {"plain", plain},
         {"CR LF", with(plain, "\n", "\r\n")},
         {"CR", with(plain, "\n", "\r")},
         {"UTF-8 with a mark", "\xef\xbb\xbf" + plain},
-        {"UTF-16", in("UTF-16")},
-        {"Latin-1", in("ISO-8859-1")},
+        {"UTF-16", in(QStringConverter::Utf16)},
+        {"Latin-1", in(QStringConverter::Latin1)},
         {"blanks", with(with(plain, " ", " \t  "), "\n", "  \n\n\t")},
         {"comments", with(with(plain, "\n", " # BEGIN_DATA\n# NUMBER_OF_SETS 9\n"), "Rot", "#Rot")},
         {"quotes",

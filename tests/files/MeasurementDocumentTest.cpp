@@ -206,6 +206,20 @@ TEST_F(MeasurementDocument, LeavesTheChartAloneWhenItIsOfNoUse) {
     EXPECT_EQ(chart.getTitleString(), "mine");
 }
 
+TEST_F(MeasurementDocument, IsKnownHoweverFarDownItsMakerStands) {
+    ASSERT_TRUE(save(rgbPatches(4, {IlluminationMode_M2})));
+    QFile file(path);
+    ASSERT_TRUE(file.open(QFile::ReadOnly));
+    QByteArray text = file.readAll();
+    file.close();
+    text.insert(text.indexOf("<cc:FileInformation>"), "<!--" + QByteArray(200000, ' ') + "-->");
+    ASSERT_TRUE(file.open(QFile::WriteOnly) && file.write(text) == text.size());
+    file.close();
+    TestChartInfo chart;
+    EXPECT_TRUE(load(chart));
+    EXPECT_EQ(chart.getTotalNumberOfPatches(), 4);
+}
+
 // The other light's readings must not pass for all that was measured.
 TEST_F(MeasurementDocument, RefusesDamagedReadingsOfOneLight) {
     ASSERT_TRUE(save(rgbPatches(20, {IlluminationMode_M0, IlluminationMode_M2})));

@@ -18,6 +18,7 @@ struct Rooms : PlainRooms, MonitorControl {
         DisplayInfo own;
         own.displayName = "Norvik KM2505 #1";
         DisplayInfo other;
+        other.displayId = 1;
         other.displayName = "norvik km2505"; // another maker's, which only looks like it
         other.manufacturerId = "ABC";
         return {own, other};

@@ -91,6 +91,7 @@ TEST(LoggerDeathTest, WarnsOnceWhenThereIsNoFolderForIt) {
         });
         Logger::getInstance("NowhereLogger.txt")->message("lost");
         Logger::getInstance("NowhereLogger.txt")->message("lost");
+        Logger::getInstance("ElsewhereLogger.txt")->message("lost");
         EXPECT_EQ(boxes, QStringList("Norvik|Tonewright Failed to create logger at /dev/null/Norvik/Tonewright/"));
     });
 }
@@ -107,7 +108,7 @@ TEST(MultiLogger, KeepsChannelsByNumber) {
     QVector<LogStream*> streams{nullptr};
     EXPECT_TRUE(logger->queryStream(streams));
     QStringList names;
-    for (const LogStream* stream : qAsConst(streams))
+    for (const LogStream* stream : std::as_const(streams))
         names += stream->name();
     EXPECT_EQ(names, (QStringList{"10", "11", "13"}));
 

@@ -79,7 +79,7 @@ TEST(SettingsFormatDeathTest, IsTheToolkitsIniFormat) {
         EXPECT_EQ(settings.allKeys().size(), values.size());
         for (auto value = values.cbegin(); value != values.cend(); ++value) {
             QVariant read = settings.value(value.key());
-            EXPECT_TRUE(read.convert(value->userType()) || !read.isValid()) << qPrintable(value.key());
+            EXPECT_TRUE(!read.isValid() || read.convert(value->metaType())) << qPrintable(value.key());
             if (value->toStringList().isEmpty() && value->userType() == QMetaType::QStringList)
                 EXPECT_TRUE(read.toStringList().isEmpty());
             else

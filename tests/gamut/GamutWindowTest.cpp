@@ -1,7 +1,6 @@
 #include "gamut/GamutWindow.h"
 #include "colour/ProfilesDirectory.h"
 #include "gamut/GamutDescription.h"
-#include "support/GlPicture.h"
 
 #include <QFileInfo>
 #include <QLabel>
@@ -22,13 +21,13 @@ public:
     using GamutWindow::showDisc;
     using GamutWindow::tilt;
 
-    QImage picture() { return GlPicture::of(*canvas()); }
+    QImage picture() { return grab().toImage(); }
 };
 
 struct GamutWindowTest : testing::Test {
     void SetUp() override {
         ASSERT_TRUE(window.canvas()->isValid());
-        ASSERT_TRUE(QTest::qWaitFor([this] { return window.canvas()->windowHandle()->isExposed(); }));
+        ASSERT_TRUE(QTest::qWaitFor([this] { return window.windowHandle()->isExposed(); }));
     }
 
     // The application's own profiles; all show a wide range of colours.
@@ -37,12 +36,8 @@ struct GamutWindowTest : testing::Test {
         const QList<YKCT::Patch> patches{YKCT::Patch()};
         QList<GamutDescription*> shown;
         for (const QString& name : names) {
-            UT::FLOAT_XYZ* vertices = nullptr;
-            UT::tagTRIANGLE* triangles = nullptr;
-            int vertexCount = 0, triangleCount = 0;
-            GamutWindow::get3DVerticesAndFaces(&vertices, &triangles, &vertexCount, &triangleCount, patches, true,
-                                               own.path() + '/' + name);
-            gamuts.push_back(GamutDescription::ofSurface(vertices, vertexCount, triangles, triangleCount));
+            gamuts.push_back(GamutDescription::ofSurface(
+                GamutWindow::get3DVerticesAndFaces(patches, true, own.path() + '/' + name)));
             ASSERT_TRUE(gamuts.back()) << name.toStdString();
             gamuts.back()->assignColorAndName(shown.size(), name, name);
             gamuts.back()->drawMode = drawMode;
@@ -75,8 +70,8 @@ TEST_F(GamutWindowTest, DrawsEveryProfileClockwiseFromOutside) {
     load({"sRGB-Profile.icc", "CMYK-Profile.icc", "CMYK_1-Profile.icc", "CMYK_4-Profile.icc"}, GamutDescription::Solid);
     for (const auto& gamut : gamuts) {
         double volume = 0; // negative for faces that run clockwise
-        for (int i = 0; i < gamut->triangleCount; ++i) {
-            const auto& [a, b, c] = gamut->faces[i].vertices;
+        for (const FaceWithDepthAndCenter& face : gamut->faces) {
+            const auto& [a, b, c] = face.vertices;
             const UT::FLOAT_XYZ &p = gamut->vertices[a], &q = gamut->vertices[b], &r = gamut->vertices[c];
             volume += p.x * (q.y * r.z - q.z * r.y) + p.y * (q.z * r.x - q.x * r.z) + p.z * (q.x * r.y - q.y * r.x);
         }
@@ -101,8 +96,7 @@ TEST_F(GamutWindowTest, ShowsFiveProfilesThroughEachOther) {
 TEST_F(GamutWindowTest, ShowsMeasuredColoursAsTheyAreWhateverStandsBesideThem) {
     load({"CMYK-Profile.icc"}, GamutDescription::Solid);
     gamuts[0]->visible = false;
-    auto* const point = new UT::FLOAT_XYZ[1]{{80.1f, 67.2f, 53.2f}}; // sRGB's red
-    gamuts.push_back(GamutDescription::ofCloud(point, 1));
+    gamuts.push_back(GamutDescription::ofCloud({{{80.1f, 67.2f, 53.2f}}, {}})); // sRGB's red
     window.SetGamutList({gamuts[0].get(), gamuts[1].get()});
     window.chipSize = 60;
     const auto hasRed = [this] {
@@ -169,8 +163,10 @@ TEST_F(GamutWindowTest, DrawsTwentyGamutsAndNoMore) {
 TEST_F(GamutWindowTest, TurnsAndZoomsWithTheMouse) {
     const auto drag = [this](const QPoint& way) {
         const QPointF start(200, 150);
-        QMouseEvent press(QEvent::MouseButtonPress, start, Qt::LeftButton, Qt::LeftButton, Qt::NoModifier);
-        QMouseEvent move(QEvent::MouseMove, start + way, Qt::NoButton, Qt::LeftButton, Qt::NoModifier);
+        QMouseEvent press(QEvent::MouseButtonPress, start, window.mapToGlobal(start), Qt::LeftButton, Qt::LeftButton,
+                          Qt::NoModifier);
+        QMouseEvent move(QEvent::MouseMove, start + way, window.mapToGlobal(start + way), Qt::NoButton, Qt::LeftButton,
+                         Qt::NoModifier);
         QCoreApplication::sendEvent(&window, &press);
         QCoreApplication::sendEvent(&window, &move);
         return std::pair(window.tilt, window.rotation);
@@ -196,9 +192,9 @@ TEST_F(GamutWindowTest, TurnsAndZoomsWithTheMouse) {
 
 TEST_F(GamutWindowTest, ReplacesTheSourceOrTheDestination) {
     const QString path = ProfilesDirectory::getInstance()->getCMYKProfilePath();
-    GamutDescription *source = nullptr, *destination = nullptr;
+    std::unique_ptr<GamutDescription> source, destination;
     const auto update = [&](const QString& profile, bool isSource) {
-        window.onUpdateGamutGraph(profile, {YKCT::Patch()}, true, isSource, &source, &destination, true, false);
+        window.onUpdateGamutGraph(profile, {YKCT::Patch()}, true, isSource, source, destination, true, false);
     };
     update(path, true);
     update(path, false);
@@ -206,11 +202,11 @@ TEST_F(GamutWindowTest, ReplacesTheSourceOrTheDestination) {
     EXPECT_EQ(source->name, "Source:  CMYK-Profile.icc");
     EXPECT_EQ(destination->color, GamutWindow::_destinationGamutColor);
     EXPECT_TRUE(source->visible && !destination->visible);
-    GamutDescription* const former = source;
+    const GamutDescription* const former = source.get();
     update("/no/profile.icc", true);
     update({}, true); // patches without measurements
-    EXPECT_EQ(source, former);
-    window.release3DObjectAndClear();
+    EXPECT_EQ(source.get(), former);
+    window.ResetGamutList();
 }
 
 TEST(WithoutOpenGL, TheWindowSaysSo) {

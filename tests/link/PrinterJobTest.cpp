@@ -52,7 +52,8 @@ protected:
         info.linkBlackGenType = LinkType_SaveInk;
         info.tableSize = 0;
         RFStatus status = YK_OK;
-        EXPECT_TRUE(Cxf3LinkProfileFile(info, profiles).buildLinkProfile(path("Link.icc"), status, nullptr)) << status;
+        EXPECT_TRUE(Cxf3LinkProfileFile1_1(info, profiles).buildLinkProfile(path("Link.icc"), status, nullptr))
+            << status;
         return path("Link.icc");
     }
     QString path(const QString& name) const { return _folder.filePath(name); }
@@ -104,6 +105,12 @@ TEST_F(PrinterJob, BringsTheLinkIntoThePrinter) {
         for (int i = 0; i < bytes.size(); ++i)
             ASSERT_NEAR(uchar(bytes[i]), table[i] * 255.5, 1) << i;
     }
+}
+
+TEST(LinkDocument, BuildsNothingInItsFirstRelease) {
+    TestChartInfo chart;
+    EXPECT_FALSE(Cxf3LinkProfileFile::factory("Link.icc", CxfRelease_1_0)->saveProfile(chart, {}, {}, nullptr));
+    EXPECT_FALSE(Cxf3LinkProfileFile::factory("Link.icc", CxfRelease_None));
 }
 
 TEST_F(PrinterJob, IsLeftAloneByAFailure) {

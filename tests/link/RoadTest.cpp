@@ -319,6 +319,16 @@ TEST_F(Linking, AsksOnceAboutConditionsThatDiffer) {
     EXPECT_EQ(workflow().testChartInfo(LinkInput_Destination).selectedMeasurementCondition, IlluminationMode_M2);
 }
 
+TEST_F(Linking, AWorkflowIsKeptWithItsSourceAlone) {
+    emit step("_btnSourceProfile").sgSourceProfileDropped(profile("First"));
+    workflowFiles().onSaveWorkFlow(folder.filePath("source.lwxf"));
+    begin();
+    workflowFiles().onWorkflowDropped(folder.filePath("source.lwxf"));
+    EXPECT_EQ(workflow().profileName(LinkInput_Source), profile("First"));
+    EXPECT_TRUE(workflow().profileName(LinkInput_Destination).isEmpty());
+    EXPECT_THAT(messages, IsEmpty());
+}
+
 TEST_F(Linking, RefusesWhatIsUnfitAndLeavesNoFile) {
     QFile whole(profile("Foreign"));
     ASSERT_TRUE(whole.open(QFile::ReadOnly));

@@ -127,7 +127,7 @@ TEST_F(Bridge, SettingsAndTablesAreSavedSetAndRestored) {
     EXPECT_EQ(now(), after);
     EXPECT_LT(white().Y, 0.8 * luminance);
     ASSERT_TRUE(bridge.SetInternalLUTsLinear(0));
-    EXPECT_EQ(now().tables[2][255], 255 * 0x3F);
+    EXPECT_EQ(now().tables[2][255], 0x3FFF) << "as far as the profile's own reach";
     ASSERT_TRUE(bridge.RestoreSettings(0, &after) && bridge.CommitSettings(0));
     ASSERT_TRUE(bridge.RestoreSettings(0, &before));
     EXPECT_EQ(now(), before);

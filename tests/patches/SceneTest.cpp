@@ -1,4 +1,5 @@
 #include "colour/LabColorValue.h"
+#include "colour/PatchViewer.h"
 #include "colour/RgbColorValue.h"
 #include "patches/GantrelPatchGridScene.h"
 #include "patches/PatchGridModel.h"
@@ -48,16 +49,14 @@ struct Chart : PatchGridModel {
     bool measuredOnly = false;
 };
 
-// Patches ask the active window for their viewer.
-class Window : public QGraphicsView {
-    Q_OBJECT
-
+class Viewer : public PatchViewer {
 public:
-    using QGraphicsView::QGraphicsView;
     std::vector<int> viewed;
 
-public slots:
-    void onShowPatchViewerDialog(int index) { viewed.push_back(index); }
+private:
+    void onShowPatchViewerDialog(int index) override { viewed.push_back(index); }
+
+    const Provision<PatchViewer> _provision{*this};
 };
 
 Place selection(const PatchGridScene& scene) {
@@ -147,7 +146,8 @@ TEST(PatchGrid, TakesClicksOnlyWhenAllowed) {
     Chart chart(2, 2, 4);
     PatchGridScene scene;
     scene.drawPatches(&chart, 1);
-    Window view(&scene);
+    Viewer viewer;
+    QGraphicsView view(&scene);
     view.show();
     ASSERT_TRUE(QTest::qWaitForWindowActive(&view));
     const QPoint lastTile = view.mapFromScene(240, 240);
@@ -155,17 +155,18 @@ TEST(PatchGrid, TakesClicksOnlyWhenAllowed) {
     QTest::mouseClick(view.viewport(), Qt::LeftButton, {}, lastTile);
     QTest::mouseDClick(view.viewport(), Qt::LeftButton, {}, lastTile);
     EXPECT_FALSE(scene.isItemSelected());
-    EXPECT_THAT(view.viewed, ElementsAre());
+    EXPECT_THAT(viewer.viewed, ElementsAre());
 
     scene.setPatchSelectable(true);
     scene.doubleClickSelection = true;
     QTest::mouseClick(view.viewport(), Qt::LeftButton, {}, lastTile);
     QTest::mouseDClick(view.viewport(), Qt::LeftButton, {}, lastTile); // through the frame that is there now
     EXPECT_EQ(selection(scene), Place(2, 2));
-    EXPECT_THAT(view.viewed, ElementsAre(3));
+    EXPECT_THAT(viewer.viewed, ElementsAre(3));
 
     // The viewer takes room, and the grid moves under the mouse.
-    QMouseEvent second(QEvent::MouseButtonDblClick, lastTile, Qt::LeftButton, Qt::LeftButton, {});
+    QMouseEvent second(QEvent::MouseButtonDblClick, lastTile, view.viewport()->mapToGlobal(lastTile), Qt::LeftButton,
+                       Qt::LeftButton, {});
     QApplication::sendEvent(view.viewport(), &second);
     QTest::mouseRelease(view.viewport(), Qt::LeftButton, {}, view.mapFromScene(140, 140));
     EXPECT_EQ(selection(scene), Place(2, 2));
@@ -238,5 +239,3 @@ TEST(PatchSetScene, StacksSamplesInColumns) {
     scene.drawPatchesByColumn({redPatch(), YKCT::Patch(), redPatch()}, 2);
     EXPECT_THAT(places(), ElementsAre(QPointF(0, 0)));
 }
-
-#include "SceneTest.moc"

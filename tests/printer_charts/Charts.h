@@ -9,7 +9,8 @@
 #include <QTimer>
 #include <gmock/gmock.h>
 
-// A chart of the engine's patches in a printer workflow. Messages are collected and answered with No or OK.
+// A chart of the engine's patches in a printer workflow. Messages are collected and answered with No or OK,
+// unless the test says otherwise.
 class ChartTest : public testing::Test {
 protected:
     ChartTest() { start(TestChartColorSpace_CMYK, 400); }
@@ -40,11 +41,12 @@ protected:
     TestChartInfo chart;
     TestChartModel model{&wrapper, chart};
     QStringList messages;
+    QMessageBox::StandardButton answer = QMessageBox::No;
 
 private:
     const MessageBox::ScopedAnswer _answers{[this](QMessageBox& box) {
         messages += box.text();
-        return box.standardButtons() & QMessageBox::No ? QMessageBox::No : QMessageBox::Ok;
+        return box.standardButtons() & QMessageBox::No ? answer : QMessageBox::Ok;
     }};
 };
 

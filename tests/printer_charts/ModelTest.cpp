@@ -202,7 +202,7 @@ TEST_F(ChartModel, ALinearizationMovesThePatches) {
         const QVector<double> inks = targetOf(patch);
         const double light = 0.03 + 0.85 * std::exp(-std::accumulate(inks.begin(), inks.end(), 0.0) / 15);
         patch.addMeasuredColor(IlluminationMode_M2,
-                               new YKCT::SpectralColorValue(QVector(36, light), CalibrationStandard_YKGA));
+                               new YKCT::SpectralColorValue(QVector<double>(36, light), CalibrationStandard_YKGA));
     }
     ramps.measurementCalibration = CalibrationStandard_YKGA;
     ramps.selectedMeasurementCondition = IlluminationMode_M2;

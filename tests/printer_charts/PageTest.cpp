@@ -95,6 +95,53 @@ TEST_F(ChartPage, AnInstrumentThatComesChoosesTheLayout) {
     EXPECT_EQ(ui.deviceTypeComboBox->currentText(), "Gantrel");
 }
 
+// Whoever has the sheets is asked before they become useless, once.
+TEST_F(ChartPage, AChartOnPaperChangesOnlyWhenTheUserWants) {
+    choose(ui.deviceTypeComboBox, "Gantrel 2");
+    const QString image = folder.filePath("printed.tif");
+    const std::function<void()> changes[] = {
+        [&] { choose(ui.deviceTypeComboBox, "Feedra XL"); },
+        [&] { choose(ui.paperFormatComboBox, "A3"); },
+        [&] { slide(ui._leftMarginSlider, 20); },
+        [&] { slide(ui._patchWidthSlider, 12); },
+        [&] { ui._landscapeButton->click(); },
+        [&] { ui.singleScan->click(); },
+        [&] { ui.patchLayoutDefaultCheckBox->click(); },
+    };
+    for (const auto& change : changes) {
+        SCOPED_TRACE(&change - changes);
+        ASSERT_GT(model.saveTestChartImages(image, TestChartImageFileFormat_TIFF), 0);
+        page.onUpdateView();
+        const AttributeMap printed = chart.getAttributeMap();
+        messages.clear();
+        change();
+        EXPECT_EQ(messages.size(), 1);
+        EXPECT_EQ(chart.getAttributeMap(), printed);
+        answer = QMessageBox::Yes;
+        change();
+        EXPECT_EQ(messages.size(), 2);
+        EXPECT_NE(chart.getAttributeMap(), printed);
+        slide(ui._topMarginSlider, ui._topMarginSlider->data() + 1);
+        EXPECT_EQ(messages.size(), 2);
+        answer = QMessageBox::No;
+    }
+
+    // By themselves, neither the measuring page nor an instrument change it.
+    choose(ui.deviceTypeComboBox, "Gantrel 2");
+    ASSERT_GT(model.saveTestChartImages(image, TestChartImageFileFormat_TIFF), 0);
+    const int columns = chart.getNumberColumns();
+    chart.measurementMode = MeasurementMode_SingleScan;
+    const auto* const sondor = CorvaneDevice::DeviceController::sharedDeviceControllerWithName("Sondor");
+    page.hide();
+    operate("Sondor", "unplug");
+    ASSERT_TRUE(waitFor([&] { return sondor->currentStep() == CorvaneDevice::Step_Offline; }));
+    page.show();
+    operate("Sondor", "plug");
+    ASSERT_TRUE(waitFor([&] { return sondor->currentStep() != CorvaneDevice::Step_Offline; }));
+    EXPECT_EQ(ui.deviceTypeComboBox->currentText(), "Gantrel 2");
+    EXPECT_EQ(chart.getNumberColumns(), columns);
+}
+
 TEST_F(ChartPage, PatchesGrowToWhatTheInstrumentNeeds) {
     slide(ui._patchWidthSlider, 7);
     choose(ui.deviceTypeComboBox, "Gantrel 2");
@@ -141,8 +188,10 @@ TEST_F(ChartPage, ABarcodeChartIsSavedBeforeItIsPrinted) {
     chart.getTestChartPatches().swapItemsAt(0, 1);
     page.onUpdateView();
     EXPECT_TRUE(ui._btnPrint->isEnabled());
+    answer = QMessageBox::Yes; // the saved chart is to be another
     slide(ui._patchWidthSlider, 12);
     EXPECT_FALSE(ui._btnPrint->isEnabled() || ui._btnSaveAs->isEnabled());
+    messages.clear();
 
     start(TestChartColorSpace_CMYK, 60);
     green.clear();

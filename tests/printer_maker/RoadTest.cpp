@@ -1,4 +1,5 @@
 #include "desktop/PrinterListUtil.h"
+#include "printer/patchsets/PatchSetModel.h"
 #include "printer_charts/PrintServer.h"
 #include "printer_settings/Workshop.h"
 
@@ -86,6 +87,7 @@ INSTANTIATE_TEST_SUITE_P(, CompactInstrument, Values(PrintServer::RasterRgb, Pri
 
 TEST_F(PrinterMaker, KeepsTheFirstChartWhenNoSecondCanFollowFromIt) {
     start("btnPindlePrinterProfiling");
+    EXPECT_EQ(PatchSetModel(nullptr, chart()).getMinNumberOfPatchesSupported(), 50);
     const DeviceColors first = patches();
     for (YKCT::Patch& patch : chart().getTestChartPatches()) // with ultraviolet light only
         patch.addMeasuredColor(IlluminationMode_M0,

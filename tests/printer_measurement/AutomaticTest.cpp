@@ -25,10 +25,10 @@ protected:
     }
     void measurePages(int first = 1) {
         for (int page = first; page <= chart().getPrintablePageCount(); ++page) {
-            ASSERT_EQ(view()->currentPageNumber(), page) << message();
+            ASSERT_EQ(view()->currentPageNumber(), page) << message() << testing::PrintToString(messages);
             measurePage();
         }
-        EXPECT_THAT(message(), HasSubstr("completed successfully"));
+        EXPECT_THAT(message(), HasSubstr("completed successfully")) << testing::PrintToString(messages);
     }
 };
 using EitherGenerationTable = Table;
@@ -49,6 +49,36 @@ TEST_F(EitherGenerationTable, MeasuresSeveralPagesInEachMode) {
         EXPECT_THAT(messages, testing::Each("The corner patches have been located."));
     }
     look("table-done");
+}
+
+// Whatever is chosen, connected or looked at after printing: the sheets stay as they are.
+TEST_F(Table, APrintedChartKeepsItsLayoutAndGoesOnWhereItWas) {
+    const auto layout = [] {
+        return std::tuple(chart().getMeasurementDevice(), chart().getPrintablePageCount(), chart().getNumberRows(),
+                          chart().getNumberColumns(), chart().getPatchSizeWidthValue());
+    };
+    begin(device(), MeasurementMode_DualScan, 301, TestChartColorSpace_CMYK);
+    const auto printed = layout();
+    push("singleScan");
+    measurePage();
+    for (const bool isReopened : {false, true}) {
+        SCOPED_TRACE(isReopened);
+        if (isReopened) {
+            emit window->sgSaveWorkFlow(folder.filePath("half.pwxf"));
+            begin(MeasurementDevice_Feedra2, MeasurementMode_SingleScan, 70);
+            emit window->sgLoadWorkFlow(folder.filePath("half.pwxf"));
+        }
+        window->onWorkflowButtonPressed(WorkflowStep_TestChart);
+        window->onWorkflowButtonPressed(WorkflowStep_Measurement);
+        EXPECT_EQ(layout(), printed);
+        EXPECT_EQ(view()->currentPageNumber(), 2);
+    }
+    begin(device(), MeasurementMode_DualScan, 301, TestChartColorSpace_CMYK); // the same sheets
+    EXPECT_EQ(layout(), printed);
+    emit window->sgLoadWorkFlow(folder.filePath("half.pwxf"));
+    window->onWorkflowButtonPressed(WorkflowStep_Measurement);
+    measurePages(2);
+    EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M0}));
 }
 
 TEST_F(Table, MissedCornersErrorsAndMinimisingCostNoReadings) {
@@ -119,6 +149,25 @@ TEST_F(Table, ReadingsOfAnotherStandardKeepItsNameUntilANewOneComes) {
     ASSERT_TRUE(waitFor([&] { return !isLocked() && !messages.empty(); }));
     EXPECT_EQ(chart().measurementCalibration, CalibrationStandard_YKDI);
     EXPECT_EQ(measuredCount(), 130);
+}
+
+TEST_F(Table, AnotherLightIsChosenOnlyAfterAQuestion) {
+    begin(device(), MeasurementMode_DualScan, 301, TestChartColorSpace_CMYK);
+    measurePage();
+    const int firstPage = measuredCount();
+    messages.clear();
+    push("dualSpotMode"); // has the same lights
+    EXPECT_THAT(messages, testing::IsEmpty());
+    push("singleScan"); // and No to the question
+    EXPECT_THAT(messages, testing::ElementsAre(HasSubstr("All measured data will be lost")));
+    EXPECT_TRUE(control<QAbstractButton>("dualSpotMode")->isChecked());
+    EXPECT_EQ(chart().measurementMode, MeasurementMode_DualSpot);
+    EXPECT_EQ(measuredCount(), firstPage);
+    buttonsToPress += "Yes";
+    push("singleScan");
+    EXPECT_EQ(measuredCount(), 0);
+    measurePages();
+    EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M0}));
 }
 
 class Reader : public MeasuringTest {
@@ -200,6 +249,8 @@ TEST_F(Reader, TheBarcodeNamesChartAndPage) {
     beginWithShortPage(MeasurementMode_SingleScan, "chart_1");
     const int count = chart().getTotalNumberOfPatches();
     window->selectWorkflow(WorkflowType_PrinterProfilePro, TestChartColorSpace_CMYK); // other patches
+    chart().setMeasurementDevice(MeasurementDevice_Feedra2);
+    chart().measurementMode = MeasurementMode_SingleScan;
     window->onWorkflowButtonPressed(WorkflowStep_Measurement);
     push("barcodeCheckBox");
     feed(2);
@@ -221,6 +272,37 @@ TEST_F(Reader, TheBarcodeNamesChartAndPage) {
     EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M2}));
 }
 
+// The sheets keep the name that they were printed with.
+TEST_F(Reader, ABarcodeChartMayBeRenamedBetweenItsPages) {
+    beginWithShortPage(MeasurementMode_SingleScan, "bars");
+    push("barcodeCheckBox");
+    feed(1);
+    const int firstPage = measuredCount();
+    chart().setTitleString("renamed");
+    feed(2);
+    EXPECT_EQ(measuredCount(), 2 * firstPage);
+    emit window->sgSaveWorkFlow(folder.filePath("Friday.pwxf"));
+    emit window->sgLoadWorkFlow(folder.filePath("Friday.pwxf"));
+    window->onWorkflowButtonPressed(WorkflowStep_Measurement);
+    if (!control<QAbstractButton>("barcodeCheckBox")->isChecked())
+        push("barcodeCheckBox");
+    feed(3);
+    EXPECT_THAT(message(), HasSubstr("completed successfully"));
+    EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M2}));
+}
+
+TEST_F(Reader, APageThatWasLeftOutIsAskedForAtTheEnd) {
+    beginWithShortPage(MeasurementMode_SingleScan);
+    push("_pageForwardButton");
+    feed(2);
+    EXPECT_THAT(message(), HasSubstr("insert page 3"));
+    feed(3);
+    EXPECT_THAT(message(), HasSubstr("insert page 1"));
+    feed(1);
+    EXPECT_THAT(message(), HasSubstr("completed successfully"));
+    EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M2}));
+}
+
 TEST_F(Reader, AChartThatIsNotInItsFolderIsLocatedByTheUser) {
     beginWithShortPage(MeasurementMode_SingleScan);
     const int count = chart().getTotalNumberOfPatches();
@@ -228,6 +310,8 @@ TEST_F(Reader, AChartThatIsNotInItsFolderIsLocatedByTheUser) {
     TestChartWrapper generator;
     ASSERT_TRUE(TestChartModel(&generator, chart()).saveTestChart(elsewhere, "*.txf"));
     window->selectWorkflow(WorkflowType_PrinterProfilePro, TestChartColorSpace_CMYK); // other patches
+    chart().setMeasurementDevice(MeasurementDevice_Feedra2);
+    chart().measurementMode = MeasurementMode_SingleScan;
     window->onWorkflowButtonPressed(WorkflowStep_Measurement);
     push("barcodeCheckBox");
 

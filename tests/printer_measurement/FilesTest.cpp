@@ -37,6 +37,15 @@ protected:
         EXPECT_TRUE(name.endsWith(".txt") ? model().saveCGATSMeasurements(path, {}) : model().saveMeasurements(path));
         return name.endsWith(".txt") ? path.chopped(4) + "_M0.txt" : path;
     }
+    bool makesProfile(const QString& path) {
+        ModelFactory& records = services->printerModels;
+        records.profileSettings().setColorSpace(TestChartColorSpace_CMYK);
+        records.profileSettings().setBToATableSize(BtoATableSize_Small);
+        records.lighting().reset(YK_ILLUMINANT_D50);
+        RFStatus status = YK_OK;
+        return RefraxSDKWrapper::getInstance()->createPrinterProfile(
+            path, records.profileSettings(), records.lighting(), chart(), chart().getTestChartPatches(), status);
+    }
     static QByteArray contentOf(const QString& path) {
         QFile file(path);
         return file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
@@ -132,6 +141,30 @@ TEST_F(MeasurementFiles, OfOneChartAreAveraged) {
     EXPECT_TRUE(isMeasuredTruly(bothLights, 0.0001));
 }
 
+// Some rows were read again in another mode, the first one among them.
+TEST_F(MeasurementFiles, HoldTheLightsThatAllPatchesShare) {
+    beginMeasured(150);
+    QList<YKCT::Patch>& patches = chart().getTestChartPatches();
+    for (int i = 10; i < patches.size(); ++i) {
+        YKCT::MeasuredColorValue* m2 = nullptr;
+        ASSERT_TRUE(patches[i].measuredColor(IlluminationMode_M2, m2));
+        YKCT::MeasuredColor kept;
+        kept = m2;
+        patches[i].setMeasuredColor(kept);
+    }
+    chart().selectedMeasurementCondition = IlluminationMode_M0;
+    model().finalizeMeasurement();
+    EXPECT_EQ(chart().selectedMeasurementCondition, IlluminationMode_M2);
+    EXPECT_TRUE(makesProfile(folder.filePath("mixed.icc")));
+    saved("mixed.mxf");
+    saved("mixed.txt");
+    for (const char* name : {"mixed.mxf", "mixed_M2.txt"}) {
+        begin(MeasurementDevice_Gantrel2, MeasurementMode_SingleScan, 70, TestChartColorSpace_CMYK);
+        view()->onMeasurementDropped(folder.filePath(name));
+        EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M2}, 0.0002)) << name;
+    }
+}
+
 TEST_F(MeasurementFiles, OfAnIncompleteChartAreKeptWithTheirWorkflowOnly) {
     // The user began in the middle. Under M2 the reader got less far than under M0.
     const auto interrupt = [] {
@@ -212,13 +245,7 @@ TEST_F(MeasurementFiles, OfAnIncompleteChartAreKeptWithTheirWorkflowOnly) {
 TEST_F(MeasurementFiles, ComeBackOutOfAProfile) {
     beginMeasured(150);
     const QString profile = folder.filePath("press.icc");
-    ModelFactory& records = services->printerModels;
-    records.profileSettings().setColorSpace(TestChartColorSpace_CMYK);
-    records.profileSettings().setBToATableSize(BtoATableSize_Small);
-    records.lighting().reset(YK_ILLUMINANT_D50);
-    RFStatus status = YK_OK;
-    ASSERT_TRUE(RefraxSDKWrapper::getInstance()->createPrinterProfile(
-        profile, records.profileSettings(), records.lighting(), chart(), chart().getTestChartPatches(), status));
+    ASSERT_TRUE(makesProfile(profile));
 
     begin(MeasurementDevice_Gantrel2, MeasurementMode_SingleScan, 70, TestChartColorSpace_CMYK);
     view()->onProfileDropped(profile);
@@ -370,9 +397,17 @@ TEST_F(MeasuringOnly, AHueDockChartIsMeasuredByHand) {
         window->onWorkflowButtonPressed(WorkflowStep_Measurement);
         calibrateHandHeld();
         const int strokes = device == MeasurementDevice_Sondor ? 1 : 2;
-        for (const QByteArray row : {"1", "2", "3 drop=2"})
+        for (const QByteArray row : {"1", "2", "3 drop=2"}) {
             for (int i = 0; i < strokes; ++i)
                 stroke("page=1 extra=1 row=" + row);
+            if (row != "1")
+                continue;
+            emit window->sgSaveWorkFlow(folder.filePath("hue.rwxf")); // and on the next day
+            window->selectWorkflow(WorkflowType_MeasureChart, TestChartColorSpace_RGB);
+            emit window->sgLoadWorkFlow(folder.filePath("hue.rwxf"));
+            window->onWorkflowButtonPressed(WorkflowStep_Measurement);
+            calibrateHandHeld();
+        }
         look("hue-done");
         EXPECT_THAT(message(), HasSubstr("completed successfully"));
         EXPECT_TRUE(isMeasuredTruly(strokes == 1

@@ -24,6 +24,10 @@ protected:
                 for (int i = 0; i < strokes; ++i)
                     stroke(place(page, row) + (row % 2 || strokes > 1 ? "" : " dir=rl"));
     }
+    void click(int row) {
+        auto* const grid = control<QGraphicsView>("_colorChartView");
+        QTest::mouseClick(grid->viewport(), Qt::LeftButton, {}, grid->mapFromScene(340, 100 * row + 40));
+    }
     static int nextRow() { return measuredCount() / chart().getNumberColumns() + 1; } // of a first page in order
 };
 using EitherGenerationHandHeld = HandHeld;
@@ -127,6 +131,19 @@ TEST_F(EitherGenerationHandHeld, MishapsCostNoReadings) {
     calibrateHandHeld();
     EXPECT_TRUE(says(QStringLiteral("Measuring row %1 on").arg(nextRow())));
     scanChart(1, nextRow());
+    EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M0}));
+}
+
+TEST_F(EitherGenerationHandHeld, ARowThatWasLeftOutIsAskedForAtTheEnd) {
+    begin(device(), MeasurementMode_SingleScan, 251);
+    calibrateHandHeld();
+    stroke(place(1, 1));
+    click(3);
+    scanChart(1, 3);
+    EXPECT_THAT(message(), HasSubstr("Measuring row 2 on page 1"));
+    look("handheld-left-out");
+    stroke(place(1, 2));
+    EXPECT_THAT(message(), HasSubstr("completed successfully"));
     EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M0}));
 }
 

@@ -1,5 +1,7 @@
 #include "Measuring.h"
 
+#include <QGraphicsView>
+
 namespace {
 
 using Unattended = MeasuringTest;
@@ -24,6 +26,41 @@ TEST_F(Unattended, EachInstrumentMeasuresTheChartThatWasPrintedLast) {
             soFar = measuredCount();
         EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M0, IlluminationMode_M1, IlluminationMode_M2})) << message();
     }
+}
+
+// Also when the user looks elsewhere meanwhile, or wants another row.
+TEST_F(Unattended, TheHandHeldFollowsThePage) {
+    if (!qEnvironmentVariableIsSet("TW_SIMULATED_OPERATOR") || qEnvironmentVariableIsSet("TW_BEHIND_SERVICE"))
+        GTEST_SKIP() << "needs a process of its own, and an operator in it";
+    begin(MeasurementDevice_Sondor2, MeasurementMode_SingleScan, 251, TestChartColorSpace_CMYK);
+    push("calibrateButton");
+    ASSERT_TRUE(waitFor([] { return measuredCount() > 0; }));
+    window->onWorkflowButtonPressed(WorkflowStep_TestChart);
+    QTest::qWait(500);
+    window->onWorkflowButtonPressed(WorkflowStep_Measurement);
+
+    int refusals = 0;
+    const auto listening = QObject::connect(view(), &MeasurementViewBase::sgMeasurementInProgress, [&](bool) {
+        refusals += QString::fromStdString(message()).contains("do not match");
+    });
+    const int last = chart().numberRowsForPage(1);
+    const auto lastRow = [last] { return model().patchesOfPage(1).at({last - 1, 0}); };
+    ASSERT_TRUE(lastRow()->measurements().isEmpty());
+    auto* const grid = control<QGraphicsView>("_colorChartView");
+    QTest::mouseClick(grid->viewport(), Qt::LeftButton, {}, grid->mapFromScene(340, 100 * last + 40));
+    ASSERT_TRUE(waitFor([&] { return !lastRow()->measurements().isEmpty(); })) << message();
+    EXPECT_FALSE(model().isDoneMeasuringColors());
+    EXPECT_TRUE(QTest::qWaitFor([&] { return says("completed successfully"); }, 30000)) << message();
+    EXPECT_LT(refusals, 8); // but for the row that was being read when the user chose another
+    EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M0}));
+
+    int readings = 0; // that nobody asks for
+    const auto counting =
+        QObject::connect(view(), &MeasurementViewBase::sgMeasurementInProgress, [&](bool) { ++readings; });
+    QTest::qWait(500);
+    EXPECT_EQ(readings, 0);
+    QObject::disconnect(listening);
+    QObject::disconnect(counting);
 }
 
 } // namespace

@@ -54,6 +54,7 @@ TEST_F(Editor, TakesOnlyValuesThatTheDeviceHas) {
     EXPECT_THAT(rows(), ElementsAre("100 12.5 0 0"));
     EXPECT_LT(table().item(0, 0)->background().color().red(), paper.red() - 100);
 
+    press("_btnClearPatches");
     choose("cbColorSpace", TestChartColorSpace_RGB);
     press("_btnAddPatch");
     type(0, 1, "200");

@@ -299,6 +299,28 @@ TEST_F(Verifying, NoVerdictOutlivesWhatItWasMadeOf) {
     }
 }
 
+TEST_F(Verifying, AReferenceOfAnotherStandardIsTakenBeforeAndAfterTheMeasurement) {
+    const QString reference =
+        saveMeasurements(folder.filePath("Standard.mxf"), Press().print(ControlWedges::patches(MediaWedge), {M0}),
+                         CalibrationStandard_NIST);
+    for (const bool isMeasuredFirst : {false, true}) {
+        SCOPED_TRACE(isMeasuredFirst);
+        window->selectWorkflow(WorkflowType_PrinterQA, TestChartColorSpace_CMYK);
+        chooseWedge(MediaWedge);
+        if (isMeasuredFirst)
+            measure({.magenta = 0.99});
+        messages.clear();
+        dropReference(reference);
+        if (!isMeasuredFirst) {
+            model().uponMeasurementTaken();
+            measure({.magenta = 0.99});
+        }
+        EXPECT_THAT(messages, ElementsAre(HasSubstr("cannot be converted"))); // and the pages go on saying so
+        EXPECT_EQ(quality().referenceFileName, "Standard.mxf");
+        EXPECT_EQ(verdict(), "PASS");
+    }
+}
+
 TEST_F(Verifying, ImportingAReferenceOverItselfKeepsIt) {
     chooseWedge(MediaWedge);
     go(WorkflowStep_PrinterQAReference);

@@ -107,6 +107,7 @@ TEST_F(BasicRoad, LeadsToAProfile) {
     next("Lighting");
     photograph("basicLighting");
     expectProfile(chart().selectedMeasurementCondition != IlluminationMode_M2);
+    EXPECT_EQ(window->findChild<PrinterIccProfileView*>()->measurementCalibration(), CalibrationStandard_YKGA);
     photograph("basicProfile");
 }
 

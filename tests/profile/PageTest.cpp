@@ -5,7 +5,6 @@
 #include "colour/XYZColorValue.h"
 #include "engine/DisplayProfileWrapper.h"
 #include "profile/EditProfileList.h"
-#include "support/GlPicture.h"
 
 #include <QFileDialog>
 #include <QFileInfo>
@@ -216,9 +215,9 @@ TEST_F(Page, ComparesFourProfiles) {
 
     // The box in the table and the button on the page are one switch.
     auto* const box = table->cellWidget(2, 0)->findChild<QCheckBox*>();
-    const auto picture = [this] { return GlPicture::of(*page.ui->gamutWidget->canvas()); };
+    const auto picture = [this] { return page.ui->gamutWidget->grab().toImage(); };
     page.showDisplayControls(false); // the gamut
-    ASSERT_TRUE(QTest::qWaitFor([this] { return page.ui->gamutWidget->canvas()->windowHandle()->isExposed(); }));
+    ASSERT_TRUE(QTest::qWaitFor([this] { return page.windowHandle()->isExposed(); }));
     const QImage all = picture();
     box->click();
     EXPECT_FALSE(page.gamutButton(2)->isChecked());

@@ -194,8 +194,12 @@ TEST(DisplayOptions, BecomeAttributesOfTheEnginesParameters) {
 
     AttributeMap linear = common;
     linear.insert("ContrastRatioType", "Native");
+    linear.insert("MonitorCalibration", "ab12");
     options._useLinearVideoLuts = true;
-    EXPECT_EQ(attributes(engineParams(options)), linear);
+    options._monitorCalibration = "ab12";
+    AttributeMap written = attributes(engineParams(options));
+    EXPECT_TRUE(written.take("MonitorTargets").contains("CxF"));
+    EXPECT_EQ(written, linear);
 }
 
 // A luminance that is chosen after a native one is aimed at again.
@@ -457,20 +461,43 @@ TEST(DisplayOptions, ComeBackFromAProfileUnchanged) {
     EXPECT_TRUE(RefraxSDKWrapper::isProfileCreatedByChromaforge(path));
 }
 
-// A display with tables of its own: the targets that don't concern the video card stay as they were.
-TEST(DisplayOptions, LeaveTheTargetsToADisplayWithTables) {
+// A display with tables of its own: the engine needn't know its targets, but whoever opens the file does.
+TEST(DisplayOptions, KeepTheTargetsOfADisplayWithTables) {
     Options options;
     options._useLinearVideoLuts = true;
+    options._monitorCalibration = "ab12";
+    options._whitePointType = WhitePointType_CIEIlluminant;
+    options._cieIlluminant = CIEIlluminant_D50;
     options._luminance = 90;
+    options._gammaType = GammaType_Custom;
     options._gammaValue = 1.8;
+    options._contrastRatioType = ContrastRatioType_IccPcs;
+    options._contrastRatio = 287;
+    const Params params = fromDocument(engineParams(options));
     Options read;
-    read._gammaValue = 2.4;
-    ASSERT_TRUE(
-        read.updateFromProfileRef(fromDocument(engineParams(options)).get(), WorkflowStep_DisplayProfileOptions));
+    ASSERT_TRUE(read.updateFromProfileRef(params.get(), WorkflowStep_WorkflowFiles));
     EXPECT_TRUE(read._useLinearVideoLuts);
-    EXPECT_EQ(read._luminance, 90);
-    EXPECT_EQ(read._gammaValue, 2.4);
-    EXPECT_EQ(read._whitePointType, WhitePointType_CIEIlluminant);
+    EXPECT_EQ(read._monitorCalibration, "ab12");
+    options._whitePointYxy = read._whitePointYxy; // worked out of the illuminant
+    EXPECT_EQ(described(read), described(options));
+    EXPECT_TRUE(read.fitsMeasurements());
+    read._gammaValue = 2.2;
+    EXPECT_FALSE(read.fitsMeasurements());
+}
+
+// What the video card does can be done otherwise; but it can't make a display brighter.
+TEST(DisplayOptions, KnowWhatTheVideoCardCanDo) {
+    Options options;
+    options._luminance = 120;
+    options._nativeLuminance = 140;
+    options.setMeasured();
+    options._gammaValue = 1.8;
+    options._luminance = 80;
+    EXPECT_TRUE(options.fitsMeasurements());
+    options._luminance = 160;
+    EXPECT_FALSE(options.fitsMeasurements());
+    options._luminanceSourceType = LuminanceSourceType_Native;
+    EXPECT_TRUE(options.fitsMeasurements());
 }
 
 TEST(DisplayOptions, TakeWhatTheStepNeeds) {

@@ -26,8 +26,9 @@ namespace {
 
 const auto* const monitor = SimulatedInstruments::install("[Monitor]\n");
 
-DisplayInfo display(const char* name, int refreshRate = 60) {
+DisplayInfo display(int id, const char* name, int refreshRate = 60) {
     DisplayInfo info;
+    info.displayId = id;
     info.displayName = name;
     info.refreshRate = refreshRate;
     return info;
@@ -64,7 +65,7 @@ TEST(DisplaysDeathTest, KeepTheirMatricesWhileOthersAreConnected) {
         auto* selector = DisplaySelector::getInstance();
         const QList<DisplayInfo> connected = connectedDisplays();
         ASSERT_EQ(connected.size(), 1);
-        selector->setDisplayList({connected[0], display("Büro")});
+        selector->setDisplayList({connected[0], display(1, "Büro")});
         selector->setSelectedCalibrationMatrix(0, "Generic Type 12");
         selector->setSelectedCalibrationMatrix(1, "Generic Type 3");
         selector->setSelectedCalibrationMatrix(1, "");
@@ -76,7 +77,7 @@ TEST(DisplaysDeathTest, KeepTheirMatricesWhileOthersAreConnected) {
         DeviceProfileRecordManager::getInstance()->updateDisplayProfileRecord(options);
     });
     run([] {
-        DisplaySelector::getInstance()->setDisplayList({display("Laptop")});
+        DisplaySelector::getInstance()->setDisplayList({display(0, "Laptop")});
         EXPECT_EQ(DisplaySelector::getInstance()->getSelectedCalibrationMatrixForIndex(0), "");
     });
     run([] {
@@ -96,12 +97,12 @@ TEST(DisplaySelection, KnowsTheCurrentDisplay) {
     auto* selector = DisplaySelector::getInstance();
     EXPECT_EQ(selector->getRefreshFrequencyForCurrentDisplay(), 0);
     EXPECT_EQ(selector->getSelectedCalibrationMatrixForCurrentDisplay(), "");
-    selector->setDisplayList({display("A", 60), display("B", 75)});
+    selector->setDisplayList({display(0, "A", 60), display(1, "B", 75)});
     selector->setSelectedCalibrationMatrix(1, "Generic Type 2");
     selector->setCurrentDisplayIndex(1);
     EXPECT_EQ(selector->getRefreshFrequencyForCurrentDisplay(), 75);
     EXPECT_EQ(selector->getSelectedCalibrationMatrixForCurrentDisplay(), "Generic Type 2");
-    selector->setDisplayList({display("A")});
+    selector->setDisplayList({display(0, "A")});
     EXPECT_EQ(selector->getRefreshFrequencyForCurrentDisplay(), 0);
 }
 

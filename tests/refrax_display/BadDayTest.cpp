@@ -122,11 +122,34 @@ TEST(BadDay, DisplaysWhoseLightDoesNotAddUpAreNoMishap) {
         const Triple light = noisy.light(drive);
         return 1 / (1 + 0.1 * (light[0] + light[1] + light[2])) * light;
     };
-    for (const SyntheticDisplay& display : {projector, limited}) {
+    // Panels that give light of their own dim large bright patches by a fifth, from a certain load on.
+    const auto dimming = [](const std::function<double(double)>& dimmed) {
+        SyntheticDisplay display = syntheticDisplays()[0];
+        display.black = {0.001, 0.001, 0.001};
+        display.light = [=, light = display.light](const Triple& drive) {
+            const Triple full = light(drive);
+            return dimmed(0.2126 * full[0] + 0.7152 * full[1] + 0.0722 * full[2]) * full;
+        };
+        return display;
+    };
+    const SyntheticDisplay capped = dimming([](double load) { return load > 0.8 ? 0.8 / load : 1; }),
+                           softly = dimming([](double load) { return 1 - 0.4 * std::max(load - 0.5, 0.0); });
+    for (const SyntheticDisplay& display : {projector, limited, capped, softly}) {
         const Outcome outcome = run(display, none());
         EXPECT_EQ(outcome.status, YK_OK);
         EXPECT_LT(outcome.greys.mean, 1);
+        EXPECT_LT(outcome.colours.mean, 1);
     }
+
+    // A matrix tells nothing of a white segment.
+    const Params params = newParams();
+    YKProfileDisplayParamsSetProfileType(params.get(), 1);
+    const Profiler profiler = newProfiler(params);
+    measure(profiler, projector);
+    EXPECT_EQ(YKDiplayProfileObjectBuildProfile(profiler.get()), YK_NOT_SUPPORTED);
+    YKProfileDisplayParamsSetProfileType(params.get(), 0);
+    YKDisplayProfileObjectModifyParameters(profiler.get(), params.get());
+    EXPECT_EQ(YKDiplayProfileObjectBuildProfile(profiler.get()), YK_OK);
 }
 
 TEST(BadDay, PanelsThatClipAreCalibrated) {
@@ -138,4 +161,21 @@ TEST(BadDay, PanelsThatClipAreCalibrated) {
             SCOPED_TRACE(display.name + (nativeWhite ? ", native white" : ", D65"));
             expectRight(run(display, none(), nativeWhite));
         }
+}
+
+// In the dark an instrument's noise looks like a colour, and may even be darker than black.
+TEST(BadDay, NoiseIsNoMishap) {
+    SyntheticDisplay display = syntheticDisplays()[0];
+    display.black = {0.114, 0.12, 0.131}; // 1000:1
+    display.noise = 0.002;
+    for (const unsigned seed : {9, 10, 12, 30}) { // with a dark reading far off
+        std::mt19937 random(seed);
+        std::normal_distribution<double> error(0, 0.03);
+        const Mishap noise = [&](int, Triple xyz, const Triple&) {
+            for (double& value : xyz)
+                value = std::max(value + error(random), 0.0);
+            return xyz;
+        };
+        EXPECT_EQ(run(display, noise).status, YK_OK) << seed;
+    }
 }

@@ -1,6 +1,7 @@
 #include "display/Displays.h"
 #include "display/VideoTable.h"
 #include "refrax_profile/Fixtures.h"
+#include "support/MonitorEdid.h"
 
 #include <refrax/refrax.h>
 #include <simulation/world.h>
@@ -14,30 +15,6 @@ using testing::ElementsAre;
 using testing::Field;
 
 namespace {
-
-// What a monitor says about itself, with its texts in the last two fields.
-std::string edid(const char* manufacturer, int product, int serial, const std::string& name,
-                 const std::string& number) {
-    std::string block("\x00\xFF\xFF\xFF\xFF\xFF\xFF\x00", 8);
-    int letters = 0;
-    for (const char* letter = manufacturer; *letter; ++letter)
-        letters = letters << 5 | (*letter - 'A' + 1);
-    putNumber(block, letters, 2);
-    block += {char(product), char(product >> 8)};
-    for (int shift = 0; shift < 32; shift += 8)
-        block += char(serial >> shift);
-    block += {12, 23}; // week 12 of 2013
-    block.resize(54, 1);
-    block.resize(90, 1);
-    for (const auto& [kind, text] : {std::pair(0xFC, name), std::pair(0xFF, number)}) {
-        std::string field{0, 0, 0, char(kind), 0};
-        field += text.empty() ? text : text + '\n';
-        field.resize(18, ' ');
-        block += field;
-    }
-    block.resize(128);
-    return block;
-}
 
 class Displays : public testing::Test {
 protected:
@@ -80,6 +57,21 @@ protected:
         return path ? path->utf8 : "";
     }
 
+    // As the application does whenever a screen comes or goes.
+    static void list() {
+        int count = 0;
+        _YKDisplayInfo** displays = YKGetDisplayList(&count, nullptr, 1);
+        YKDisplayInfoListRelease(displays, count);
+    }
+
+    void logInAgain() {
+        published.clear();
+        for (auto& [output, table] : ramps)
+            table = resampled(linearTable(), table.size() / 3);
+        WindowSystem::current().numbered.clear();
+        list();
+    }
+
     static RFStatus install(const std::string& profile, int display) {
         return statusOf(
             [&](RFStatus* status) { YKInstallActivateDisplayProfile(text(profile.c_str()).get(), display, status); });
@@ -87,8 +79,8 @@ protected:
 
     TemporaryFolder folder;
     std::vector<Output> outputs{
-        {"DP-1", edid("NVQ", 0x1234, 77, "KM 25", "A/77"), {0, 0, 2560, 1440}, 59.95, false, 1},
-        {"eDP-1", edid("APP", 0x9C, 0, "", ""), {2560, 0, 1440, 900}, 60, true, 2},
+        {"DP-1", monitorEdid("NVQ", 0x1234, 77, "KM 25", "A/77"), {0, 0, 2560, 1440}, 59.95, false, 1},
+        {"eDP-1", monitorEdid("APP", 0x9C, 0, "", ""), {2560, 0, 1440, 900}, 60, true, 2},
         {"HDMI-1", "", {4000, 0, 1920, 1080}, 50, false, 3},
     };
     // Cards have ramps of different lengths, or none at all.
@@ -142,10 +134,10 @@ TEST_F(Displays, AreListedByTheirIdentity) {
               YK_OK);
     EXPECT_THAT(identity, ElementsAre(0, 0, 0, 0));
 
-    outputs[0].edid = outputs[1].edid; // two units that can't be told apart, showing the same
+    outputs[0].edid = outputs[1].edid; // an equal one in another's place, showing the same
     outputs[0].area = outputs[1].area;
-    EXPECT_THAT(list(YK_DISPLAYS_MIRRORED), ElementsAre("|APP|0|APP-009C-0-eDP-1|0|60|primary|apple",
-                                                        "|APP|0|APP-009C-0-DP-1|1|60|apple", "||0|HDMI-1|2|50"));
+    EXPECT_THAT(list(YK_DISPLAYS_MIRRORED), ElementsAre("|APP|0|APP-009C-0|0|60|primary|apple", "||0|HDMI-1|2|50",
+                                                        "|APP|0|APP-009C-0-DP-1|3|60|apple"));
     outputs.clear();
     EXPECT_THAT(list(YK_NO_DISPLAYS_FOUND), ElementsAre());
 }
@@ -206,12 +198,8 @@ TEST_F(Displays, TakeProfilesWithTheirTables) {
 
 TEST_F(Displays, KeepTheirProfilesAfterTheNextLogIn) {
     ASSERT_EQ(install(saveProfile("Mine.icc", bentTable(1.3)), 0), YK_OK);
-    published.clear();
-    ramps[2] = linearTable();
     std::swap(outputs[1].connector, outputs[0].connector); // another socket, the same unit
-    int count = 0;
-    _YKDisplayInfo** displays = YKGetDisplayList(&count, nullptr, 1);
-    YKDisplayInfoListRelease(displays, count);
+    logInAgain();
     EXPECT_EQ(ramps[2], bentTable(1.3));
     EXPECT_FALSE(published[0].empty());
 
@@ -223,12 +211,112 @@ TEST_F(Displays, KeepTheirProfilesAfterTheNextLogIn) {
     EXPECT_EQ(currentProfile(0), folder / "data/icc/Other.icc");
 }
 
-TEST_F(Displays, GetTheirTablesBackAfterMeasuring) {
-    const auto list = [] {
-        int count = 0;
-        _YKDisplayInfo** displays = YKGetDisplayList(&count, nullptr, 1);
-        YKDisplayInfoListRelease(displays, count);
+TEST_F(Displays, TakeTheirProfilesAlongToAnotherSocket) {
+    ramps[1] = linearTable();
+    ASSERT_EQ(install(saveProfile("Built in.icc", bentTable(1.1)), 0), YK_OK);
+    ASSERT_EQ(install(saveProfile("Left.icc", bentTable(1.2)), 1), YK_OK);
+    std::swap(outputs[0].edid, outputs[1].edid);
+    list();
+    EXPECT_EQ(std::pair(ramps[1], ramps[2]), std::pair(bentTable(1.1), bentTable(1.2)));
+    EXPECT_EQ(published[0], readFile(folder / "Left.icc"));
+    EXPECT_EQ(currentProfile(1), folder / "data/icc/Left.icc");
+}
+
+// What was begun with a display goes on with it, whatever is plugged in or out.
+TEST_F(Displays, KeepTheirNumbersWhileOthersComeAndGo) {
+    ramps[3] = ramps[4] = linearTable();
+    ASSERT_EQ(install(saveProfile("Built in.icc", bentTable(1.1)), 0), YK_OK);
+    ASSERT_EQ(install(saveProfile("Left.icc", bentTable(1.2)), 1), YK_OK);
+
+    const Ramps night = ramps[1] = resampled(bentTable(0.9), 1024);
+    const Output builtIn = outputs[1], left = outputs[0];
+    outputs = {
+        {"DP-0", monitorEdid("NVQ", 0x1235, 5, "KM 30", ""), {9000, 0, 100, 100}, 60, true, 4}, left, outputs[2]};
+    list();
+    EXPECT_EQ(YKDisplayGetIndexOnScreen("DP-1", 0, 0), 1);
+    EXPECT_EQ(YKDisplayGetIndexOnScreen("DP-0", 0, 0), 3);
+    EXPECT_EQ(YKDisplayGetIndexOnScreen("wl-1", 9000, 0), 3) << "by its place";
+    EXPECT_EQ(currentProfile(1), folder / "data/icc/Left.icc");
+    EXPECT_EQ(currentProfile(3), "") << "though the other one's was published for the first screen";
+    EXPECT_EQ(published[0], "");
+    EXPECT_EQ(published[1], readFile(folder / "Left.icc"));
+    EXPECT_EQ(ramps[1], night);
+    EXPECT_EQ(install(folder / "Left.icc", 0), YK_NO_DISPLAYS_FOUND);
+    ASSERT_EQ(install(saveProfile("New.icc", bentTable(1.3)), 3), YK_OK);
+    EXPECT_EQ(ramps[4], bentTable(1.3));
+    EXPECT_EQ(ramps[3], linearTable());
+
+    // Another monitor at the same socket doesn't inherit the curves.
+    ramps[1] = resampled(bentTable(1.2), 1024);
+    outputs = {outputs[0]};
+    list();
+    outputs = {{"DP-1", monitorEdid("NVQ", 0x1236, 6, "KM 31", ""), left.area, 60, false, left.handle}, builtIn};
+    list();
+    EXPECT_EQ(ramps[1], resampled(linearTable(), 1024));
+    EXPECT_EQ(currentProfile(0), folder / "data/icc/Built in.icc");
+    EXPECT_EQ(published[0], readFile(folder / "Built in.icc"));
+    EXPECT_EQ(currentProfile(4), "");
+}
+
+TEST_F(Displays, OfOneKindHaveProfilesOfTheirOwn) {
+    ramps[1] = ramps[3] = linearTable();
+    const Output first{"DP-1", monitorEdid("NVQ", 0x1234, 0, "KM 25", ""), {0, 0, 100, 100}, 60, false, 1};
+    Output second = first;
+    second.connector = "DP-2";
+    second.handle = 3;
+    const auto profiles = [&] { return std::pair(currentProfile(0), currentProfile(1)); };
+    const std::string one = folder / "data/icc/One.icc", two = folder / "data/icc/Two.icc";
+
+    outputs = {first};
+    ASSERT_EQ(install(saveProfile("One.icc", bentTable(1.1)), 0), YK_OK);
+    outputs = {first, second};
+    logInAgain();
+    EXPECT_EQ(profiles(), std::pair(one, std::string()));
+    EXPECT_EQ(ramps[3], linearTable());
+    outputs = {second};
+    logInAgain();
+    EXPECT_EQ(currentProfile(0), "");
+    EXPECT_EQ(ramps[3], linearTable());
+
+    ASSERT_EQ(install(saveProfile("Two.icc", bentTable(1.2)), 0), YK_OK);
+    const auto isAnothers = [](const std::string& profile, int display) {
+        return YKDisplayProfileIsAnothers(text(profile.c_str()).get(), display);
     };
+    EXPECT_TRUE(isAnothers(one, 0));
+    EXPECT_FALSE(isAnothers(two, 0));
+    outputs = {first, second};
+    logInAgain();
+    EXPECT_EQ(profiles(), std::pair(one, two));
+    EXPECT_EQ(std::pair(ramps[1], ramps[3]), std::pair(bentTable(1.1), bentTable(1.2)));
+
+    // Who takes the other one's file takes it away.
+    ASSERT_EQ(install(saveProfile("One.icc", bentTable(1.3)), 1), YK_OK);
+    logInAgain();
+    EXPECT_EQ(profiles(), std::pair(std::string(), one));
+    EXPECT_EQ(std::pair(ramps[1], ramps[3]), std::pair(linearTable(), bentTable(1.3)));
+}
+
+TEST_F(Displays, HaveTheWantedTableWhileTheyAreMeasured) {
+    ASSERT_EQ(install(saveProfile("Mine.icc", bentTable(1.3)), 0), YK_OK);
+    ramps[2] = bentTable(0.9);
+    EXPECT_TRUE(YKKeepLUTs(0)) << "it isn't measured";
+    YKSetLUTsAside(0);
+    published.clear(); // and so the profile would be loaded again
+    list();
+    EXPECT_EQ(ramps[2], linearTable());
+    for (const Ramps& wanted : {linearTable(), bentTable(1.2)}) {
+        YKSetLUTs(0, wanted.data(), int(wanted.size()));
+        EXPECT_TRUE(YKKeepLUTs(0));
+        ramps[2] = bentTable(0.9);
+        EXPECT_FALSE(YKKeepLUTs(0));
+        EXPECT_EQ(ramps[2], wanted);
+    }
+    published[0] = readFile(folder / "Mine.icc"); // so that the night light's table comes back, and not the profile's
+    YKPutBackLUTs();
+    EXPECT_EQ(ramps[2], bentTable(0.9));
+}
+
+TEST_F(Displays, GetTheirTablesBackAfterMeasuring) {
     ASSERT_EQ(install(saveProfile("Mine.icc", bentTable(1.3)), 0), YK_OK);
     const Ramps others = ramps[2] = bentTable(0.9); // a night light, say
     for (int run = 0; run < 2; ++run)
@@ -284,6 +372,7 @@ TEST_F(Displays, AreWhatTheSimulationSays) {
     EXPECT_EQ(currentProfile(0), folder / "data/icc/Mine.icc");
 
     outputs.clear(); // no window system
+    WindowSystem::current().numbered.clear();
     const auto alone = connectedDisplays();
     ASSERT_EQ(alone.size(), 1u);
     EXPECT_EQ(alone[0]->hardwareId, "NVQ-SIM00000009");

@@ -161,9 +161,10 @@ TEST(DamagedDocument, TakesNoLongerThanItsSizeExplains) {
         return "<cc:Object ObjectType='" + type +
                "' Name='' Id=''><cc:CreationDate>2020-01-01T00:00:00</cc:CreationDate>" + content + "</cc:Object>";
     };
-    const std::string lab =
-        "<cc:ColorValues><cc:ColorCIELab ColorSpecification=''><cc:L>1</cc:L><cc:A>1</cc:A><cc:B>1</cc:B>"
-        "</cc:ColorCIELab></cc:ColorValues>";
+    const std::string value =
+        "<cc:ColorCIELab ColorSpecification=''><cc:L>1</cc:L><cc:A>1</cc:A><cc:B>1</cc:B></cc:ColorCIELab>";
+    const std::string lab = "<cc:ColorValues>" + value + "</cc:ColorValues>";
+    const auto collection = [](const std::string& n) { return "<cc:TagCollection Name='" + n + "'/>"; };
     const std::pair<std::string, bool> cases[] = {
         // objects, and whether they make sense
         {repeated(30000, [&](const std::string& number) { return object("g" + number, lab); }), true},
@@ -171,6 +172,10 @@ TEST(DamagedDocument, TakesNoLongerThanItsSizeExplains) {
                 lab + "<cc:TagCollection Name='Location'>" +
                     repeated(100000, [](const std::string& n) { return "<cc:Tag Name='" + n + "' Value=''/>"; }) +
                     "</cc:TagCollection>"),
+         true},
+        {object("Target", lab + repeated(100000, collection)), true},
+        {object("Target", "<cc:ColorValues>" + repeated(3000, [&](const std::string&) { return value; }) +
+                              "</cc:ColorValues>" + repeated(3000, collection)),
          true},
         {object("Target", "<cc:ColorValues><cc:ReflectanceSpectrum ColorSpecification=''>" +
                               repeated(1000000, [](const std::string&) { return "1 "; }) +

@@ -176,6 +176,17 @@ TEST(PrinterBuild, RefusesWhatMakesNoProfile) {
                             return i >= 300 && i < 340 ? printer.lab(chart[i + 50]) : lab;
                         }),
               YK_TARGET_DATA_INVALID);
+    for (const auto& [first, second] : {std::pair{0, 1}, {1, 2}, {0, 3}}) { // a file names them the other way round
+        SCOPED_TRACE(second);
+        EXPECT_EQ(statusFor(chart,
+                            [&](std::size_t i, const Triple&) {
+                                Device printed = chart[i];
+                                std::swap(printed[first], printed[second]);
+                                return printer.lab(printed);
+                            }),
+                  YK_TARGET_DATA_INVALID);
+    }
+
     std::vector<Device> twice = chart;
     twice.insert(twice.end(), chart.begin(), chart.end());
     EXPECT_EQ(statusFor(twice,

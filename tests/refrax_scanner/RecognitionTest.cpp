@@ -4,6 +4,7 @@
 #include <simulation/scanner.h>
 
 #include <gtest/gtest.h>
+#include <tiffio.h>
 
 #include <cmath>
 
@@ -50,6 +51,26 @@ TEST_F(Recognition, FindsBothChartsHoweverTheyLie) {
             EXPECT_EQ(find(Scanner{.noise = 2, .bits = degrees > 0 ? 16 : 8}.scan(Target(kind), placement)), YK_OK);
         }
     }
+}
+
+TEST_F(Recognition, ReadsCompressedScansToo) {
+    const Scan scan = Scanner{.bits = 16}.scan(Target(Target::Chart24), {.scale = 1.2, .degrees = 3});
+    TIFF* const tiff = TIFFOpen(file.path.c_str(), "w");
+    const std::pair<int, int> fields[] = {{TIFFTAG_IMAGEWIDTH, scan.width},
+                                          {TIFFTAG_IMAGELENGTH, scan.height},
+                                          {TIFFTAG_BITSPERSAMPLE, 16},
+                                          {TIFFTAG_SAMPLESPERPIXEL, 3},
+                                          {TIFFTAG_PHOTOMETRIC, PHOTOMETRIC_RGB},
+                                          {TIFFTAG_COMPRESSION, COMPRESSION_LZW},
+                                          {TIFFTAG_ROWSPERSTRIP, scan.height},
+                                          {TIFFTAG_PLANARCONFIG, PLANARCONFIG_CONTIG}};
+    for (const auto& [tag, value] : fields)
+        TIFFSetField(tiff, tag, value);
+    std::vector<std::uint16_t> samples = scan.samples;
+    for (int y = 0; y < scan.height; ++y)
+        ASSERT_EQ(TIFFWriteScanline(tiff, &samples[std::size_t(y) * scan.width * 3], std::uint32_t(y)), 1);
+    TIFFClose(tiff);
+    EXPECT_EQ(findInFile(scan), YK_OK);
 }
 
 TEST_F(Recognition, SaysSoWhenItIsNotSure) {

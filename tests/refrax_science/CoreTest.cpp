@@ -130,6 +130,23 @@ TEST(Colours, LendTheirMapsSafely) {
     EXPECT_EQ(YKColorGetUserMap(copy.get(), name.get()), nullptr);
 }
 
+TEST(Colours, FindEachOfManyMaps) {
+    const auto patch = colour(YK_LAB, {50, 0, 0});
+    const auto mapOf = [&](int number) {
+        return YKColorGetUserMap(patch.get(), text(std::to_string(number).c_str()).get());
+    };
+    const auto addMap = [&](int number) {
+        YKColorAddUserMap(patch.get(), text(std::to_string(number).c_str()).get(), YKNameValueMapCreate());
+    };
+    for (int number = 0; number < 18; ++number)
+        addMap(number);
+    for (const int gone : {0, 7, 9})
+        YKNameValueMapRelease(mapOf(gone));
+    addMap(18);
+    for (int number = 0; number <= 18; ++number)
+        EXPECT_EQ(bool(mapOf(number)), number != 0 && number != 7 && number != 9) << number;
+}
+
 TEST(Colours, TravelAsBytes) {
     const auto patch = colour(YK_CMYK, {0, 50, 100, 3.5});
     auto place = newMap();

@@ -128,6 +128,36 @@ TEST(Pictures, areAsLargeAsTheirNamesSayAndTwiceAsLargeWhenDoubled) {
     }
 }
 
+/// An icon whose frame has another shape or is larger than its picture grows and shrinks with the screen's density.
+/// Headings that fold are another matter: their frame says where the words begin.
+TEST(Pictures, fillTheIconSizesOfTheirButtons) {
+    initResources();
+    static const QRegularExpression button("<widget class=\"QPushButton\".*?</widget>",
+                                           QRegularExpression::DotMatchesEverythingOption);
+    static const QRegularExpression icon("<normaloff>([^<]+)</normaloff>");
+    static const QRegularExpression iconSize("\"iconSize\">\\s*<size>\\s*<width>(\\d+)</width>\\s*<height>(\\d+)<");
+    int icons = 0;
+    for (QDirIterator forms(APPLICATION_SOURCES, {"*.ui"}, QDir::Files, QDirIterator::Subdirectories);
+         forms.hasNext();) {
+        const QString form = forms.next(), text = contentOf(form);
+        for (auto buttons = button.globalMatch(text); buttons.hasNext();) {
+            const QString description = buttons.next().captured();
+            const auto path = icon.match(description);
+            if (!path.hasMatch() || description.contains("expandablebutton"))
+                continue;
+            const auto given = iconSize.match(description);
+            const QSize frame =
+                given.hasMatch() ? QSize(given.captured(1).toInt(), given.captured(2).toInt()) : QSize(16, 16);
+            const QSize picture = QImage(path.captured(1)).size();
+            const QSize shown = picture.scaled(frame, Qt::KeepAspectRatio).boundedTo(picture);
+            EXPECT_LE(std::max(frame.width() - shown.width(), frame.height() - shown.height()), 1)
+                << form.toStdString() << ": " << path.captured(1).toStdString();
+            ++icons;
+        }
+    }
+    EXPECT_GT(icons, 0);
+}
+
 /// The layers of the instrument panel lie over each other and over its words.
 TEST(Pictures, panelLayersLeaveTheRestOfThePanelFree) {
     initResources();

@@ -14,9 +14,11 @@
 #include "scanner/ScannerLoadTargetView.h"
 #include "scanner/ScannerProfileWorkflow.h"
 #include "scanner/ScannerReferenceView.h"
+#include "scanner/ScannerTargetView.h"
 #include "scanner/TargetImage.h"
 #include "workflow/WorkflowModel.h"
 
+#include <QAbstractButton>
 #include <QComboBox>
 #include <QGraphicsView>
 #include <QMimeData>
@@ -210,6 +212,18 @@ TEST_F(ScannerRoad, SaysWhatIsWrongWithAScan) {
     EXPECT_TRUE(isShown("btnLoadImage1"));
 }
 
+TEST_F(ScannerRoad, NoticesThatTheFileIsAnotherScanByNow) {
+    const Target chart(Target::Chart24);
+    const simulation::Scan scan = Scanner().scan(chart, {.scale = 0.4});
+    load(scan, types[Target::Chart24]);
+    ASSERT_TRUE(isCropped());
+    ASSERT_TRUE(Scanner{.bits = 16}.scan(chart, {.scale = 0.4}).saveTiff(scanPath.toStdString()));
+    told();
+    cropByHand(scan);
+    EXPECT_THAT(told(), ElementsAre(HasSubstr("has changed")));
+    EXPECT_FALSE(isCropped());
+}
+
 TEST_F(ScannerRoad, RefusesAGridThatIsOffThePatches) {
     constexpr double pitches[] = {50, 36, 140, 60}, scale = 0.6;
     // In patches: how far the left, top, right and bottom marks are moved
@@ -281,6 +295,26 @@ TEST_F(ScannerRoad, TakesADroppedScanAndLetsAMarkBeDraggedWhileZoomed) {
     QTest::mouseRelease(view->viewport(), Qt::LeftButton, {}, to);
     ASSERT_TRUE(isCropped());
     EXPECT_NEAR(workflow().targetImage()->cropPoints()[0].x(), before.x() + 3, 2);
+}
+
+TEST_F(ScannerRoad, EveryCornerHasItsExample) {
+    for (const ScannerTarget& target : ScannerTarget::allTargetTypes())
+        for (const auto corner : {CropMark_TopLeft, CropMark_TopRight, CropMark_BottomLeft, CropMark_BottomRight})
+            EXPECT_TRUE(QFile::exists(target.getIT8CropMarkImage(corner))) << target.typeName << corner;
+}
+
+TEST_F(ScannerRoad, ThePageOfTheCropMarksShowsTheirPixels) {
+    load(Scanner().scan(Target(Target::Chart24), {.scale = 0.4}), types[Target::Chart24]);
+    auto* const page = pageAt<ScannerTargetView>(WorkflowStep_ScannerTarget);
+    auto* const view = page->findChild<QGraphicsView*>();
+    const QTransform fitted = view->transform();
+    for (const QTransform& expected : {QTransform(), fitted}) {
+        page->findChild<QAbstractButton*>("zoomButton")->click();
+        EXPECT_EQ(view->transform(), expected);
+    }
+    page->findChild<QAbstractButton*>("manualCropButton")->click();
+    page->findChild<QAbstractButton*>("moveButton")->click();
+    EXPECT_EQ(page->cursor().shape(), Qt::ArrowCursor);
 }
 
 // Scanned green and reference lightness of each patch

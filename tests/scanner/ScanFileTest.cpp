@@ -15,7 +15,7 @@ constexpr int width = 37, height = 21;
 struct Form {
     int bits = 8;
     bool isBigEndian = false, isTiled = false, isPlanar = false;
-    int samples = 3, compression = COMPRESSION_NONE, photometric = PHOTOMETRIC_RGB;
+    int samples = 3, compression = COMPRESSION_NONE, photometric = PHOTOMETRIC_RGB, fillOrder = FILLORDER_MSB2LSB;
 };
 
 int valueAt(int x, int y, int channel, int bits) {
@@ -34,6 +34,7 @@ protected:
             {TIFFTAG_SAMPLESPERPIXEL, form.samples},
             {TIFFTAG_PHOTOMETRIC, form.photometric},
             {TIFFTAG_COMPRESSION, form.compression},
+            {TIFFTAG_FILLORDER, form.fillOrder},
             {TIFFTAG_PLANARCONFIG, form.isPlanar ? PLANARCONFIG_SEPARATE : PLANARCONFIG_CONTIG},
             {TIFFTAG_RESOLUTIONUNIT, form.isBigEndian ? RESUNIT_CENTIMETER : RESUNIT_INCH},
             {form.isTiled ? TIFFTAG_TILELENGTH : TIFFTAG_ROWSPERSTRIP, 16}};
@@ -74,15 +75,28 @@ protected:
 };
 
 TEST_F(ScanFile, IsReadInEveryForm) {
-    for (int bit = 0; bit < 32; ++bit) {
+    for (int bit = 0; bit < 64; ++bit) {
         SCOPED_TRACE(bit);
-        const Form form{bit & 1 ? 16 : 8, bool(bit & 2), bool(bit & 4), bool(bit & 8), bit & 16 ? 4 : 3};
+        const Form form{.bits = bit & 1 ? 16 : 8,
+                        .isBigEndian = bool(bit & 2),
+                        .isTiled = bool(bit & 4),
+                        .isPlanar = bool(bit & 8),
+                        .samples = bit & 16 ? 4 : 3,
+                        .fillOrder = bit & 32 ? FILLORDER_LSB2MSB : FILLORDER_MSB2LSB};
         write(form);
         const ImageProcessor scan(path);
         ASSERT_EQ(scan.size(), QSize(width, height));
-        for (int i = 0; i < width * height; ++i)
-            ASSERT_EQ(quint64(scan.getPixel({i % width, i / width})),
-                      quint64(expectedAt(i % width, i / width, form.bits)));
+        const QImage shown = scan.toImage();
+        const ScanArea part = scan.read({5, 14, width, 4}); // also of the next tiles
+        ASSERT_EQ(part.rect(), QRect(5, 14, width - 5, 4));
+        for (int i = 0; i < width * height; ++i) {
+            const QPoint at(i % width, i / width);
+            const QRgba64 expected = expectedAt(at.x(), at.y(), form.bits);
+            if (part.rect().contains(at)) {
+                ASSERT_EQ(quint64(part.getPixel(at.x(), at.y())), quint64(expected));
+            }
+            ASSERT_EQ(shown.pixel(at), qRgb(expected.red() >> 8, expected.green() >> 8, expected.blue() >> 8));
+        }
         double x = 0, y = 0;
         EXPECT_TRUE(scan.getImageResolution(&x, &y));
         EXPECT_EQ(QSizeF(x, y), QSizeF(300, 300));
@@ -91,13 +105,30 @@ TEST_F(ScanFile, IsReadInEveryForm) {
 
 TEST_F(ScanFile, LosesNothingInAQuarterTurn) {
     write({.bits = 16});
-    ImageProcessor scan(path);
-    ASSERT_TRUE(scan.rotateImage(90) && scan.saveImage(path));
-    const ImageProcessor turned(path);
+    const QString copy = folder.filePath("turned.tif");
+    ASSERT_TRUE(ImageProcessor(path).saveRotated(90, copy));
+    const ImageProcessor turned(copy);
     ASSERT_EQ(turned.size(), QSize(height, width));
+    const ScanArea all = turned.read({0, 0, height, width});
     for (int i = 0; i < width * height; ++i)
-        ASSERT_EQ(quint64(turned.getPixel({height - 1 - i / width, i % width})),
+        ASSERT_EQ(quint64(all.getPixel(height - 1 - i / width, i % width)),
                   quint64(expectedAt(i % width, i / width, 16)));
+    double x = 0, y = 0;
+    EXPECT_TRUE(turned.getImageResolution(&x, &y));
+    EXPECT_EQ(QSizeF(x, y), QSizeF(300, 300));
+}
+
+// Colours of another scan would be taken for those of the picture.
+TEST_F(ScanFile, IsNotReadOnceItHasChanged) {
+    write({.bits = 16});
+    const ImageProcessor scan(path);
+    ASSERT_TRUE(QFile::rename(path, path + ".old"));
+    EXPECT_EQ(scan.read({0, 0, 3, 3}).rect(), QRect(0, 0, 3, 3));
+    ASSERT_TRUE(QFile::rename(path + ".old", path));
+    write({.bits = 16, .samples = 4});
+    EXPECT_TRUE(scan.hasChanged());
+    EXPECT_TRUE(scan.read({0, 0, 3, 3}).rect().isEmpty());
+    EXPECT_TRUE(scan.toImage().isNull());
 }
 
 TEST_F(ScanFile, IsNotBelieved) {
@@ -119,7 +150,7 @@ TEST_F(ScanFile, IsNotBelieved) {
         }
         file.close();
         const ImageProcessor scan(path);
-        refused += !scan.hasImage();
+        refused += scan.toImage().isNull();
         ASSERT_LE(qint64(scan.size().width()) * scan.size().height() * 3, file.size());
     }
     EXPECT_GT(refused, 50);

@@ -92,6 +92,20 @@ TEST_F(Relay, StopsHearingAPeerThatSendsTooManyCommands) {
     EXPECT_EQ(nextButPolls(peer)->payload, "in two halves");
 }
 
+TEST_F(Relay, AClockThatRunsAheadBuysNoCommands) {
+    start();
+    Peer peer;
+    QByteArray commands;
+    for (quint32 second = 1; second <= 2000; ++second)
+        commands += Peer::packet(3, Peer::Relay, Peer::Command, "command", second);
+    peer.write(commands);
+    auto packet = nextButPolls(peer);
+    while (packet && packet->type == Peer::Relay)
+        packet = nextButPolls(peer);
+    ASSERT_TRUE(packet);
+    EXPECT_EQ(packet->type, Peer::LimitOn);
+}
+
 TEST_F(Relay, AClientKeepsWithinTheLimitByItself) {
     start("[Stubborn]\nVendorID=0xFFFF\nProductID=0x99\n");
     User user("Stubborn");

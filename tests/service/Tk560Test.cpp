@@ -136,6 +136,27 @@ TEST_F(Tk560, CalibratesAndMeasuresByCommandAndByButton) {
     EXPECT_TRUE(waitFor([&] { return service.hosts().isEmpty(); }));
 }
 
+TEST_F(Tk560, CalibrationsInARowAreNoNewsAndEnd) {
+    start("[tk560]\n");
+    Owner owner;
+    constexpr int commands = 4;
+    for (int command = 0; command < commands; ++command)
+        owner.record().sendCommand(Command("Calibrate"));
+    const auto answers = [&](const char* name) {
+        return std::ranges::count(owner.responses, std::string(name), &Client::Response::command);
+    };
+    ASSERT_TRUE(waitFor([&] { return answers("Calibrate") == commands; }));
+    operate("tk560", "tile\npress");
+    ASSERT_TRUE(waitFor([&] { return answers("Calibrate") > commands; }));
+    EXPECT_EQ(answers("BeginCalibrate"), commands + 1);
+    EXPECT_TRUE(waitFor([&] { return owner.record().calibrationStatus() == 1; }));
+
+    operate("tk560", "event 2252"); // it begins, and then the instrument restarts
+    ASSERT_TRUE(waitFor([&] { return owner.record().calibrationStatus() == -1; }));
+    EXPECT_EQ(owner.ask("Reboot"), 0);
+    EXPECT_TRUE(waitFor([&] { return owner.record().calibrationStatus() != -1; }));
+}
+
 TEST_F(Tk560, AReadingThatNeverComesIsNotAnsweredWithTheOneBefore) {
     start("[tk560]\n");
     Owner owner;

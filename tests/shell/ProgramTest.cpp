@@ -5,6 +5,8 @@
 #include <QTest>
 #include <gtest/gtest.h>
 
+#include <csignal>
+
 namespace {
 
 // The built program in a home of its own.
@@ -59,6 +61,25 @@ TEST_F(ProgramTest, RunsOnce) {
     EXPECT_EQ(second.exitStatus(), QProcess::NormalExit);
     EXPECT_EQ(second.exitCode(), 0);
     EXPECT_EQ(first.state(), QProcess::Running);
+}
+
+TEST_F(ProgramTest, WaitsForABusyOneAndSaysSo) {
+    ASSERT_TRUE(comesUp());
+    kill(pid_t(first.processId()), SIGSTOP);
+    QProcess second;
+    second.setProcessEnvironment(environment);
+    second.start(program(), QStringList());
+    EXPECT_FALSE(second.waitForFinished(2000));
+    kill(pid_t(first.processId()), SIGCONT);
+    ASSERT_TRUE(second.waitForFinished());
+    EXPECT_EQ(second.exitCode(), 0);
+    EXPECT_EQ(first.state(), QProcess::Running);
+}
+
+TEST_F(ProgramTest, StartsWhereNoLockCanBeMade) {
+    QDir(home.filePath("run")).removeRecursively();
+    write("run", {});
+    EXPECT_TRUE(comesUp());
 }
 
 TEST_F(ProgramTest, StartsWithDamagedSettings) {

@@ -91,7 +91,8 @@ TEST_F(WindowTest, KeepsTheSelectorWhenTheUserIsInAHurry) {
 TEST_F(WindowTest, KeepsTheSelectorWhenItIsPushedAside) {
     QWidget* const handle = part<QSplitter>("splitter")->handle(1);
     QTest::mousePress(handle, Qt::LeftButton);
-    QMouseEvent pull(QEvent::MouseMove, QPoint(-2000, 0), Qt::NoButton, Qt::LeftButton, Qt::NoModifier);
+    const QPoint far(-2000, 0);
+    QMouseEvent pull(QEvent::MouseMove, far, handle->mapToGlobal(far), Qt::NoButton, Qt::LeftButton, Qt::NoModifier);
     QApplication::sendEvent(handle, &pull);
     QTest::mouseRelease(handle, Qt::LeftButton);
     EXPECT_GT(part("leftMainWidget")->visibleRegion().boundingRect().width(), 20);
@@ -114,6 +115,23 @@ TEST_F(WindowTest, ExplainsWhatIsUnderThePointer) {
     QWidget* const widget = part("primariesComboBox");
     widget->parentWidget()->setMouseTracking(false); // as many are: they pass no movements on
     QTest::mouseMove(widget);
+    EXPECT_TRUE(QTest::qWaitFor([this] {
+        return part("_helpDockWidget")->findChild<QTextEdit*>()->toPlainText().startsWith("RGB primaries");
+    }));
+}
+
+// Whoever needs a window of the system's own for a widget gets them for all that it stands in.
+TEST_F(WindowTest, ExplainsWidgetsThatHaveWindowsOfTheirOwn) {
+    click("btnDisplayProfiling");
+    ASSERT_TRUE(comesToFront("assetsPage"));
+    QWidget* const widget = part("primariesComboBox");
+    widget->winId();
+    const QString topic = widget->whatsThis();
+    widget->setWhatsThis({});
+    QTest::mouseMove(widget); // the test's platform tells the main window
+    QCoreApplication::processEvents();
+    widget->setWhatsThis(topic);
+    QTest::mouseMove(widget->windowHandle()); // and others this one only
     EXPECT_TRUE(QTest::qWaitFor([this] {
         return part("_helpDockWidget")->findChild<QTextEdit*>()->toPlainText().startsWith("RGB primaries");
     }));

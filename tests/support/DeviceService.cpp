@@ -24,21 +24,13 @@ constexpr uid_t nobody = 65534;
 // The limits that tell a slow host from a dead one stay as long as they are.
 constexpr char shortWaits[] = "settle=0,launch=0.02,steady=30,restart=0.02,wake=0.02,reconnect=0.02,watch=0.02,busy=0";
 
-class ServiceProcess final : public QProcess {
-public:
-    explicit ServiceProcess(bool asNobody)
-        : _asNobody(asNobody) {}
-
-private:
-    void setupChildProcess() override {
-        if (_asNobody && (setgroups(0, nullptr) != 0 || setgid(nobody) != 0 || setuid(nobody) != 0))
-            _exit(1);
-        setpgid(0, 0);
-        prctl(PR_SET_PDEATHSIG, SIGTERM);
-    }
-
-    const bool _asNobody;
-};
+// Runs in the child, before the program.
+void becomeService(bool asNobody) {
+    if (asNobody && (setgroups(0, nullptr) != 0 || setgid(nobody) != 0 || setuid(nobody) != 0))
+        _exit(1);
+    setpgid(0, 0);
+    prctl(PR_SET_PDEATHSIG, SIGTERM);
+}
 
 // The build tree, or the prefix under which the suite is installed. Root's may be closed to others: they get a copy.
 QString buildFolder() {
@@ -124,7 +116,8 @@ void DeviceService::setWaits(const QString& waits) {
 }
 
 bool DeviceService::start() {
-    _process = std::make_unique<ServiceProcess>(geteuid() == 0 && !asRoot);
+    _process = std::make_unique<QProcess>();
+    _process->setChildProcessModifier([asNobody = geteuid() == 0 && !asRoot] { becomeService(asNobody); });
     _process->setProcessEnvironment(environment);
     _process->setProcessChannelMode(QProcess::ForwardedChannels);
     _process->start(program(), QStringList());

@@ -80,7 +80,7 @@ TEST(Workspace, FindsProfilesByWhatTheyAreFor) {
     const auto countBySpace = [&](FilterDeviceClass filter) {
         QMultiMap<TestChartColorSpace, QFileInfo> profiles;
         W::getProfilesByColorSpace(folder / "", profiles, filter, true);
-        return std::pair(profiles.count(TestChartColorSpace_RGB), profiles.count(TestChartColorSpace_CMYK));
+        return std::pair<int, int>(profiles.count(TestChartColorSpace_RGB), profiles.count(TestChartColorSpace_CMYK));
     };
     EXPECT_EQ(countBySpace(FilterDeviceClass_All), std::pair(1, 4));
     EXPECT_EQ(countBySpace(FilterDeviceClass_Display), std::pair(1, 0));

@@ -2,6 +2,7 @@
 // measuring page paints itself once more into a picture, without the panels that lie on it.
 
 #include <refrax/display.h>
+#include <simulation/instrument.h>
 #include <simulation/world.h>
 
 #include <QApplication>
@@ -66,15 +67,24 @@ double shareOfLight(const QPointF& place) {
     return 1 + (corner - 1) * depth(place.x()) * depth(place.y());
 }
 
-// Through the table that the process's colour engine keeps for the screen. Without an engine there is none.
-simulation::Triple throughVideoTable(int screen, QRgb color) {
+// Not every program has a colour engine; then a function is null.
+#define ENGINE_FUNCTION(name) reinterpret_cast<decltype(&name)>(dlsym(RTLD_DEFAULT, #name))
+
+int displayOn(const QScreen& screen) {
+    static const auto find = ENGINE_FUNCTION(YKDisplayGetIndexOnScreen);
+    const QPoint corner = screen.geometry().topLeft();
+    return find ? find(screen.name().toUtf8().constData(), corner.x(), corner.y(), nullptr) : 0;
+}
+
+// Through the table that the process's colour engine keeps for the display. Without an engine there is none.
+simulation::Triple throughVideoTable(int display, QRgb color) {
     simulation::Triple levels{double(qRed(color)), double(qGreen(color)), double(qBlue(color))};
-    static const auto readTable = reinterpret_cast<decltype(&YKGetLUTs)>(dlsym(RTLD_DEFAULT, "YKGetLUTs"));
+    static const auto readTable = ENGINE_FUNCTION(YKGetLUTs);
     unsigned short table[3 * 256];
     int count = 3 * 256;
     RFStatus status = YK_OK;
     if (readTable)
-        readTable(screen, table, &count, &status);
+        readTable(display, table, &count, &status);
     if (!readTable || status != YK_OK || count != 3 * 256)
         return levels;
     for (int channel = 0; channel < 3; ++channel)
@@ -92,12 +102,12 @@ extern "C" __attribute__((visibility("default"))) bool CorvaneProbeScreen(double
     QImage page(window->size(), QImage::Format_RGB32);
     page.fill(Qt::black);
     window->render(&page, {}, {}, QWidget::DrawWindowBackground);
-    const int screen = QGuiApplication::screens().indexOf(window->screen());
+    const int display = displayOn(*window->screen());
     const Spot spot = underInstrument(page);
     simulation::PanelDrive panel;
-    panel.rgb = throughVideoTable(screen, spot.color);
+    panel.rgb = throughVideoTable(display, spot.color);
     const auto monitors = simulation::world().monitors();
-    const auto playing = std::ranges::find(monitors, screen, [](const auto& named) { return named.second->screen(); });
+    const auto playing = std::ranges::find(monitors, display, [](const auto& named) { return named.second->screen(); });
     if (playing != monitors.end())
         panel = playing->second->drive(panel.rgb);
     panel.backlight *= shareOfLight(spot.place);
@@ -105,4 +115,27 @@ extern "C" __attribute__((visibility("default"))) bool CorvaneProbeScreen(double
     color[3] = panel.backlight;
     color[4] = window->inherits("DisplayFlarePageView"); // the one page that asks for the viewer's place
     return true;
+}
+
+// What the user of the hand-held instrument reads on the measuring page. False when there is no such page.
+extern "C" __attribute__((visibility("default"))) bool CorvaneProbeRequest(simulation::Host::Request& request) {
+    bool isThere = false;
+    for (const QWidget* widget : QApplication::allWidgets()) {
+        const QVariant place = widget->property("placeToMeasure");
+        isThere |= place.isValid();
+        if (!place.isValid() || !widget->isVisible())
+            continue;
+        request.isShown = true;
+        request.isUrgent = widget->property("isAskingForPlace").toBool();
+        if (const auto numbers = place.value<QList<int>>(); numbers.size() == 3)
+            request.place = {numbers[0], numbers[1] - 1, numbers[2] - 1};
+    }
+    return isThere;
+}
+
+extern "C" __attribute__((visibility("default"))) int CorvaneProbeSheet() {
+    for (const QWidget* widget : QApplication::allWidgets())
+        if (const int sheet = widget->isVisible() ? widget->property("sheetToMeasure").toInt() : 0)
+            return sheet;
+    return 0;
 }

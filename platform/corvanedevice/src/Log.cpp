@@ -22,13 +22,22 @@ QDir logFolder() {
     return QDir(state + "/Corvane");
 }
 
+// Names of commands and peers are logged, and those come from any program of the machine: the service has no login. So
+// nobody may fill the disk with them.
+constexpr int longestText = 1000;
+constexpr qint64 longestFile = 10 << 20, mostBytesKept = 100 << 20;
+
 // Every process has a file of its own, whose name ends in its number. The service may be silent for months.
 void removeOldFiles(const QDir& folder) {
     constexpr int daysKept = 30;
     const QDateTime oldest = QDateTime::currentDateTime().addDays(-daysKept);
-    for (const QFileInfo& file : folder.entryInfoList({"*_*.log"}, QDir::Files))
-        if (file.lastModified() < oldest && !QFile::exists("/proc/" + file.baseName().section('_', -1)))
+    qint64 bytes = 0;
+    for (const QFileInfo& file : folder.entryInfoList({"*_*.log"}, QDir::Files, QDir::Time)) { // the newest first
+        bytes += file.size();
+        if ((file.lastModified() < oldest || bytes > mostBytesKept) &&
+            !QFile::exists("/proc/" + file.baseName().section('_', -1)))
             QFile::remove(file.filePath());
+    }
 }
 
 class Log {
@@ -45,12 +54,8 @@ public:
         const QDir folder = logFolder();
         folder.mkpath(".");
         removeOldFiles(folder);
-        const QString plainName = QString::fromUtf8(name).section('/', -1);
-        std::FILE* file = std::fopen(QFile::encodeName(folder.filePath(plainName)).constData(), "we");
-        if (!file)
-            return;
-        if (std::FILE* earlier = std::exchange(_file, file); earlier != stderr)
-            std::fclose(earlier);
+        _path = folder.filePath(QString::fromUtf8(name).section('/', -1));
+        openFile();
     }
 
     void write(int level, const char* format, va_list arguments) {
@@ -58,16 +63,36 @@ public:
             return;
         const QByteArray stamp = QDateTime::currentDateTime().toString("dd.MM.yyyy hh:mm:ss.zzz").toUtf8();
         const char* name = levelNames[std::size_t(level) < levelNames.size() ? level : YKLogLevelError];
-        QByteArray text = QString::vasprintf(format, arguments).toUtf8();
+        std::array<char, longestText + 1> buffer;
+        const bool isCut = std::vsnprintf(buffer.data(), buffer.size(), format, arguments) > longestText;
+        QByteArray text = QString::fromUtf8(buffer.data()).toUtf8(); // or half a letter may be left
+        if (isCut)
+            text += "...";
         if (!text.endsWith('\n'))
             text += '\n';
         const std::lock_guard lock(_mutex);
         std::fprintf(_file, "[%s]  %s  %s", stamp.constData(), name, text.constData());
         std::fflush(_file);
+        if (_file != stderr && std::ftell(_file) > longestFile)
+            beginAnew();
     }
 
 private:
+    void openFile() {
+        std::FILE* file = std::fopen(QFile::encodeName(_path).constData(), "we");
+        if (!file)
+            return;
+        if (std::FILE* earlier = std::exchange(_file, file); earlier != stderr)
+            std::fclose(earlier);
+    }
+
+    void beginAnew() {
+        std::rename(QFile::encodeName(_path).constData(), QFile::encodeName(_path + ".earlier.log").constData());
+        openFile();
+    }
+
     std::mutex _mutex;
+    QString _path;
     std::FILE* _file = stderr;
 };
 

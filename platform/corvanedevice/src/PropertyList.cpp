@@ -24,7 +24,7 @@ Ref<const Object> readArray(QXmlStreamReader& xml, int depth) {
 Ref<const Object> readDictionary(QXmlStreamReader& xml, int depth) {
     auto dictionary = make<Dictionary>();
     while (xml.readNextStartElement()) {
-        const bool isKey = xml.name() == "key";
+        const bool isKey = xml.name() == QLatin1String("key");
         const auto key = text(xml.readElementText().toStdString());
         if (isKey && xml.readNextStartElement())
             dictionary->set(key.get(), readValue(xml, depth + 1).get());
@@ -64,7 +64,7 @@ YKTypeRef YKPropertyListCreateWithFile(YKStringRef path) {
     if (!file.exists() || !file.open(QFile::ReadOnly))
         return nullptr;
     QXmlStreamReader xml(&file);
-    if (!xml.readNextStartElement() || xml.name() != "plist" || !xml.readNextStartElement())
+    if (!xml.readNextStartElement() || xml.name() != QLatin1String("plist") || !xml.readNextStartElement())
         return nullptr;
     Ref<const Object> root = readValue(xml, 0);
     return xml.hasError() ? nullptr : root.detach();

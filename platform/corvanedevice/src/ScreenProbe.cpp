@@ -14,28 +14,35 @@ namespace {
 
 constexpr const char* argument = "SimulatedScreen";
 
-using Probe = bool (*)(double color[5]);
-
 // The probe needs windows, this library doesn't: it is a module beside it, loaded by programs that have a screen.
-Probe loadProbe() {
-    const auto folder = Ref<const String>::adopt(YKFrameworkCopyBundlePath());
-    QLibrary module(QString::fromLocal8Bit(YKStringGetCString(folder.get())) + "/screenprobe.so");
-    const auto probe = reinterpret_cast<Probe>(module.resolve("CorvaneProbeScreen"));
-    if (!probe)
-        YKLogWarning("Simulated instruments see no screen: %s", qUtf8Printable(module.errorString()));
-    return probe;
+QLibrary& probe() {
+    static QLibrary& module = *[] {
+        const auto folder = Ref<const String>::adopt(YKFrameworkCopyBundlePath());
+        auto* const library =
+            new QLibrary(QString::fromLocal8Bit(YKStringGetCString(folder.get())) + "/screenprobe.so");
+        if (!library->load())
+            YKLogWarning("Simulated instruments see no screen: %s", qUtf8Printable(library->errorString()));
+        return library;
+    }();
+    return module;
+}
+
+// Null where nothing is shown.
+template<class Function>
+Function* probeFunction(const char* name) {
+    const auto* application = QCoreApplication::instance();
+    if (simulation::world().settings.instruments.empty() || !application || !application->inherits("QApplication") ||
+        application->thread() != QThread::currentThread())
+        return nullptr;
+    return reinterpret_cast<Function*>(probe().resolve(name));
 }
 
 } // namespace
 
 void addScreenColor(const Command& command) {
-    const auto* application = QCoreApplication::instance();
-    if (simulation::world().settings.instruments.empty() || !application || !application->inherits("QApplication") ||
-        application->thread() != QThread::currentThread())
-        return;
-    static const Probe probe = loadProbe();
+    const auto read = probeFunction<bool(double color[5])>("CorvaneProbeScreen");
     double color[5];
-    if (!probe || !probe(color))
+    if (!read || !read(color))
         return;
     std::string value;
     for (const double part : color) {
@@ -44,6 +51,17 @@ void addScreenColor(const Command& command) {
         value += decimal(part);
     }
     command.arguments->set(text(argument).get(), text(value).get());
+}
+
+std::optional<simulation::Host::Request> pageRequest() {
+    const auto read = probeFunction<bool(simulation::Host::Request&)>("CorvaneProbeRequest");
+    simulation::Host::Request request;
+    return read && read(request) ? std::optional(request) : std::nullopt;
+}
+
+int sheetRequest() {
+    const auto read = probeFunction<int()>("CorvaneProbeSheet");
+    return read ? read() : 0;
 }
 
 std::optional<std::array<double, 4>> screenColorOf(const Command& command) {

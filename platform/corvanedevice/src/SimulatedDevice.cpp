@@ -2,6 +2,7 @@
 
 #include "Coder.h"
 #include "DeviceCenter.h"
+#include "ScreenProbe.h"
 
 #include <corvanedevice/constants.h>
 #include <corvanedevice/objects.h>
@@ -136,6 +137,14 @@ void SimulatedDevice::buttonPressed(const std::string& command) {
 
 void SimulatedDevice::answerUnasked(const std::string& command) {
     answer(*ownCommand(command, nullptr), {});
+}
+
+std::optional<simulation::Host::Request> SimulatedDevice::request() {
+    return pageRequest();
+}
+
+int SimulatedDevice::requestedSheet() {
+    return sheetRequest();
 }
 
 // --- To the instrument

@@ -22,6 +22,8 @@ public:
     void statusChanged() override;
     void buttonPressed(const std::string& command) override;
     void answerUnasked(const std::string& command) override;
+    std::optional<Request> request() override;
+    int requestedSheet() override;
 
 private:
     int refusal(const Command& command) const; // code of a command that never reaches the instrument, else 0

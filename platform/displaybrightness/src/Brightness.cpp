@@ -1,8 +1,6 @@
 #include <displaybrightness/brightness.h>
+#include <refrax/qt_screens.h>
 #include <simulation/world.h>
-
-#include <QGuiApplication>
-#include <QScreen>
 
 namespace {
 
@@ -18,7 +16,7 @@ simulation::OtherMonitor* answering(unsigned service) {
 
 unsigned DisplayBrightnessFindService(int x, int y) {
     const simulation::OtherMonitor* const display = simulation::world().builtInDisplay.get();
-    const QScreen* const screen = display ? QGuiApplication::screens().value(display->screen()) : nullptr;
+    const QScreen* const screen = display ? screenOfDisplay(display->screen()) : nullptr;
     return screen && screen->geometry().contains(x, y) ? simulatedService : 0;
 }
 

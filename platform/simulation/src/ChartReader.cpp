@@ -114,6 +114,8 @@ void ChartReader::prescan(const Command&, const Reply& reply) {
         const auto sheet = insertedSheet();
         if (!sheet)
             return reply({NoChart});
+        if (const int asked = _scene.settings.automaticOperator ? _host.requestedSheet() : 0)
+            _page = std::min(asked, sheet->pages());
         if (_record.text("ChartType") == "Native") {
             const bool same = std::atoi(_record.text("ChartNumberOfRows").c_str()) == sheet->rows() &&
                               std::atoi(_record.text("ChartNumberOfColumns").c_str()) == sheet->columns();

@@ -6,7 +6,8 @@
 namespace simulation {
 namespace {
 
-constexpr int patience = 100; // in paces: how long a page may think about a reading
+// In paces: how long a page may think about a reading
+constexpr int patience = 100, patienceWithPage = 15;
 
 std::map<std::string, int> features(const InstrumentSettings& settings) {
     const int second = settings.generation >= 2;
@@ -129,7 +130,6 @@ void Spectrophotometer::measure(const Command& command, const Reply& reply) {
         return reply({NotCalibrated});
     if (command.argument("source") != "hardware" && onPaper())
         moveTo({next().value_or(Place{})});
-    _pacesToWait = patience;
     after(scanning() ? 1 : 0.3, [=, this] {
         const Answer answer = read(command);
         if (scanning()) {
@@ -209,7 +209,7 @@ bool Spectrophotometer::act(const std::string& action, const std::vector<std::st
     }
     if (action != "press")
         return _view.act(action, arguments);
-    Stroke stroke{next().value_or(Place{}), backward()};
+    Stroke stroke{selected(), backward()};
     for (const std::string& argument : arguments) {
         const std::string key = argument.substr(0, argument.find('='));
         const std::string value = argument.substr(std::min(argument.size(), key.size() + 1));
@@ -245,9 +245,12 @@ void Spectrophotometer::moveTo(const Stroke& stroke) {
     _sheet = _scene.sheet(Order::Strips);
     _begun = true;
     _advance = false;
+    _pacesToWait = patience;
 }
 
 std::optional<Place> Spectrophotometer::next() {
+    if (const auto request = _host.request(); request && (request->isShown || scanning()))
+        return request->isUrgent ? request->place : std::nullopt;
     const auto sheet = _scene.sheet(Order::Strips);
     if (scanning() && !sheet)
         return std::nullopt;
@@ -256,6 +259,11 @@ std::optional<Place> Spectrophotometer::next() {
     if (!_advance)
         return _stroke.place;
     return sheet ? sheet->following(_stroke.place, scanning()) : std::nullopt;
+}
+
+Place Spectrophotometer::selected() {
+    const auto request = _host.request();
+    return (request && request->place ? request->place : next()).value_or(Place{});
 }
 
 void Spectrophotometer::beginChart() {
@@ -274,20 +282,34 @@ void Spectrophotometer::judge(bool accepted) {
     pressSoon();
 }
 
+bool Spectrophotometer::waitsForPage() {
+    if (const auto request = _host.request(); request && request->isShown) {
+        _pacesToWait = std::min(_pacesToWait, patienceWithPage);
+        if (request->place != _stroke.place) // it asks for more by now
+            _pacesToWait = 0;
+    } else if (request && scanning()) { // nobody hears of it
+        _pacesToWait = 0;
+    }
+    return _pacesToWait-- > 0;
+}
+
 // Pages sign for every reading that they asked for, on a busy machine after a while. A press that nobody heard is
 // repeated; and whoever is at the end of a chart looks out for the next one.
-void Spectrophotometer::pressSoon(int paces) {
+void Spectrophotometer::pressSoon(int paces, bool again) {
     if (!_scene.settings.automaticOperator)
         return;
-    after(paces * _scene.settings.pace, [this, plan = ++_plans] {
+    after(paces * _scene.settings.pace, [this, again, plan = ++_plans] {
         if (plan != _plans || !onPaper() || !calibrated())
             return;
-        const bool waits = busy() || _pacesToWait-- > 0;
-        const auto place = waits ? std::nullopt : next();
+        const auto request = _host.request();
+        const bool waits = busy() || waitsForPage();
+        // Another page that wants one spot more gives a sign.
+        const bool isAsked = !again || scanning() || !request || request->isShown;
+        const auto place = waits || !isAsked ? std::nullopt : next();
         if (place)
             press({*place, backward()});
-        if (waits || scanning())
-            pressSoon(place ? 4 : 1);
+        if (waits || scanning() || request)
+            pressSoon(place ? 4 : 1, !waits);
     });
 }
 

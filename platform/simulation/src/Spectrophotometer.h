@@ -6,8 +6,8 @@
 namespace simulation {
 
 // The hand-held spectrophotometer. It measures light and paper, in spots by command or button, in rows by button only.
-// Somebody has to draw it over the chart: by default that happens by itself, guided by the signs that the page gives
-// with the indicator light and the scanning direction.
+// Somebody has to draw it over the chart: by default that happens by itself, wherever the page asks for it. Where
+// nobody sees the page, the signs are a guide that it gives with the indicator light and the scanning direction.
 class Spectrophotometer final : public Instrument {
 public:
     Spectrophotometer(const InstrumentSettings& settings, Scene& scene, Host& host);
@@ -46,9 +46,11 @@ private:
 
     // Where the chart is continued.
     std::optional<Place> next();
+    Place selected(); // also when nobody waits for it
     void beginChart();
     void judge(bool accepted); // the page's sign for the last reading
-    void pressSoon(int paces = 1);
+    void pressSoon(int paces = 1, bool again = false);
+    bool waitsForPage(); // to hear of the last reading
 
     ScreenView _view;
     PaperReader _paper;

@@ -85,6 +85,8 @@ void Table::pressCorner(int corner, double dx, double dy) {
     const auto sheet = printedSheet();
     if (!sheet)
         return;
+    if (const int asked = corner == 1 ? _host.requestedSheet() : 0)
+        _page = std::min(asked, sheet->pages());
     const double patchWidth = sheet->patchWidth > 0 ? sheet->patchWidth : _scene.settings.patchWidth;
     const double patchHeight = sheet->patchHeight > 0 ? sheet->patchHeight : _scene.settings.patchHeight;
     _x = margin + dx + (corner == 3 ? sheet->columns() * (patchWidth + patchGap) : 0);

@@ -1,10 +1,9 @@
 #include "Search.h"
 
+#include <refrax/qt_screens.h>
 #include <simulation/world.h>
 
 #include <QCoreApplication>
-#include <QGuiApplication>
-#include <QScreen>
 #include <QThread>
 
 #include <functional>
@@ -23,7 +22,7 @@ simulation::OtherMonitor* monitorAt(int x, int y) {
     const std::lock_guard lock(mutex);
     simulation::OtherMonitor* const monitor = simulation::world().ddcMonitor.get();
     if (monitor && qGuiApp && QThread::currentThread() == qGuiApp->thread()) {
-        const QScreen* const playing = QGuiApplication::screens().value(monitor->screen());
+        const QScreen* const playing = screenOfDisplay(monitor->screen());
         place = playing ? playing->geometry() : QRect();
     }
     return monitor && monitor->connection() && place.contains(x, y) ? monitor : nullptr;

@@ -10,6 +10,7 @@ namespace OstwickPellam::DeviceDriver::Brightfang::DeviceFormat {
 namespace {
 
 constexpr std::uint32_t formatVersion = 0x20000;
+constexpr std::size_t largestTable = std::size_t(64) << 20;
 constexpr float notForMatching = -10000;
 
 constexpr std::wstring_view ownSpaces[] = {L"CS-BQ.A-10", L"CS-BQ.D65-10", L"CS-TK560.A-10", L"CS-TK560.D65-10"};
@@ -61,6 +62,10 @@ void Table::AddRow(RowFlag flag, const std::string& name, std::vector<Cell> cell
     cells.push_back({{Flag}, ByteVector{flag}});
     cells.push_back({{Name}, ByteVector{}});
     AppendUtf16String(*cells.back().value, name);
+    for (const Cell& cell : cells)
+        _size += sizeof cell + (cell.value ? cell.value->size() : 0);
+    if (_size > largestTable)
+        throw std::length_error("The fandeck is too long");
     _rows.push_back({flag, name, std::move(cells)});
 }
 

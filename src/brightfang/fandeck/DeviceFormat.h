@@ -50,6 +50,7 @@ struct Cell {
 // Columns stand in the order in which the rows first have them; a row that lacks one holds "nothing" there.
 class Table {
 public:
+    // Throws when the table gets too long: many samples of a small document may each repeat the same long list.
     void AddRow(RowFlag flag, const std::string& name, std::vector<Cell> cells);
     ByteVector Block() const;
 
@@ -62,6 +63,7 @@ private:
     std::vector<Column> Columns() const;
 
     std::vector<Row> _rows;
+    std::size_t _size = 0; // of all cells in memory
 };
 
 ByteVector File(ByteSpan identification, ByteSpan harmonyMethods, const Table& table);

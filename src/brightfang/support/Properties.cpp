@@ -8,7 +8,7 @@
 namespace OstwickPellam::DeviceDriver::Brightfang::Utilities::Configuration {
 
 struct PropertyAssociations {
-    using Group = std::vector<const Properties*>;
+    using Group = std::vector<const Properties*>; // it goes with its last member
 
     std::recursive_mutex mutex;
     std::vector<Group> groups;
@@ -42,6 +42,7 @@ Properties::Properties(const Properties* associate, std::string name)
 Properties::~Properties() {
     const std::lock_guard lock(_associations->mutex);
     std::erase(*_associations->GroupOf(this), this);
+    std::erase_if(_associations->groups, [](const auto& group) { return group.empty(); });
 }
 
 void Properties::Add(const std::string& name, std::shared_ptr<BaseProperty> property) {

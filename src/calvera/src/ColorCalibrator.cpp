@@ -469,6 +469,17 @@ bool ColorCalibrator::readCalibrationHeader(const QString& file, QString& varian
     });
 }
 
+bool ColorCalibrator::stateFingerprint(QString& fingerprint) {
+    return stateIsCalibrationLoaded() &&
+           quietlyCommand([&](auto& display) { return assign(fingerprint, display.state.fingerprint()); });
+}
+
+QString ColorCalibrator::fingerprintOfFile(const QString& file) {
+    CalibrationState state;
+    CalibrationReader::factory(file, {})->read(state);
+    return state.fingerprint();
+}
+
 bool ColorCalibrator::isSaveCalibrationSupported() {
     return ask([](auto& display) { return display.isSaveCalibrationSupported(); });
 }

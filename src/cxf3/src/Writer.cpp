@@ -1,14 +1,28 @@
 #include "Values.h"
 
+#include <sys/mman.h>
+
 #include <array>
 #include <locale>
+#include <memory>
 #include <ostream>
 
 namespace lmx {
 
 namespace {
+
 constexpr std::size_t piece = 64 * 1024; // handed to a stream at once
+
+// Page faults would be half of the time that a large document takes.
+void prefer_large_pages(std::string& text) {
+    constexpr std::size_t large_page = 2 << 20;
+    void* start = text.data();
+    std::size_t size = text.capacity();
+    if (std::align(large_page, large_page, start, size))
+        madvise(start, size / large_page * large_page, MADV_HUGEPAGE);
 }
+
+} // namespace
 
 c_xml_writer::c_xml_writer(std::ostream& stream, int options, std::string indent, std::string newline)
     : _text(_buffer)
@@ -80,10 +94,12 @@ void c_xml_writer::nest() {
 // costs next to nothing, moving a large document does.
 void c_xml_writer::end_line() {
     _text += _newline;
-    if (_stream && _text.size() > piece)
+    if (_stream && _text.size() > piece) {
         flush();
-    else if (_text.capacity() - _text.size() < piece)
+    } else if (_text.capacity() - _text.size() < piece) {
         _text.reserve(8 * _text.capacity() + piece);
+        prefer_large_pages(_text);
+    }
 }
 
 void c_xml_writer::start_tag(std::string_view name) {

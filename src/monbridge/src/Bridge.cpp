@@ -155,7 +155,7 @@ bool Ckfr_EizoIF_base::SetInternalLUTsLinear(short index) {
         return false;
     Tables::value_type line;
     for (int i = 0; i < EM_LUTSize; ++i)
-        line[i] = static_cast<unsigned short>(i * (maximum >> 8));
+        line[i] = static_cast<unsigned short>(i * maximum / (EM_LUTSize - 1)); // to the very end
     return SetInternalLUTs(index, line.data(), line.data(), line.data());
 }
 

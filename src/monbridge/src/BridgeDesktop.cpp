@@ -1,10 +1,9 @@
 #include "ControlLibrary.h"
 
 #include <monbridge/bridge.h>
+#include <refrax/qt_screens.h>
 
 #include <QDir>
-#include <QGuiApplication>
-#include <QScreen>
 
 #include <thread>
 
@@ -13,7 +12,7 @@ Ckfr_EizoIF_mac* Ckfr_EizoIF_mac::m_instance = nullptr;
 // A monitor whose screen the window system doesn't know keeps bounds that hold no point.
 void Ckfr_EizoIF_mac::GetDisplayCoordinates() {
     for (YK_EIZO_MONITOR& monitor : _monitors) {
-        const QScreen* screen = QGuiApplication::screens().value(int(monitor.displayId));
+        const QScreen* screen = screenOfDisplay(int(monitor.displayId));
         if (!screen)
             continue;
         const QRectF bounds = screen->geometry();

@@ -1,5 +1,6 @@
 #include "tk560.h"
 
+#include "Names.h"
 #include "framework/RemoteObjectPerformer.h"
 
 #include <corvanedevice/service.h>
@@ -9,11 +10,6 @@
 using namespace CorvaneDevice;
 
 namespace {
-
-const char* apertureTypeToString(BQ_ApertureType aperture) {
-    constexpr const char* names[] = {"Small", "Medium", "Auto"};
-    return std::size_t(aperture) < std::size(names) ? names[aperture] : "Unknown";
-}
 
 const char* messageName(BQ_DeviceMessage message) {
 #define NAMED(name)                                                                                                    \
@@ -226,10 +222,10 @@ Error tk560::calibrate() {
         return ErrorCalibrationFailed;
     if (isDisplaced())
         return BQ_NotConnected;
-    _ignoreCalibrationMessages = _skipCalibrationMessage = true;
     device().setCalibrationStatus(Calibrating);
     announceStatus();
     const Error result = SDK_CALL(BQ_CalibrateDevice, _deviceHandle);
+    _ownCalibrations += result == ErrorNone; // it has nothing to report of one that it refuses
     updateCalibration();
     announceStatus();
     return result;
@@ -331,18 +327,8 @@ void tk560::deviceMessageFunction(BQ_DeviceMessage message, unsigned value) {
         return;
     YKLogInfo("BrightfangDeviceService::deviceMessageFunction( %s )\n", messageName(message));
     if (message == eDeviceDisconnected)
-        return setShouldHoldDeviceHandle(true);
-
-    const bool endsCalibration = message == eCalibrationFinished || message == eCalibrationFailed;
-    if (!_ignoreCalibrationMessages || (!endsCalibration && message != eCalibrationExpired))
-        return performOnMainThread(*this, [this, message] { messageCallback(message); });
-
-    YKLogInfo("__DeviceMessageFunction - ignoring service calibration: %s\n", messageName(message));
-    if (endsCalibration) {
-        _ignoreCalibrationMessages = false;
-        YKLogInfo("Done ignoring calibration callbacks\n");
-    }
-    performOnMainThread(*this, [this] { updateCalibrationInternallyAndPost(); });
+        setShouldHoldDeviceHandle(true);
+    performOnMainThread(*this, [this, message] { messageCallback(message); });
 }
 
 void tk560::messageCallback(BQ_DeviceMessage message) {
@@ -360,18 +346,37 @@ void tk560::messageCallback(BQ_DeviceMessage message) {
         return updateCalibrationInternallyAndPost();
     case eMeasurementComplete:
         return processMeasurementCallback();
+    case eDeviceDisconnected:
+        return calibrationIsLost();
     }
 }
 
-// Clients hear of a calibration by the instrument's button as if one of them had asked for it.
+// Clients hear of a calibration by the instrument's button as if one of them had asked for it. Messages don't say whose
+// calibration they tell of, so the clients' own are counted up to their end. One may be taken for the other, but after
+// the last end the status is the instrument's.
 void tk560::calibrationMessage(BQ_DeviceMessage message) {
-    if (_skipCalibrationMessage.exchange(false) || _ignoreCalibrationMessages)
-        return;
     const bool begins = message == eCalibrationStarted;
+    if (_ownCalibrations > 0) {
+        YKLogInfo("__DeviceMessageFunction - ignoring service calibration: %s\n", messageName(message));
+        if (begins)
+            return;
+        if (--_ownCalibrations == 0)
+            YKLogInfo("Done ignoring calibration callbacks\n");
+        return updateCalibrationInternallyAndPost();
+    }
     setCalibration(begins ? Calibrating : NotCalibrated);
     respond(ownCommand(begins ? DevicePluginCommandBeginCalibrate : DevicePluginCommandCalibrate),
             message == eCalibrationFailed ? ErrorCalibrationFailed : ErrorNone);
     message == eCalibrationFinished ? updateCalibrationInternallyAndPost() : announceStatus();
+}
+
+// An instrument that has left the bus, if only to restart, reports no end.
+void tk560::calibrationIsLost() {
+    _ownCalibrations = 0;
+    if (device().calibrationStatus() != Calibrating)
+        return;
+    setCalibration(NotCalibrated);
+    announceStatus();
 }
 
 DEVICE_PLUGIN_EXPORTS(tk560)

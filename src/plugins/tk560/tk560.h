@@ -52,6 +52,7 @@ private:
     void deviceMessageFunction(BQ_DeviceMessage message, unsigned value); // on the SDK's thread
     void messageCallback(BQ_DeviceMessage message);
     void calibrationMessage(BQ_DeviceMessage message);
+    void calibrationIsLost();
     void processMeasurementCallback();
     void giveUpMeasurement();
 
@@ -91,13 +92,11 @@ private:
     std::optional<Command> _pendingMeasureCommand; // a client's, until the instrument has measured
     bool _hasMeasured = false;                     // while that command fetches its result
     std::unique_ptr<QTimer> _patience;             // an instrument that gives a reading up may say nothing
+    int _ownCalibrations = 0;                      // asked for by clients, their end not yet reported
 
     // The SDK's thread uses these too.
     std::atomic<BQ_deviceHandleType> _deviceHandle = 0;
     std::atomic<bool> _shouldHoldDeviceHandle = false; // it has left the bus, perhaps only to restart
-    // What the instrument reports of a calibration that a client asked for is no news: its end, and its beginning.
-    std::atomic<bool> _ignoreCalibrationMessages = false;
-    std::atomic<bool> _skipCalibrationMessage = false;
 };
 
 // The colour-difference settings, as attributes and as arguments.

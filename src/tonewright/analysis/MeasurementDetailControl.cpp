@@ -10,7 +10,7 @@ public:
     using QStyledItemDelegate::QStyledItemDelegate;
 
     QString displayText(const QVariant& value, const QLocale& locale) const override {
-        return value.type() == QVariant::Int ? value.toString() : locale.toString(value.toDouble(), 'g', 3);
+        return value.typeId() == QMetaType::Int ? value.toString() : locale.toString(value.toDouble(), 'g', 3);
     }
 };
 

@@ -6,6 +6,8 @@
 #include "desktop/Utilities.h"
 #include "engine/RefraxSDKWrapper.h"
 
+#include <QDebug>
+
 #include <algorithm>
 #include <cmath>
 
@@ -66,7 +68,7 @@ QStringList spectralLabels(YKCT::ColorValue* value) {
     YKCT::SpectralColorValue* spectrum = nullptr;
     QStringList labels;
     if (value && value->toSpectral(spectrum))
-        for (int i = 0; i < std::min(Columns, spectrum->coordinates().size()); ++i)
+        for (int i = 0; i < std::min<qsizetype>(Columns, spectrum->coordinates().size()); ++i)
             labels += QStringLiteral(" %1 nm").arg(spectrum->range().first + i * spectrum->range().interval);
     return labels;
 }
@@ -184,4 +186,23 @@ QVariant MeasurementDetailModel::headerData(int section, Qt::Orientation orienta
     if (orientation == Qt::Horizontal && role == Qt::DisplayRole && section >= 0 && section < _columns.size())
         return _columns[section].label;
     return QAbstractTableModel::headerData(section, orientation, role);
+}
+
+double MaxDataMapper::result(const std::function<double(int row)>& mapper, const QAbstractItemModel& table) {
+    double largest = 0;
+    for (int row = 0; row < table.rowCount(); ++row)
+        largest = std::max(largest, mapper(row));
+    return largest;
+}
+
+void dumpRows(int column, const MeasurementDetailModel& comparison) {
+    for (int row = 0; row < comparison.rowCount(); ++row) {
+        const double value = comparison.index(row, column).data().toDouble();
+        qDebug() << QStringLiteral("row[%1] = %2").arg(row).arg(value);
+        const QVector<double> target = firstTarget(comparison.patch(row, DataSet_A));
+        if (target.isEmpty())
+            qDebug() << "Error getting target color, row=" << row << ".";
+        for (int i = 0; i < target.size(); ++i)
+            qDebug() << QStringLiteral("    targ[%1] = %2").arg(i).arg(target[i]);
+    }
 }

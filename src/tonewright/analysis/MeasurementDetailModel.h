@@ -86,3 +86,11 @@ private:
     std::array<DetailDataMapper, GroupCount> _mappers;
     QList<Column> _columns;
 };
+
+// The largest that a mapper makes of a table's rows, and never less than 0.
+struct MaxDataMapper {
+    static double result(const std::function<double(int row)>& mapper, const QAbstractItemModel& table);
+};
+
+// For the developer: a column, and the targets beside it, as debug messages.
+void dumpRows(int column, const MeasurementDetailModel& comparison);

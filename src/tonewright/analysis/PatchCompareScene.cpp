@@ -80,8 +80,8 @@ QVector<QPointF> placesOnChart(const MeasurementDetailModel& comparison) {
     return places;
 }
 
-QVector<QPointF> placesInLines(int count, Qt::Orientation direction) {
-    const int length = int(std::sqrt(count)) + (direction == Qt::Horizontal);
+QVector<QPointF> placesInLines(int count, Qt::Orientation direction, int tilesPerLine) {
+    const int length = tilesPerLine > 0 ? tilesPerLine : int(std::sqrt(count)) + (direction == Qt::Horizontal);
     QVector<QPointF> places;
     for (int i = 0; i < count; ++i) {
         const QPointF inRows(i % length * Side, i / length * Side);
@@ -92,12 +92,15 @@ QVector<QPointF> placesInLines(int count, Qt::Orientation direction) {
 
 } // namespace
 
-void PatchCompareScene::drawPatches(const MeasurementDetailModel& comparison, ePatchLayoutType layout) {
+void PatchCompareScene::drawPatches(const MeasurementDetailModel& comparison, ePatchLayoutType layout,
+                                    int tilesPerLine) {
     clear();
-    QVector<QPointF> places =
-        layout == ePatchLayoutRows ? placesInLines(comparison.rowCount(), Qt::Horizontal) : placesOnChart(comparison);
+    QVector<QPointF> places;
+    if (layout == ePatchLayoutChartPages)
+        places = placesOnChart(comparison);
     if (places.isEmpty())
-        places = placesInLines(comparison.rowCount(), Qt::Vertical);
+        places = placesInLines(comparison.rowCount(), layout == ePatchLayoutRows ? Qt::Horizontal : Qt::Vertical,
+                               tilesPerLine);
     for (int row = 0; row < places.size(); ++row) {
         auto* const tile = new PatchCompareItem(comparison, row);
         tile->setPos(places[row]);

@@ -6,7 +6,8 @@ class MeasurementDetailModel;
 
 enum ePatchLayoutType : int {
     ePatchLayoutChartPages, // as on the chart of set A, its pages side by side
-    ePatchLayoutRows,       // of a little more than the square root of their number
+    ePatchLayoutRows,
+    ePatchLayoutColumns,
 };
 
 // A comparison as tiles: data set A in the lower right half of each, B in the upper left, and a frame around those that
@@ -17,8 +18,9 @@ class PatchCompareScene : public QGraphicsScene {
 public:
     using QGraphicsScene::QGraphicsScene;
 
-    // In place of the tiles before. Clear the scene before the comparison goes.
-    void drawPatches(const MeasurementDetailModel& comparison, ePatchLayoutType layout);
+    // In place of the tiles before. Clear the scene before the comparison goes. Rows and columns have so many tiles; 0:
+    // about the square root of their number.
+    void drawPatches(const MeasurementDetailModel& comparison, ePatchLayoutType layout, int tilesPerLine = 0);
 
 public slots:
     void onModelAnnotationsChanged() { update(); }

@@ -50,6 +50,17 @@ PatchFilter outerGamut() {
     return targetSet(outer);
 }
 
+PatchFilter grays() {
+    return [](int, const YKCT::Patch& patch) {
+        const auto inks = YKCT::cmykTarget(patch);
+        if (!inks)
+            return false;
+        const auto [c, m, y, k] = *inks;
+        const auto same = [](double a, double b) { return std::abs(a - b) < YKCT::CmykTargetIndex::Tolerance; };
+        return same(c, m) && same(m, y) && (same(y, k) || (same(y, 0) && k < 100));
+    };
+}
+
 PatchFilter coloredGrays() {
     return [](int, const YKCT::Patch& patch) {
         const auto inks = YKCT::cmykTarget(patch);

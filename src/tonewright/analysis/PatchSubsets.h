@@ -17,6 +17,8 @@ PatchFilter indexMask(const QSet<int>& excludedRows);
 PatchFilter targetSet(const std::vector<YKCT::Cmyk>& targets);
 PatchFilter iso12642();
 PatchFilter outerGamut(); // the 226 of them that ISO 12647-7 names
+// The same of all four inks, and the tints of black alone.
+PatchFilter grays();
 // The grays of C, M and Y without K: all equal, or magenta and yellow less by what the wedges' gray balance takes.
 PatchFilter coloredGrays();
 

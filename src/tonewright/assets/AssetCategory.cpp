@@ -52,7 +52,7 @@ Files profiles(ProfileDeviceType type, bool onlyOwn = true) {
                 W::getProfileNames(folder, type, found, false, false);
         }
         QStringList paths;
-        for (const QFileInfo& profile : qAsConst(found))
+        for (const QFileInfo& profile : std::as_const(found))
             paths.append(profile.filePath());
         return paths;
     };

@@ -17,8 +17,7 @@ void AssetTreeView::contextMenuEvent(QContextMenuEvent* event) {
         return;
     QMenu menu(this);
     for (const AssetAction* const action : *actions)
-        menu.addAction(
-            tr(action->text), this, [this, action] { load(*action); }, Qt::ALT + action->key);
+        menu.addAction(tr(action->text), Qt::ALT | action->key, this, [this, action] { load(*action); });
     addFileActions(menu);
     menu.exec(event->globalPos());
 }

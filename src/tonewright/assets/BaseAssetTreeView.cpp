@@ -102,8 +102,8 @@ BaseAssetTreeView::BaseAssetTreeView(const QString& name, QWidget* parent)
     setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
 
     _deleteAction->setShortcuts(QKeySequence::Delete);
-    _renameAction->setShortcut(Qt::ALT + Qt::Key_N);
-    _showInFinderAction->setShortcut(Qt::ALT + Qt::Key_F);
+    _renameAction->setShortcut(Qt::ALT | Qt::Key_N);
+    _showInFinderAction->setShortcut(Qt::ALT | Qt::Key_F);
     connect(_deleteAction, &QAction::triggered, this, &BaseAssetTreeView::onDeleteFile);
     connect(_renameAction, &QAction::triggered, this, &BaseAssetTreeView::onRenameFile);
     connect(_showInFinderAction, &QAction::triggered, this, &BaseAssetTreeView::onShowInFinder);
@@ -160,7 +160,7 @@ void BaseAssetTreeView::drag(const QModelIndex& row) {
         paths = QStringList{path};
 
     QList<QUrl> addresses;
-    for (const QString& file : qAsConst(paths)) {
+    for (const QString& file : std::as_const(paths)) {
         addresses.append(QUrl());
         addresses.last().setPath(file, QUrl::DecodedMode);
     }

@@ -50,7 +50,7 @@ QList<eWorkflowStep> stepsOf(eWorkflowType type) {
 WorkflowAssetTreeView::WorkflowAssetTreeView(QWidget* parent)
     : BaseAssetTreeView("workflowAssetTreeView", parent)
     , _loadWorkflowAction(new QAction(tr("Select as workflow"), this)) {
-    _loadWorkflowAction->setShortcut(Qt::ALT + Qt::Key_W);
+    _loadWorkflowAction->setShortcut(Qt::ALT | Qt::Key_W);
     connect(_loadWorkflowAction, &QAction::triggered, this, &WorkflowAssetTreeView::onLoadWorkflow);
     verticalScrollBar()->setStyleSheet(scrollBarStyle);
 }

@@ -5,6 +5,7 @@
 
 #include <QColor>
 #include <QMap>
+#include <QObject>
 #include <QPointer>
 #include <QVector>
 

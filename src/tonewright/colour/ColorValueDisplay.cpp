@@ -7,6 +7,7 @@
 #include "colour/ProfilesDirectory.h"
 
 #include <refrax/profile.h>
+#include <refrax/qt_screens.h>
 
 #include <QApplication>
 #include <QWidget>
@@ -32,11 +33,24 @@ QString displayProfile(int display) {
     return current.isEmpty() ? profiles->getRGBProfilePath() : current;
 }
 
+// Asked for every colour that is shown: the answer is kept until a screen comes or goes. 0 where the engine knows none.
+int displayOn(const QScreen* screen) {
+    static QHash<const QScreen*, int> displays;
+    static const auto forgetting = [] {
+        for (const auto change : {&QGuiApplication::screenAdded, &QGuiApplication::screenRemoved})
+            QObject::connect(qGuiApp, change, qGuiApp, [] { displays.clear(); });
+        return true;
+    }();
+    Q_UNUSED(forgetting)
+    const auto known = displays.constFind(screen);
+    return known == displays.constEnd() ? *displays.insert(screen, std::max(0, displayOnScreen(*screen))) : *known;
+}
+
 } // namespace
 
 int ColorValue::currentDisplay() {
     const QWidget* window = QApplication::activeWindow();
-    return QGuiApplication::screens().indexOf(window ? window->screen() : QGuiApplication::primaryScreen());
+    return displayOn(window ? window->screen() : QGuiApplication::primaryScreen());
 }
 
 QColor ColorValue::displayRGB(int display) {
@@ -57,8 +71,8 @@ QColor ColorValue::displayRGB(int display) {
 }
 
 void ColorValue::createAllRGB() {
-    for (int display = 0; display < QGuiApplication::screens().size(); ++display)
-        displayRGB(display);
+    for (const QScreen* const screen : QGuiApplication::screens())
+        displayRGB(displayOn(screen));
 }
 
 bool ColorValue::setDisplayRGB(int display, QColor& color) {
@@ -104,9 +118,9 @@ void ColorValue::clearTransform(int display) {
 }
 
 void ColorValue::clearTransforms(const QVector<YKColorSpace>& spaces) {
-    for (int display = 0; display < QGuiApplication::screens().size(); ++display) {
+    for (const QScreen* const screen : QGuiApplication::screens()) {
         for (const YKColorSpace space : spaces)
-            transforms().erase(transformKey(space, display));
+            transforms().erase(transformKey(space, displayOn(screen)));
     }
 }
 

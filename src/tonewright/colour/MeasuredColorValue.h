@@ -3,6 +3,7 @@
 #include "colour/Color.h"
 
 #include <QMap>
+#include <QObject>
 #include <QPointer>
 
 #include <concepts>

@@ -2,10 +2,7 @@
 
 #include "colour/ColorValue.h"
 #include "colour/MeasuredColorValue.h"
-
-#include <QApplication>
-#include <QPointer>
-#include <QWidget>
+#include "colour/PatchViewer.h"
 
 #include <algorithm>
 
@@ -128,18 +125,10 @@ void Patch::createAllRGB() {
     }
 }
 
-void Patch::triggerPatchViewerDialog() {
-    const QPointer<QWidget> window = QApplication::activeWindow();
-    constexpr const char* slot = "onShowPatchViewerDialog(int)";
-    if (!window || window->metaObject()->indexOfSlot(slot) < 0)
-        return;
-    connect(this, SIGNAL(sgShowPatchViewerDialog(int)), window, SLOT(onShowPatchViewerDialog(int)));
-    // The dialog runs for as long as the user likes, and the list that holds this patch may change meanwhile.
-    const QPointer<Patch> self = this;
-    if (_index >= 0)
-        emit sgShowPatchViewerDialog(_index);
-    if (self && window)
-        disconnect(this, SIGNAL(sgShowPatchViewerDialog(int)), window, SLOT(onShowPatchViewerDialog(int)));
+void Patch::triggerPatchViewerDialog() const {
+    auto* const viewer = provided<PatchViewer>();
+    if (viewer && _index >= 0)
+        viewer->onShowPatchViewerDialog(_index);
 }
 
 } // namespace YKCT

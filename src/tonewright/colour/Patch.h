@@ -70,11 +70,8 @@ public:
     IlluminationModeList mConditionList() const;
     QString mConditionString() const;
 
-    void createAllRGB(); // the colours of all values on all screens, before a grid is drawn
-    void triggerPatchViewerDialog();
-
-signals:
-    void sgShowPatchViewerDialog(int index);
+    void createAllRGB();                   // the colours of all values on all screens, before a grid is drawn
+    void triggerPatchViewerDialog() const; // this may be gone afterwards
 
 private:
     Color _targets;

@@ -7,6 +7,7 @@
 #include <refrax/colour.h>
 
 #include <algorithm>
+#include <utility>
 
 namespace YKCT {
 namespace {
@@ -318,9 +319,18 @@ int PatchVec::columnCount() const {
 }
 
 bool PatchVec::getMeasurementConditions(IlluminationModeList& conditions) const {
-    if (_patches.isEmpty())
-        return false;
-    conditions = std::as_const(_patches).first().mConditionList();
+    conditions.clear();
+    bool isFirst = true;
+    for (const Patch& patch : std::as_const(_patches)) {
+        if (patch.measurements().isEmpty())
+            continue;
+        if (std::exchange(isFirst, false)) {
+            conditions = patch.mConditionList();
+            continue;
+        }
+        MeasuredColorValue* reading = nullptr;
+        conditions.removeIf([&](eIlluminationMode condition) { return !patch.measuredColor(condition, reading); });
+    }
     return !conditions.isEmpty();
 }
 

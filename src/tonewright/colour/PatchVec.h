@@ -65,7 +65,7 @@ public:
     YKColorSpace targetColorSpace() const;
     int rowCount() const;
     int columnCount() const;
-    bool getMeasurementConditions(IlluminationModeList& conditions) const; // of the first patch
+    bool getMeasurementConditions(IlluminationModeList& conditions) const; // that all measured patches share
 
     // Whether all patches have it; false for an empty list.
     bool hasTargetColor(YKColorSpace space) const;

@@ -158,7 +158,7 @@ bool SpectralColorValue::coordinates(const SpectralRange& wanted, QVector<double
     const int begin = int((wanted.first - _range.first) / wanted.interval);
     const int end = int(samples.size() + (wantedLast - _range.last) / wanted.interval);
     for (int i = begin; i < end; ++i)
-        out.append(samples[std::clamp(i, 0, samples.size() - 1)]);
+        out.append(samples[std::clamp(i, 0, int(samples.size()) - 1)]);
     return true;
 }
 

@@ -47,7 +47,7 @@ bool Utilities::findPaperPatch(YKCT::Patch& paper, QList<YKCT::Patch>& patches) 
         paper = YKCT::Patch();
         return false;
     }
-    for (const YKCT::Patch& patch : qAsConst(patches)) {
+    for (const YKCT::Patch& patch : std::as_const(patches)) {
         YKCT::ColorValue* target = nullptr;
         if (!patch.targetColor(target))
             break;
@@ -59,7 +59,7 @@ bool Utilities::findPaperPatch(YKCT::Patch& paper, QList<YKCT::Patch>& patches) 
 
     const YKCT::Patch* lightest = nullptr;
     double highest = 0;
-    for (const YKCT::Patch& patch : qAsConst(patches)) {
+    for (const YKCT::Patch& patch : std::as_const(patches)) {
         const double lightness = measuredLightness(patch);
         if (lightness > highest) {
             highest = lightness;

@@ -15,6 +15,7 @@ namespace {
 
 // A signal can arrive in the middle of anything. All that its handler may do is to wake the event loop.
 int wakeUp[2];
+bool isAskedToQuit = false;
 
 void quitOnSignals(QCoreApplication* application) {
     if (pipe2(wakeUp, O_CLOEXEC | O_NONBLOCK) != 0)
@@ -25,7 +26,8 @@ void quitOnSignals(QCoreApplication* application) {
         unsigned char signal = 0;
         if (read(wakeUp[0], &signal, 1) == 1) // or nobody could tell it from a crash
             Logger::general().message(QStringLiteral("Asked to quit by signal %1.").arg(signal));
-        QCoreApplication::quit();
+        isAskedToQuit = true;
+        QCoreApplication::exit(); // quit() would ask the windows, and they the user
     });
 
     struct sigaction action = {};
@@ -50,6 +52,10 @@ PowerAwareApplication::PowerAwareApplication(int& argc, char** argv)
 
 PowerAwareApplication::~PowerAwareApplication() {
     enableSleep();
+}
+
+int PowerAwareApplication::exec() {
+    return isAskedToQuit ? 0 : QtSingleApplication::exec();
 }
 
 PowerAwareApplication* PowerAwareApplication::instance() {

@@ -11,6 +11,7 @@ public:
     ~PowerAwareApplication() override;
 
     static PowerAwareApplication* instance();
+    static int exec(); // ends at once when the desktop has ended the program while it was starting
 
     void disableSleep(); // asking twice is the same as once
     void enableSleep();

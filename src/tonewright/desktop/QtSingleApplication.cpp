@@ -3,9 +3,12 @@
 #include <QCryptographicHash>
 #include <QLocalServer>
 #include <QLocalSocket>
+#include <QLockFile>
 #include <QStandardPaths>
 
 namespace {
+
+constexpr int longestTurn = 2000, longestCall = 2000; // ms
 
 // Beside the lock: where the first instance listens. The folder is the user's own.
 QString instancePath() {
@@ -18,17 +21,24 @@ QString instancePath() {
 
 QtSingleApplication::QtSingleApplication(int& argc, char** argv)
     : QApplication(argc, argv)
-    , _id(instancePath())
-    , _lock(_id + QStringLiteral(".lock")) {
-    _lock.setStaleLockTime(0); // stale is what a dead process left, however old
-    if (!isRunning())
-        listen();
+    , _id(instancePath()) {
+    isRunning();
 }
 
 QtSingleApplication::~QtSingleApplication() = default;
 
 bool QtSingleApplication::isRunning() {
-    return !_lock.isLocked() && !_lock.tryLock();
+    if (_server)
+        return false;
+    // Two starts at the same moment ask one after the other.
+    QLockFile turn(_id + QStringLiteral(".lock"));
+    turn.tryLock(longestTurn);
+    QLocalSocket other;
+    other.connectToServer(_id);
+    if (other.waitForConnected(longestCall))
+        return true;
+    listen();
+    return false;
 }
 
 void QtSingleApplication::listen() {
@@ -38,35 +48,32 @@ void QtSingleApplication::listen() {
     _server->listen(_id);
 }
 
+// A message ends with a zero and is answered with one. Whoever only looks whether somebody listens sends none.
 void QtSingleApplication::receive() {
-    QLocalSocket* socket = _server->nextPendingConnection();
+    QLocalSocket* const socket = _server->nextPendingConnection();
     if (!socket)
         return;
-    const auto finish = [this, socket] {
-        const QString message = QString::fromUtf8(socket->readAll());
-        socket->deleteLater();
+    const auto read = [this, socket] {
+        if (!socket->peek(socket->bytesAvailable()).endsWith('\0'))
+            return;
+        const QString message = QString::fromUtf8(socket->readAll().chopped(1));
+        socket->write("", 1);
         emit messageReceived(message);
         if (_activateOnMessage)
             activateWindow();
     };
-    if (socket->state() == QLocalSocket::UnconnectedState)
-        finish();
-    else
-        connect(socket, &QLocalSocket::disconnected, this, finish);
+    connect(socket, &QLocalSocket::disconnected, socket, &QObject::deleteLater);
+    connect(socket, &QLocalSocket::readyRead, this, read);
+    read();
 }
 
-bool QtSingleApplication::sendMessage(const QString& message, int timeoutMilliseconds) {
-    if (!isRunning())
-        return false;
+bool QtSingleApplication::sendMessage(const QString& message, int timeoutMilliseconds) const {
     QLocalSocket socket;
     socket.connectToServer(_id);
     if (!socket.waitForConnected(timeoutMilliseconds))
         return false;
-    const QByteArray bytes = message.toUtf8();
-    const bool sent =
-        socket.write(bytes) == bytes.size() && (bytes.isEmpty() || socket.waitForBytesWritten(timeoutMilliseconds));
-    socket.disconnectFromServer();
-    return sent;
+    socket.write(message.toUtf8() + '\0');
+    return socket.waitForReadyRead(timeoutMilliseconds);
 }
 
 void QtSingleApplication::setActivationWindow(QWidget* window, bool activateOnMessage) {

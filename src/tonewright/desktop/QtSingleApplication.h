@@ -1,13 +1,13 @@
 #pragma once
 
 #include <QApplication>
-#include <QLockFile>
 #include <QPointer>
 #include <QWidget>
 
 class QLocalServer;
 
-// An application that runs once per user: a second start finds the first one and can wake it.
+// An application that runs once per user: a second start finds the first one and can wake it. Only another instance
+// that listens counts; files that a killed one left behind, or a folder that can't be written, keep nobody out.
 class QtSingleApplication : public QApplication {
     Q_OBJECT
 
@@ -15,9 +15,9 @@ public:
     QtSingleApplication(int& argc, char** argv);
     ~QtSingleApplication() override;
 
-    bool isRunning(); // another instance
-    // Sends a text to the running instance, which shows its window; false when there is none that answers in time.
-    bool sendMessage(const QString& message, int timeoutMilliseconds = 5000);
+    bool isRunning(); // another instance; if there is none, this one is it from now on
+    // Sends a text to the running instance, which shows its window; false when it doesn't answer in time.
+    bool sendMessage(const QString& message, int timeoutMilliseconds = 5000) const;
 
     void setActivationWindow(QWidget* window, bool activateOnMessage = true);
     QWidget* activationWindow() const { return _window; }
@@ -32,9 +32,8 @@ private:
     void listen();
     void receive();
 
-    QString _id;
-    QLockFile _lock;
-    QLocalServer* _server = nullptr;
+    const QString _id;
+    QLocalServer* _server = nullptr; // none while another instance runs
     QPointer<QWidget> _window;
     bool _activateOnMessage = true;
 };

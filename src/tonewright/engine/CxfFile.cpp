@@ -8,6 +8,7 @@
 #include "engine/CxfWrapperSupport.h"
 #include "engine/RefraxSDKWrapper.h"
 #include "foundation/Customization.h"
+#include "foundation/FileUtility.h"
 #include "foundation/MessageBox.h"
 #include "foundation/OverrideCursor.h"
 #include "widgets/ImportDeclareAndConvertDialog.h"
@@ -63,7 +64,7 @@ bool CxfFile::open(const QString& path) {
 bool CxfFile::read() {
     if (!isValidHandle())
         return false;
-    const QByteArray text = _file.readAll();
+    const QByteArray text = FileUtility::contentOf(_file);
     _file.close();
     RFStatus status = YK_OK;
     _hasData = YKCxf3ReadStream(_handle, text.constData(), &status);

@@ -53,35 +53,38 @@ bool CxfIO::read(const QString& path, QByteArray& bytes) {
         _log->error(sourceLocation(), QStringLiteral("CxF3 file open failed.\nfile: %1").arg(path));
         return false;
     }
-    bytes = file.readAll();
+    bytes = FileUtility::contentOf(file);
     return true;
 }
 
 bool CxfIO::read() {
     if (!_fileName.isEmpty())
         return readFile(_fileName);
-    return !_stream.isEmpty() && readStream(_stream);
+    return !_stream.isEmpty() && readBytes(_stream);
 }
 
 bool CxfIO::readFile(const QString& path) {
-    QByteArray bytes;
-    if (!read(path, bytes))
+    if (!read(path, _stream))
         return false;
-    _stream = QString::fromUtf8(bytes.constData()); // up to the first NUL, like the engine
+    _stream.truncate(int(qstrlen(_stream.constData()))); // like the engine
     RFStatus status = YK_OK;
-    if (YKCxf3ReadStream(_handle, bytes.constData(), &status))
+    if (YKCxf3ReadStream(_handle, _stream.constData(), &status))
         return true;
     _log->error(sourceLocation(), QStringLiteral("CxF3 parse failed.\nfile: %1\nerror: %2").arg(path).arg(status));
     return false;
 }
 
 bool CxfIO::readStream(const QString& text) {
+    return readBytes(text.toUtf8());
+}
+
+bool CxfIO::readBytes(const QByteArray& text) {
     if (!_handle) {
         _log->error(sourceLocation(), QStringLiteral("CxF3 file must be opened first."));
         return false;
     }
     RFStatus status = YK_OK;
-    if (!YKCxf3ReadStream(_handle, text.toUtf8().constData(), &status)) {
+    if (!YKCxf3ReadStream(_handle, text.constData(), &status)) {
         _log->error(sourceLocation(), QStringLiteral("CxF3 parse failed. Error: %1").arg(status));
         return false;
     }
@@ -89,22 +92,26 @@ bool CxfIO::readStream(const QString& text) {
     return true;
 }
 
-bool CxfIO::openFile(const QString& path, QString& text) {
+bool CxfIO::openFile(const QString& path, QString& text, int length) {
     QFile file(path);
     if (!file.open(QIODevice::ReadOnly | QIODevice::Text))
         return false;
-    text = QString::fromUtf8(file.readAll());
+    text = QString::fromUtf8(length ? file.read(length) : file.readAll());
     return true;
 }
 
 // --- And back
 
 QString CxfIO::getCxfStream() {
+    return QString::fromUtf8(writtenBytes());
+}
+
+QByteArray CxfIO::writtenBytes() {
     char* text = nullptr; // the stream's own
     int length = 0;
     RFStatus status = YK_OK;
     if (YKCxf3WriteStream(_handle, &text, &length, &status) && status == YK_OK)
-        return QString::fromUtf8(text);
+        return QByteArray::fromRawData(text, length);
     _log->error(sourceLocation(), QStringLiteral("CxF3 write failed. error code: %1\n error message: %2")
                                       .arg(status)
                                       .arg(QString::fromUtf8(text)));
@@ -117,12 +124,12 @@ bool CxfIO::write(const QString& path) {
                     QStringLiteral("CxF3 file must be opened first.\nfile: %1\nerror: %2").arg(path).arg(0));
         return false;
     }
-    const QString text = getCxfStream();
+    const QByteArray text = writtenBytes();
     if (text.isEmpty()) {
         _log->error(sourceLocation(), QStringLiteral("Could not get cxf stream"));
         return false;
     }
-    switch (FileUtility::replaceFile(path, text.toUtf8())) {
+    switch (FileUtility::replaceFile(path, text)) {
     case FileUtility::Replaced:
         return true;
     case FileUtility::NotOpened:

@@ -2,11 +2,11 @@
 
 #include <refrax/types.h>
 
+#include <QByteArray>
 #include <QList>
 #include <QString>
 
 class LogStream;
-class QByteArray;
 
 // The release of our conventions that a document follows.
 enum eCxfReleasedVersion : int {
@@ -43,7 +43,7 @@ public:
     static eCxfReleasedVersion getVersionInfoFromCxf(const QString& text);
     static eCxfReleasedVersion getCurrentVersionInfo(const QString& creator, const QString& application,
                                                      const QString& version);
-    static bool openFile(const QString& path, QString& text);
+    static bool openFile(const QString& path, QString& text, int length = 0); // so many bytes of it, or all
 
     bool getCustomAttributes(_YKNameValueMap* map);
     bool getDisplayProfileParameters(_YKProfileParams* params);
@@ -54,11 +54,15 @@ public:
     bool findColors(const QList<YKColorSpace>& colorSpaces, QList<QString>& groups);
 
 private:
+    bool readBytes(const QByteArray& text);
+    QByteArray writtenBytes(); // as long as the document doesn't change
     bool groupHasAny(const QString& group, const QList<YKColorSpace>& colorSpaces) const;
 
 protected:
+    QString documentText() const { return QString::fromUtf8(_stream); }
+
     YKStreamHandle _handle = 0;
     LogStream* _log;
     QString _fileName;
-    QString _stream; // the document's text, as read last
+    QByteArray _stream; // the document's text, as read last; a large one would take long to become a QString
 };

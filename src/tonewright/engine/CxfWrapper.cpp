@@ -4,6 +4,7 @@
 #include "engine/CxfWrapperSupport.h"
 #include "engine/RefraxUtilities.h"
 #include "foundation/Customization.h"
+#include "foundation/FileUtility.h"
 #include "foundation/MessageBox.h"
 #include "foundation/OverrideCursor.h"
 #include "vocabulary/Exception.h"
@@ -59,7 +60,7 @@ YKStreamHandle CxfWrapper::openReadCxfStream(const QString& path) {
     YKStreamHandle stream = YKCxf3OpenStream(&status);
     if (status != YK_OK)
         return fail(QStringLiteral("Cxf3 stream open failed: %1").arg(path));
-    stream = parsed(stream, file.readAll(), status);
+    stream = parsed(stream, FileUtility::contentOf(file), status);
     return stream ? stream : fail(QStringLiteral("Error %1 while parsing Cxf3 file: %2").arg(status).arg(path));
 }
 
@@ -84,7 +85,7 @@ bool CxfWrapper::readCxfString(const QString& path, QString& text) {
     QFile file(path);
     if (!file.open(QIODevice::ReadOnly | QIODevice::Text))
         return cxfError(QObject::tr("Unable to load file: %1").arg(path));
-    text = QString::fromUtf8(file.readAll().constData()); // up to the first NUL, like the engine
+    text = QString::fromUtf8(FileUtility::contentOf(file).constData()); // up to the first NUL, like the engine
     Logger::general().message(QStringLiteral("Read in Cxf file: ") + path);
     return true;
 }

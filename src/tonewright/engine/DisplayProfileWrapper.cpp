@@ -104,7 +104,7 @@ QList<Patch> DisplayProfileWrapper::getOptimizedTargetForMeasuredColors(_YKDispl
         return {};
     }
     std::vector<YKCT::LabColorValue> labs; // own the engine colours below
-    for (const Patch& patch : qAsConst(patches))
+    for (const Patch& patch : std::as_const(patches))
         labs.push_back(wantedLab(patch));
     const std::vector<_YKColor*> wanted(labs.begin(), labs.end());
 
@@ -144,7 +144,7 @@ bool DisplayProfileWrapper::setFlareMeasurements(_YKDisplayProfileObject* object
     if (!object || values.isEmpty())
         return Logger::display().fail(QStringLiteral("Bad Parameters."));
     QVector<_YKColor*> colors;
-    for (const YKCT::MeasuredColorValue* measured : qAsConst(values)) {
+    for (const YKCT::MeasuredColorValue* measured : std::as_const(values)) {
         ColorValue* value = nullptr;
         if (!measured->colorValue(displayValues(), value))
             return Logger::display().fail(QStringLiteral(
@@ -173,6 +173,9 @@ QString DisplayProfileWrapper::refusal(_YKDisplayProfileObject* object) {
                   "slipped, or the display went dark or changed its brightness. Please measure again.");
     case YK_NO_WHITE_PATCH:
         return tr("White is not among the patches. Please choose another patch set and measure again.");
+    case YK_NOT_SUPPORTED:
+        return tr("A matrix can't describe the colors of this display. Please choose a table-based profile in the "
+                  "profile settings.");
     case YK_WHITE_POINT_ERROR:
         return tr("The display can't show the chosen white point.");
     default:

@@ -129,7 +129,7 @@ public:
                                                         const LightingInfo& lighting, const TestChartInfo& chart,
                                                         const OBCInfo& obc,
                                                         const QMap<QString, QString>& attributes = {});
-    // After false the parameters have been released.
+    // After false the first has released the parameters; the second leaves them to the caller.
     static bool addProfileSettingsInfo(_YKProfileParams* params, const ProfileSettingsInfo& settings);
     static bool addViewingEnvToProfileParams(_YKProfileParams* params, const LightingInfo& lighting);
     static _YKViewingEnvironment* createViewingEnvRef(const LightingInfo& lighting, RFStatus& status);

@@ -49,7 +49,6 @@ void RefraxSDKWrapper::saveProfileDataTofile(const QString& profileName, const P
     const QList<BlackCoordinate> curve = settings.getBlackCoordinates();
     const YKCT::LabColorValue& white = settings.profileWhitePoint;
     QTextStream out(&file);
-    out.setCodec("UTF-8");
     out << "ProfileName = " << profileName << '\n'
         << "ColorSpace = " << settings.getColorSpace() << '\n'
         << "Number of Target Colors = " << targetCount << '\n'

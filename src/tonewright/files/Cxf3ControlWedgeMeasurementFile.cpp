@@ -51,7 +51,9 @@ bool Document::savePatchList(QList<Patch> patches, const QString& targets, const
         return true;
     if (!saveTargets(targets, YK_CMYK, patches))
         return fail(where + QStringLiteral("Error saving targets."));
-    for (const eIlluminationMode condition : patches.first().mConditionList())
+    YKCT::IlluminationModeList measured;
+    YKCT::PatchVec(patches).getMeasurementConditions(measured);
+    for (const eIlluminationMode condition : std::as_const(measured))
         if (!saveMeasurements(condition, measurements, patches, chart))
             return fail(where + QStringLiteral("Error saving measurements (condition=%1).").arg(condition));
     return true;
@@ -72,6 +74,7 @@ bool Document::loadWorkflow(PrinterQAInfo& quality, TestChartInfo& chart, Attrib
     if (_hasMisfits)
         return fail(QStringLiteral("Cxf3ControlWedgeMeasurementFile1_1::loadWorkflow: Patches are missing."));
 
+    chart.reset();
     chart.updateFromAttributeMap(_attributes, WorkflowType_PrinterQA, WorkflowStep_Measurement);
     chart.colorSpace = TestChartColorSpace_CMYK;
     chart.measurementCalibration = CxfFile::calibrationOf(quality.measuredPatches, CalibrationStandard_YKGA);

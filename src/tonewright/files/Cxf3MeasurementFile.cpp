@@ -72,7 +72,7 @@ std::unique_ptr<Cxf3MeasurementFile> Cxf3MeasurementFile::readProfileFactory(con
     auto document = documentOf(release, defaultLog());
     if (document) {
         document->_title = QFileInfo(profile).completeBaseName();
-        document->_stream = fromEngineText(EngineText(YKCxf3ProfileGetCxfData(stream.handle())).get());
+        document->_stream = fromEngineText(EngineText(YKCxf3ProfileGetCxfData(stream.handle())).get()).toUtf8();
     }
     return document;
 }
@@ -114,7 +114,7 @@ bool Cxf3MeasurementFile::load(QList<Patch>& patches, AttributeMap& attributes) 
         loadTargets(targets);
         PatchVec(loaded).newPatches(targets.size());
     }
-    if (!CxfWrapper::deSerializeMeasurementsFromCxf(_stream, loaded, attributes))
+    if (!CxfWrapper::deSerializeMeasurementsFromCxf(documentText(), loaded, attributes))
         return fail(QStringLiteral("Failed to deSerialize and update from file: %1").arg(_fileName));
     patches = loaded;
     return true;

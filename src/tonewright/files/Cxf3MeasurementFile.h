@@ -164,7 +164,7 @@ protected:
     bool saveUnfinished(const TestChartInfo& chart, const QString& whole = _measurementIDStr);
 
 private:
-    bool loadAsAnchor(TestChartInfo& chart);
+    bool loadAsAnchor(TestChartInfo& chart, bool mustBeFollowed);
     bool loadMeasurements(const TestChartInfo& chart, eWorkflowType workflow);
     // The standard of a condition's measurements: as the document names it, and as the workflow wants it
     bool getCalibrationStandardOnly(const QString& conditionId);

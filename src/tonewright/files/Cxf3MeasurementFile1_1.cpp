@@ -123,10 +123,12 @@ bool Cxf3MeasurementFile1_1::saveMeasurementConditions(TestChartInfo& chart) {
         return fail(QStringLiteral("No measurements to save."));
 
     const YKCT::ByFirstColorSpace printValues(YKCT::ColorValue::printMeasurementColorSpaces());
+    YKCT::IlluminationModeList shared;
+    chart.getAvailableMeasurementConditions(shared);
     bool hasSaved = false;
     for (const auto& measurement : patches.first().measurements()) {
         YKCT::ColorValue* value = nullptr;
-        if (!measurement->colorValue(printValues, value))
+        if (!shared.contains(measurement->measurementCondition()) || !measurement->colorValue(printValues, value))
             continue;
         const eIlluminationMode condition = measurement->measurementCondition();
         if (!saveMeasurements(condition, _measurementIDStr, patches, chart))
@@ -172,7 +174,7 @@ bool Cxf3MeasurementFile1_1::loadUnfinished(QList<Patch>& patches) {
             !YKCxf3GetColorsByMeasurementID(_handle, engineText(conditionId).get(), &colors, &count))
             continue;
         const QStringList list = indices.split(' ');
-        for (int i = 0; i < std::min(list.size(), int(count)); ++i) {
+        for (int i = 0; i < std::min<qsizetype>(list.size(), count); ++i) {
             const int index = list[i].toInt();
             if (index >= 0 && index < patches.size())
                 isAny |=

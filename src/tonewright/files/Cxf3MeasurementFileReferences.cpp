@@ -27,24 +27,23 @@ void setAnchorCondition(eIlluminationMode condition) {
 }
 
 // What the workflow has measured so far follows the anchor's standard from now on. Where there is no way to convert
-// it, it stays as it is and the user is told.
+// it, it stays as it is. Pages that only compare warn of it, as they do of what is measured later.
 bool convertOwnMeasurements(eDeviceCalibrationStandard anchor, LogStream& log) {
     MeasurementDocumentModel* const model = provided<MeasurementDocumentModel>();
     if (!model)
         return true;
     TestChartInfo& chart = model->testChartInfo();
     QList<Patch>& patches = chart.getTestChartPatches();
-    if (chart.hasAtLeastOneMeasuredColor() &&
-        !CxfFile::convertCalibration(patches, chart.measurementCalibration, anchor)) {
+    const bool follows = !chart.hasAtLeastOneMeasuredColor() ||
+                         CxfFile::convertCalibration(patches, chart.measurementCalibration, anchor);
+    if (!follows)
         log.error(sourceLocation(),
                   QStringLiteral("Cxf3MeasurementFile1_1::load(): convertCalibration from %1 to %2 failed.")
                       .arg(chart.measurementCalibration)
                       .arg(anchor));
-        return false;
-    }
     chart.setMeasurementCalibration(CxfFile::calibrationOf(patches, anchor), ActiveWorkflow::type);
     chart.setAnchorCalibration(anchor);
-    return true;
+    return follows;
 }
 
 // The first group with colours of one of the spaces; empty for none.
@@ -92,7 +91,7 @@ bool Cxf3MeasurementFile::loadAnchor(TestChartInfo& chart) {
 }
 
 bool Cxf3MeasurementFile1_1::loadAnchor(TestChartInfo& chart) {
-    if (!loadAsAnchor(chart))
+    if (!loadAsAnchor(chart, true))
         return false;
     setAnchorCondition(chart.selectedMeasurementCondition);
     return true;
@@ -100,13 +99,13 @@ bool Cxf3MeasurementFile1_1::loadAnchor(TestChartInfo& chart) {
 
 bool Cxf3MeasurementFile1_1::load(ReferenceDocumentModel& model) {
     TestChartInfo& reference = model.referenceChart();
-    if (!loadAsAnchor(reference))
+    if (!loadAsAnchor(reference, false))
         return false;
     reference.selectedMeasurementCondition = _patches.first().mConditionList().value(0, IlluminationMode_Unset);
     return true;
 }
 
-bool Cxf3MeasurementFile1_1::loadAsAnchor(TestChartInfo& chart) {
+bool Cxf3MeasurementFile1_1::loadAsAnchor(TestChartInfo& chart, bool mustBeFollowed) {
     YKCT::IlluminationModeList conditions;
     QStringList conditionIds;
     if (!read() || !loadTargets(_patches) || !loadCustomAttributes(_attributes))
@@ -122,7 +121,7 @@ bool Cxf3MeasurementFile1_1::loadAsAnchor(TestChartInfo& chart) {
     // The aim values of a printing condition are no instrument's: there is nothing that measurements could follow.
     const bool isAim = _calibration == CalibrationStandard_Reference &&
                        CxfFile::calibrationOf(_patches, CalibrationStandard_Unset) == CalibrationStandard_Unset;
-    if (!isAim && !convertOwnMeasurements(_calibration, *_log))
+    if (!isAim && !convertOwnMeasurements(_calibration, *_log) && mustBeFollowed)
         return false;
 
     chart.setAnchorCalibration(_calibration);

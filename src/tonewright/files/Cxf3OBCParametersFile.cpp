@@ -11,6 +11,9 @@
 
 #include <QFileInfo>
 
+#include <algorithm>
+#include <array>
+
 using YKCT::Patch;
 using YKCT::PatchVec;
 
@@ -50,7 +53,7 @@ std::unique_ptr<Cxf3OBCParametersFile> Cxf3OBCParametersFile::readProfileFactory
     auto document = documentOf(release);
     if (document) {
         document->_title = QFileInfo(profile).completeBaseName();
-        document->_stream = text;
+        document->_stream = text.toUtf8();
     }
     return document;
 }
@@ -67,7 +70,7 @@ bool Cxf3OBCParametersFile::load(TestChartInfo& chart, OBCInfo& obc) {
 bool Cxf3OBCParametersFile::loadOBCData(const TestChartInfo&) {
     if (!read() || _stream.isEmpty())
         return fail(QStringLiteral("Cxf3OBCParametersFile::loadFromProfile(): No CxF measurement data."));
-    return CxfWrapper::deSerializeOBCDataFromCxf(_stream, _patches, _grays, _attributes, _calibration, false,
+    return CxfWrapper::deSerializeOBCDataFromCxf(documentText(), _patches, _grays, _attributes, _calibration, false,
                                                  WorkflowType_PrinterProfileOBC) ||
            fail(QStringLiteral("deSerializeOBCDataFromCxf() failed."));
 }
@@ -100,6 +103,18 @@ bool Cxf3OBCParametersFile1_1::loadGrays() {
         return false;
     _grays = grays;
     return true;
+}
+
+bool Cxf3OBCParametersFile1_1::hasGrays() const {
+    return std::ranges::any_of(std::array{IlluminationMode_M0, IlluminationMode_M2}, [this](eIlluminationMode light) {
+        QString name;
+        _YKColor** colors = nullptr;
+        unsigned long count = 0;
+        return getMeasurementColorID(light, _obcGrayIDStr, name) &&
+               YKCxf3GetColorsByMeasurementID(_handle, engineText(getMeasurementConditionID(name)).get(), &colors,
+                                              &count) &&
+               count > 0;
+    });
 }
 
 void Cxf3OBCParametersFile::finishLoad(TestChartInfo& chart, OBCInfo& obc) {
@@ -139,9 +154,17 @@ bool Cxf3OBCParametersFile1_1::save(TestChartInfo& chart, const OBCInfo& obc) {
 bool Cxf3OBCParametersFile1_1::saveOBCMeasurements(TestChartInfo& chart, const OBCInfo& obc) {
     bool isFilled = false;
     completed(QStringLiteral("Cxf3OBCParametersFile1_1::saveOBCMeasurements(): Unexpected exception."), [&] {
-        isFilled = saveMeasurements(chart, {}) && (!obc.isGrayPatchesAvailable() || saveGrays(chart, obc));
+        isFilled =
+            saveMeasurements(chart, {}) && (obc.isGrayPatchesAvailable() ? saveGrays(chart, obc) : saveChoices(obc));
     });
     return isFilled;
+}
+
+// The greys follow from them, and may be made later. The title is the chart's.
+bool Cxf3OBCParametersFile1_1::saveChoices(const OBCInfo& obc) {
+    AttributeMap choices = obc.getAttributeMap();
+    choices.remove(OBCInfo::TITLE_STRING);
+    return ActiveWorkflow::type != WorkflowType_PrinterProfileOBC || saveCustomAttributes(choices);
 }
 
 bool Cxf3OBCParametersFile1_1::saveGrays(const TestChartInfo& chart, const OBCInfo& obc) {

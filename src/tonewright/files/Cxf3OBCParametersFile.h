@@ -43,8 +43,10 @@ public:
 protected:
     bool loadOBCData(const TestChartInfo& chart) override;
     bool loadGrays();                                                   // all with M0 and M2, or none
+    bool hasGrays() const;                                              // also damaged ones
     bool saveOBCMeasurements(TestChartInfo& chart, const OBCInfo& obc); // fills the document
 
 private:
     bool saveGrays(const TestChartInfo& chart, const OBCInfo& obc);
+    bool saveChoices(const OBCInfo& obc);
 };

@@ -37,14 +37,14 @@ bool Cxf3OBCProfileFile::loadWorkflow(const PrinterRecords& records, AttributeMa
     const QString place = QStringLiteral("Cxf3OBCParametersFile::loadWorkflow(): ");
     if (!read() || _stream.isEmpty())
         return fail(place + "No CxF data.");
-    if (CxfWrapper::deserializePrinterWorkflowFromCxf(_stream, records.chart, records.obc, records.settings,
+    if (CxfWrapper::deserializePrinterWorkflowFromCxf(documentText(), records.chart, records.obc, records.settings,
                                                       records.lighting, ActiveWorkflow::type, attributes)) {
         records.chart.setTitleString(_title);
         return true;
     }
     fail(place + "deserializePrinterWorkflowFromCxf() failed.");
 
-    if (!CxfWrapper::deSerializePrinterQAWorkflowFromCxf(_stream, quality, attributes))
+    if (!CxfWrapper::deSerializePrinterQAWorkflowFromCxf(documentText(), quality, attributes))
         return fail(place + "deSerializePrinterQAWorkflowFromCxf() failed.");
     records.chart.colorSpace = TestChartColorSpace_CMYK;
     return true;
@@ -69,17 +69,19 @@ bool Cxf3OBCProfileFile1_1::loadWorkflow(const PrinterRecords& records, Attribut
     if (!readFor(records.chart, ActiveWorkflow::type))
         return fail(QStringLiteral("Cxf3MeasurementFile1_1::load() failed."));
     const EngineHandle<_YKProfileParams> params(YKProfilePrinterParamsCreate());
-    LightingInfo lighting = records.lighting;
+    LightingInfo lighting;
     if (!getDisplayProfileParameters(params.get()) ||
         !RefraxSDKWrapper::populatePrinterLightingInfoWithProfileParams(params.get(), lighting))
         return false;
     if (ProfileSettingsInfo trial;
         !RefraxSDKWrapper::populatePrinterProfileSettingsWithProfileParams(params.get(), trial, true))
         return false;
-    loadGrays(); // most workflows have none
+    if (!loadGrays() && hasGrays()) // most workflows have none
+        return fail(QStringLiteral("The gray patches are damaged."));
 
     if (!loadWorkflow()) // its type decides what the chart takes
         return false;
+    records.begin();
     fillChart(records.chart, ActiveWorkflow::type, WorkflowStep_Measurement);
     fillGrays(records.obc);
     // After the chart, which passes its own ink limit on.

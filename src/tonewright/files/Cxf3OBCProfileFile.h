@@ -2,16 +2,9 @@
 
 #include "engine/PrinterProfileDocuments.h"
 #include "files/Cxf3OBCParametersFile.h"
+#include "records/PrinterRecords.h"
 
 class PrinterQAInfo;
-
-// The records of a printer workflow, which stay the caller's.
-struct PrinterRecords {
-    TestChartInfo& chart;
-    OBCInfo& obc;
-    ProfileSettingsInfo& settings;
-    LightingInfo& lighting;
-};
 
 // A whole printer workflow: chart, greys, settings and light. It is a workflow's file, or lies inside the profile that
 // it builds for a brightened paper. This class is for release 1.0, which builds none.

@@ -54,10 +54,12 @@ void Cxf3PatchSetFile::failHard(const QString& text, std::source_location where)
 // --- Releases
 
 eCxfReleasedVersion Cxf3PatchSetFile::getVersionInfo(const QString& path) {
+    constexpr int firstLines = 1 << 16; // usually tell it
     QString text, creator, application, version;
-    if (!openFile(path, text))
+    if (!openFile(path, text, firstLines))
         giveUpOn(QStringLiteral("Could not open file: \n\n%1").arg(path));
-    if (!CxfIO::getVersionInfoFromCxf(text, creator, application, version))
+    const auto isTold = [&] { return CxfIO::getVersionInfoFromCxf(text, creator, application, version); };
+    if ((!isTold() || creator.isEmpty()) && !(openFile(path, text) && isTold()))
         giveUpOn(QStringLiteral("Error reading CxF version information: \n\n%1").arg(path));
     return getCurrentVersionInfo(creator, application, version);
 }

@@ -53,7 +53,7 @@ bool Cxf3ProfileFile::open(const QString& profile, const QString& text) {
     _profile.reset(YKProfileFromPathCreate(engineText(profile).get()));
     _profilePath = profile;
     _title = QFileInfo(profile).completeBaseName();
-    _stream = text;
+    _stream = text.toUtf8();
     return bool(_profile);
 }
 

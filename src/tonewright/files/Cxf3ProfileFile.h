@@ -25,7 +25,7 @@ public:
     // --- Of a profile that was opened
     bool colorSpace(YKColorSpace& space) const;
     virtual bool isCorvaneProfile() const { return true; }
-    const QString& cxfText() const { return _stream; } // CxfWrapper reads settings and lighting from it
+    QString cxfText() const { return documentText(); } // CxfWrapper reads settings and lighting from it
 
 protected:
     QString _profilePath;

@@ -57,7 +57,7 @@ bool Cxf3UniformityFile::saveAssetFile(const QString& path, const DisplayUniform
 }
 
 bool Cxf3UniformityFile::loadAssetFile(const QString& path, DisplayUniformityInfo& record) {
-    if (!readFile(path) || getVersionInfoFromCxf(_stream) != CxfRelease_1_1)
+    if (!readFile(path) || getVersionInfoFromCxf(documentText()) != CxfRelease_1_1)
         return fail(QStringLiteral("Cxf3UniformityFile::loadAssetFile(): readFile(). FilePath: %1").arg(path));
     Cells cells = record.uniformityPatches;
     for (const eGrayLevels level : DisplayUniformityGreyLevels::getGreyLevels().keys()) {

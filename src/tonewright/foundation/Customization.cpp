@@ -87,10 +87,8 @@ DeviceMatrixSelector* Customization::getDeviceMatrixSelector() {
 
 BaseDisplayController* Customization::getDDCController() {
     const std::string instrument = DeviceSettings::getInstance()->getInternalDefaultDisplayDeviceName();
-    // When the primary display changes, numbers change hands: built-in displays are kept apart.
-    const DisplayInfo display = required<UpperRooms>().selectedDisplay();
     std::shared_ptr<BaseDisplayController>& controller =
-        _controllers[display.isAppleDisplay ? ~display.displayId : display.displayId];
+        _controllers[required<UpperRooms>().selectedDisplay().displayId];
     if (const MonitorControl* const control = provided<MonitorControl>(); control && !controller)
         controller = control->makeController(controllerClass(), instrument);
     return controller.get();
@@ -176,7 +174,10 @@ QString Customization::noDisplayFoundStr() {
 
 QString Customization::selectedDisplayName() {
     const UpperRooms& rooms = required<UpperRooms>();
-    return rooms.displays().value(rooms.currentDisplayIndex()).displayName;
+    for (const DisplayInfo& display : rooms.displays())
+        if (display.displayId == rooms.currentDisplayIndex())
+            return display.displayName;
+    return {};
 }
 
 QString Customization::selectedDisplayMfgId() {

@@ -71,6 +71,11 @@ bool FileUtility::canWriteToFolder(const QString& folder) const {
     return QTemporaryFile(folder + QStringLiteral("/fhgufy.XXXXXX.txt")).open();
 }
 
+QByteArray FileUtility::contentOf(QFile& file) {
+    constexpr qint64 tooLarge = qint64(1) << 31;
+    return file.size() < tooLarge ? file.readAll() : QByteArray();
+}
+
 FileUtility::ReplaceResult FileUtility::replaceFile(const QString& path, const QByteArray& content) {
     if (const QFileInfo former(path); former.exists() && !former.isFile()) // a device or a pipe would be gone for good
         return NotOpened;

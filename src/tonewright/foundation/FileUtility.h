@@ -3,6 +3,7 @@
 #include <QString>
 
 class QDropEvent;
+class QFile;
 
 // The folders that the application writes to, and names that files can have. Folders end in a separator.
 class FileUtility {
@@ -19,6 +20,9 @@ public:
 
     bool createDirIfDoesNotExist(const QString& folder) const;
     bool canWriteToFolder(const QString& folder) const;
+
+    // The rest of an open file. Nothing of one beyond 2 GB: no document of ours is as large, and memory ends.
+    static QByteArray contentOf(QFile& file);
 
     // Puts a new file in the place of the old one, or leaves the old one alone when the new one can't be written in
     // full.

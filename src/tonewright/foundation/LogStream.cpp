@@ -69,7 +69,7 @@ void LogStream::deliver(const QString& text) {
         return;
     }
     const std::string bytes = text.toStdString();
-    for (ILogMessageObserver* observer : qAsConst(_observers))
+    for (ILogMessageObserver* observer : std::as_const(_observers))
         observer->update(bytes);
 }
 
@@ -79,7 +79,7 @@ void LogStream::displayMessage(int code) {
         emit _thread->sgMessage(code);
         return;
     }
-    for (ILogMessageObserver* observer : qAsConst(_observers))
+    for (ILogMessageObserver* observer : std::as_const(_observers))
         observer->statusUpdate(code);
 }
 

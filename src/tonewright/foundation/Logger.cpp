@@ -8,15 +8,17 @@
 #include <QDateTime>
 #include <QThread>
 
+#include <atomic>
 #include <map>
 
 bool Logger::_enableTimeStamp = true;
 
 namespace {
 
-// Message boxes belong to the GUI thread, whoever was the first to log.
+// Once, for all log files. Message boxes belong to the GUI thread, whoever was the first to log.
 void warnAboutFolder(const QString& folder) {
-    if (!qApp)
+    static std::atomic_flag isKnown;
+    if (!qApp || isKnown.test_and_set())
         return;
     const Customization* edition = Customization::instance();
     const QString text = Logger::tr("%1 Failed to create logger at %2").arg(edition->productName(), folder);
@@ -34,7 +36,6 @@ Logger& productLogger(const char* suffix) {
 } // namespace
 
 Logger::Logger(const QString& fileName) {
-    _stream.setCodec("UTF-8");
     const FileUtility* files = FileUtility::getInstance();
     const QString folder = files->getLoggerPath();
     if (!files->createDirIfDoesNotExist(folder))
@@ -61,7 +62,7 @@ Logger* Logger::getInstance(const QString& fileName) {
     logger = new Logger(fileName);
     Logger* const created = logger;
     lock.unlock();
-    if (!created->_file)
+    if (!created->_stream.device())
         warnAboutFolder(FileUtility::getInstance()->getLoggerPath());
     return created;
 }

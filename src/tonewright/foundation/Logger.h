@@ -44,8 +44,8 @@ private:
     static bool _enableTimeStamp;
 
     QRecursiveMutex _mutex;
-    std::unique_ptr<QFile> _file; // none when there is no folder for it
-    QTextStream _stream;
+    std::unique_ptr<QFile> _file;
+    QTextStream _stream; // without a device when the file can't be written
 };
 
 // Where the caller stands, as log lines show it: logger.error(sourceLocation(), text).

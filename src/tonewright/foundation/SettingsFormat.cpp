@@ -41,8 +41,8 @@ QString unescapedKey(const QString& text) {
             result += '/';
             continue;
         }
-        const bool wide = text.midRef(i, 2) == QLatin1String("%U");
-        const QStringRef digits = text.midRef(i + (wide ? 2 : 1), wide ? 4 : 2);
+        const bool wide = QStringView(text).mid(i, 2) == QLatin1String("%U");
+        const QStringView digits = QStringView(text).mid(i + (wide ? 2 : 1), wide ? 4 : 2);
         bool isCode = false;
         const ushort code = digits.toUShort(&isCode, 16);
         if (text[i] != '%' || !isCode) {
@@ -178,7 +178,7 @@ QChar unescaped(const QString& text, int& position) {
         int end = position + 1;
         while (end < text.size() && end <= position + 4 && std::isxdigit(text[end].toLatin1()))
             ++end;
-        const ushort code = text.midRef(position + 1, end - position - 1).toUShort(nullptr, 16);
+        const ushort code = QStringView(text).mid(position + 1, end - position - 1).toUShort(nullptr, 16);
         position = end - 1;
         return code;
     }

@@ -28,7 +28,7 @@ enum class ControllerClass { DisplayController, AppleDisplayController, TessaryD
 // program provides this before it asks for the switchboard.
 class UpperRooms {
 public:
-    // Of the display selector: its list, and the place of the current display in it (-1 for none).
+    // Of the display selector: its list, and the id of the current display in it (-1 for none).
     virtual QList<DisplayInfo> displays() const = 0;
     virtual int currentDisplayIndex() const = 0;
     // The display that the profiling options belong to.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "gamut/UT.h"
+#include "gamut/GamutMesh.h"
 
 #include <QColor>
 #include <QString>
@@ -9,7 +9,7 @@
 
 // A triangle in the order of drawing.
 struct FaceWithDepthAndCenter {
-    int vertices[3];
+    std::array<int, 3> vertices;
     float depth; // after the last sort, as seen by the viewer
     UT::FLOAT_XYZ center;
 };
@@ -29,46 +29,34 @@ public:
     };
 
     GamutDescription() = default;
-    // The arrays stay the caller's unless it sets ownsGeometry.
-    GamutDescription(UT::FLOAT_XYZ* vertices, int vertexCount, UT::tagTRIANGLE* triangles, int triangleCount);
-    virtual ~GamutDescription();
-    // Takes the arrays over; null when they hold nothing to show.
-    static std::unique_ptr<GamutDescription> ofSurface(UT::FLOAT_XYZ* vertices, int vertexCount,
-                                                       UT::tagTRIANGLE* triangles, int triangleCount,
-                                                       int drawMode = Solid | Transparent | WireFrame);
-    static std::unique_ptr<GamutDescription> ofCloud(UT::FLOAT_XYZ* vertices, int vertexCount);
+    explicit GamutDescription(GamutMesh mesh);
+    virtual ~GamutDescription() = default;
+    // Null when the mesh holds nothing to show.
+    static std::unique_ptr<GamutDescription> ofSurface(GamutMesh mesh, int drawMode = Solid | Transparent | WireFrame);
+    static std::unique_ptr<GamutDescription> ofCloud(GamutMesh mesh);
     Q_DISABLE_COPY_MOVE(GamutDescription)
 
     // The colours of one of the view's places for compared profiles.
     void assignColorAndName(int index, const QString& name, const QString& profilePath);
 
     // Puts the farthest face first. The matrix is OpenGL's, column by column.
-    void SortFaces(const float* modelView);
+    void SortFaces(const std::array<float, 16>& modelView);
 
     // Moves the vertices by such a matrix, without perspective. The normals stay as they are.
-    void TransformGamutForDebugging(const double* matrix);
+    void TransformGamutForDebugging(const std::array<double, 16>& matrix);
 
-    // Reads a text file into buffers of the description's own. PreprocessFaces() makes it ready for drawing.
+    // Takes the geometry from a text file; a failure changes nothing.
     bool ReadGamutFromFile(const QString& path);
-    bool PreprocessFaces();
+    void PreprocessFaces(); // makes the geometry ready for drawing
     void InitSortedFaceList();
-    void FreeBuffers();
-
-    // One normal for each vertex, in an array that belongs to the caller.
-    static bool CalculateVertexNormals(const UT::FLOAT_XYZ* vertices, int vertexCount, const UT::tagTRIANGLE* triangles,
-                                       int triangleCount, UT::FLOAT_XYZ** normals);
+    void CalculateVertexNormals();
     // Turns all faces over when the body has the other orientation, seen from outside.
-    static void MakeFacesPointOut(FaceWithDepthAndCenter* faces, const UT::FLOAT_XYZ* vertices, int vertexCount,
-                                  const UT::tagTRIANGLE* triangles, int triangleCount, int orientation);
+    void MakeFacesPointOut(Orientation orientation);
 
-    UT::FLOAT_XYZ* vertices = nullptr;
-    int vertexCount = 0;
-    UT::tagTRIANGLE* triangles = nullptr;
-    int triangleCount = 0;
-    UT::FLOAT_XYZ* vertexNormals = nullptr;
-    FaceWithDepthAndCenter* faces = nullptr;
-    int maxVertices = 20000; // room for a file's
-    int maxTriangles = 30000;
+    std::vector<UT::FLOAT_XYZ> vertices;
+    std::vector<UT::tagTRIANGLE> triangles;
+    std::vector<UT::FLOAT_XYZ> vertexNormals; // one for each vertex
+    std::vector<FaceWithDepthAndCenter> faces;
     QString name; // in the legend
     QString profilePath;
     QColor color = QColor(0, 255, 0);
@@ -78,5 +66,4 @@ public:
     int opacity = 100;    // of 255, when transparent
     float minDepth = 0;
     float maxDepth = 0;
-    bool ownsGeometry = true;
 };

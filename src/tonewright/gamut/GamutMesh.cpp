@@ -3,6 +3,7 @@
 #include "colour/EngineHandles.h"
 #include "colour/LabColorValue.h"
 #include "colour/MeasuredColorValue.h"
+#include "colour/Patch.h"
 #include "engine/EngineObjects.h"
 
 #include <refrax/colour.h>
@@ -28,48 +29,32 @@ GamutMesh GamutMesh::ofProfile(const QString& path) {
         return {};
 
     GamutMesh mesh;
-    mesh.vertexCount = YKGetNumberOfGamutBoundaryVertices(boundary.get());
-    mesh.vertices = std::make_unique<UT::FLOAT_XYZ[]>(std::max(mesh.vertexCount, 0));
-    for (int i = 0; i < mesh.vertexCount; ++i) {
+    const int vertexCount = YKGetNumberOfGamutBoundaryVertices(boundary.get());
+    for (int i = 0; i < vertexCount; ++i) {
         _YKColor* color = nullptr;
         if (!YKGetGamutBoundaryVertex(boundary.get(), i, &color))
             return {};
         const EngineColor owner(color);
         double lab[3] = {};
         YKColorGetCoordinates(color, lab);
-        mesh.vertices[i] = pointOf(lab[0], lab[1], lab[2]);
+        mesh.vertices.push_back(pointOf(lab[0], lab[1], lab[2]));
     }
 
-    mesh.triangleCount = YKGetNumberOfGamutBoundaryFaces(boundary.get());
-    mesh.triangles = std::make_unique<UT::tagTRIANGLE[]>(std::max(mesh.triangleCount, 0));
-    for (int i = 0; i < mesh.triangleCount; ++i)
-        if (!YKGetGamutBoundaryFaceIDs(boundary.get(), i, mesh.triangles[i].vertices))
+    mesh.triangles.resize(std::max(YKGetNumberOfGamutBoundaryFaces(boundary.get()), 0));
+    for (int i = 0; i < int(mesh.triangles.size()); ++i)
+        if (!YKGetGamutBoundaryFaceIDs(boundary.get(), i, mesh.triangles[i].vertices.data()))
             return {};
     return mesh;
 }
 
 GamutMesh GamutMesh::ofMeasurements(const QList<YKCT::Patch>& patches) {
     GamutMesh mesh;
-    mesh.vertices = std::make_unique<UT::FLOAT_XYZ[]>(patches.size());
-    for (int i = 0; i < patches.size(); ++i) {
+    for (const YKCT::Patch& patch : patches) {
         YKCT::MeasuredColorValue* measured = nullptr;
         YKCT::LabColorValue lab;
-        if (!patches[i].measuredColor(IlluminationMode_M2, measured) || !measured->convertToDefaultLab(lab))
+        if (!patch.measuredColor(IlluminationMode_M2, measured) || !measured->convertToDefaultLab(lab))
             return {};
-        mesh.vertices[i] = pointOf(lab.L(), lab.a(), lab.b());
+        mesh.vertices.push_back(pointOf(lab.L(), lab.a(), lab.b()));
     }
-    mesh.vertexCount = patches.size();
     return mesh;
-}
-
-void GamutMesh::handOut(UT::FLOAT_XYZ** vertexArray, int* vertexArrayCount) {
-    *vertexArray = vertices.release();
-    *vertexArrayCount = vertexCount;
-}
-
-void GamutMesh::handOut(UT::FLOAT_XYZ** vertexArray, UT::tagTRIANGLE** triangleArray, int* vertexArrayCount,
-                        int* triangleArrayCount) {
-    handOut(vertexArray, vertexArrayCount);
-    *triangleArray = triangles.release();
-    *triangleArrayCount = triangleCount;
 }

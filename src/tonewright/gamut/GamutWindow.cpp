@@ -1,7 +1,7 @@
 #include "gamut/GamutWindow.h"
 
+#include "colour/Patch.h"
 #include "gamut/GamutDescription.h"
-#include "gamut/GamutMesh.h"
 
 #include <QFileInfo>
 #include <QMouseEvent>
@@ -18,24 +18,10 @@ int turned(double angle, double pixels) {
 
 } // namespace
 
-const QColor GamutWindow::_sourceGamutColor(49, 130, 189);
-const QColor GamutWindow::_sourceGamutFrameColor(8, 81, 156);
-const QColor GamutWindow::_destinationGamutColor(244, 109, 67);
-const QColor GamutWindow::_destinationGamutFrameColor(215, 48, 39);
-
 GamutWindow::GamutWindow(QWidget* parent)
-    : GLView(parent) {
-    if (!_colorInitialized)
-        initGamutColors();
-}
+    : GLView(parent) {}
 
 GamutWindow::~GamutWindow() = default;
-
-void GamutWindow::initGamutColors() {
-    gamutColors = {_sourceGamutColor, _destinationGamutColor, QColor(35, 139, 69), QColor(106, 81, 163)};
-    gamutFrameColors = {_sourceGamutFrameColor, _destinationGamutFrameColor, QColor(0, 88, 36), QColor(74, 20, 134)};
-    _colorInitialized = true;
-}
 
 void GamutWindow::initGamutWindow() {
     SetBackgroundColor(QColor(128, 128, 128));
@@ -50,38 +36,24 @@ void GamutWindow::release3DObjectAndClear() {
 
 // --- Where gamuts come from
 
-void GamutWindow::get3DVerticesAndFaces(UT::FLOAT_XYZ** vertices, UT::tagTRIANGLE** triangles, int* vertexCount,
-                                        int* triangleCount, const QList<YKCT::Patch>& patches, bool hasMeasurements,
-                                        const QString& profilePath) {
-    GamutMesh mesh;
-    if (!patches.isEmpty() && hasMeasurements && !profilePath.isEmpty())
-        mesh = GamutMesh::ofProfile(profilePath);
-    mesh.handOut(vertices, triangles, vertexCount, triangleCount);
+GamutMesh GamutWindow::get3DVerticesAndFaces(const QList<YKCT::Patch>& patches, bool hasMeasurements,
+                                             const QString& profilePath) {
+    const bool isThere = !patches.isEmpty() && hasMeasurements && !profilePath.isEmpty();
+    return isThere ? GamutMesh::ofProfile(profilePath) : GamutMesh();
 }
 
-void GamutWindow::getVerticesFromMeasurements(UT::FLOAT_XYZ** vertices, int* vertexCount,
-                                              const QList<YKCT::Patch>& patches, bool hasMeasurements) {
-    GamutMesh mesh;
-    if (!patches.isEmpty() && hasMeasurements)
-        mesh = GamutMesh::ofMeasurements(patches);
-    mesh.handOut(vertices, vertexCount);
+GamutMesh GamutWindow::getVerticesFromMeasurements(const QList<YKCT::Patch>& patches, bool hasMeasurements) {
+    return hasMeasurements ? GamutMesh::ofMeasurements(patches) : GamutMesh();
 }
 
-void GamutWindow::onUpdateGamutGraph(QString profileName, QList<YKCT::Patch> patches, bool hasMeasurements,
-                                     bool updateSource, GamutDescription** sourceGamut,
-                                     GamutDescription** destinationGamut, bool showSource, bool showDestination) {
-    UT::FLOAT_XYZ* vertices = nullptr;
-    UT::tagTRIANGLE* triangles = nullptr;
-    int vertexCount = -1, triangleCount = -1;
-    std::unique_ptr<GamutDescription> gamut;
-    if (profileName.isEmpty()) {
-        getVerticesFromMeasurements(&vertices, &vertexCount, patches, hasMeasurements);
-        gamut = GamutDescription::ofCloud(vertices, vertexCount);
-    } else {
-        get3DVerticesAndFaces(&vertices, &triangles, &vertexCount, &triangleCount, patches, hasMeasurements,
-                              profileName);
-        gamut = GamutDescription::ofSurface(vertices, vertexCount, triangles, triangleCount);
-    }
+void GamutWindow::onUpdateGamutGraph(const QString& profileName, const QList<YKCT::Patch>& patches,
+                                     bool hasMeasurements, bool updateSource,
+                                     std::unique_ptr<GamutDescription>& sourceGamut,
+                                     std::unique_ptr<GamutDescription>& destinationGamut, bool showSource,
+                                     bool showDestination) {
+    auto gamut = profileName.isEmpty()
+                     ? GamutDescription::ofCloud(getVerticesFromMeasurements(patches, hasMeasurements))
+                     : GamutDescription::ofSurface(get3DVerticesAndFaces(patches, hasMeasurements, profileName));
     if (!gamut)
         return;
 
@@ -89,10 +61,11 @@ void GamutWindow::onUpdateGamutGraph(QString profileName, QList<YKCT::Patch> pat
     gamut->color = updateSource ? _sourceGamutColor : _destinationGamutColor;
     gamut->frameColor = updateSource ? _sourceGamutFrameColor : _destinationGamutFrameColor;
     gamut->name = (updateSource ? tr("Source:  ") : tr("Destination:  ")) + QFileInfo(profileName).fileName();
-    delete std::exchange(*(updateSource ? sourceGamut : destinationGamut), gamut.release());
+    (updateSource ? sourceGamut : destinationGamut) = std::move(gamut);
 
     gamutList.clear();
-    for (const auto& [shown, visible] : {std::pair(*sourceGamut, showSource), {*destinationGamut, showDestination}}) {
+    for (const auto& [shown, visible] :
+         {std::pair(sourceGamut.get(), showSource), {destinationGamut.get(), showDestination}}) {
         if (!shown)
             continue;
         shown->visible = visible;

@@ -2,12 +2,14 @@
 
 #include "colour/Patch.h"
 #include "gamut/GLView.h"
-#include "gamut/UT.h"
+#include "gamut/GamutMesh.h"
 
 #include <QColor>
+#include <QImage>
 #include <QList>
 #include <QPoint>
-#include <QVector>
+
+#include <memory>
 
 class GamutDescription;
 
@@ -22,14 +24,15 @@ public:
 
     QSize sizeHint() const override { return {1000, 300}; }
 
-    // The colours of compared profiles, by their places. Filled by the first window.
-    static inline QVector<QColor> gamutColors;
-    static inline QVector<QColor> gamutFrameColors;
-    static inline bool _colorInitialized = false;
-    static const QColor _sourceGamutColor;
-    static const QColor _sourceGamutFrameColor;
-    static const QColor _destinationGamutColor;
-    static const QColor _destinationGamutFrameColor;
+    static constexpr QColor _sourceGamutColor{49, 130, 189};
+    static constexpr QColor _sourceGamutFrameColor{8, 81, 156};
+    static constexpr QColor _destinationGamutColor{244, 109, 67};
+    static constexpr QColor _destinationGamutFrameColor{215, 48, 39};
+    // The colours of compared profiles, by their places.
+    static constexpr std::array gamutColors{_sourceGamutColor, _destinationGamutColor, QColor(35, 139, 69),
+                                            QColor(106, 81, 163)};
+    static constexpr std::array gamutFrameColors{_sourceGamutFrameColor, _destinationGamutFrameColor, QColor(0, 88, 36),
+                                                 QColor(74, 20, 134)};
 
     void initGamutWindow(); // colours and point size of the profile pages
 
@@ -40,13 +43,15 @@ public:
 
     void SetupViewPort(int width, int height);
 
-    // The surface of a profile's gamut, and the measured colours of patches as points. The arrays belong to the caller;
-    // without a result they are null and the counts -1.
-    static void get3DVerticesAndFaces(UT::FLOAT_XYZ** vertices, UT::tagTRIANGLE** triangles, int* vertexCount,
-                                      int* triangleCount, const QList<YKCT::Patch>& patches, bool hasMeasurements,
-                                      const QString& profilePath);
-    static void getVerticesFromMeasurements(UT::FLOAT_XYZ** vertices, int* vertexCount,
-                                            const QList<YKCT::Patch>& patches, bool hasMeasurements);
+    // The surface of a profile's gamut, and the measured colours of patches as points.
+    static GamutMesh get3DVerticesAndFaces(const QList<YKCT::Patch>& patches, bool hasMeasurements,
+                                           const QString& profilePath);
+    static GamutMesh getVerticesFromMeasurements(const QList<YKCT::Patch>& patches, bool hasMeasurements);
+
+    // Shows a source and a destination beside each other; replaces one of them.
+    void onUpdateGamutGraph(const QString& profileName, const QList<YKCT::Patch>& patches, bool hasMeasurements,
+                            bool updateSource, std::unique_ptr<GamutDescription>& sourceGamut,
+                            std::unique_ptr<GamutDescription>& destinationGamut, bool showSource, bool showDestination);
 
     QColor GetBackgroundColor() const { return backgroundColor; }
 
@@ -63,11 +68,6 @@ public slots:
     void setZAxisValue(int zValue); // height of the a*b* disc
     void setTilt(int angle);
     void setRotation(int angle);
-
-    // Shows a source and a destination beside each other; replaces one of them. Both belong to the caller.
-    void onUpdateGamutGraph(QString profileName, QList<YKCT::Patch> patches, bool hasMeasurements, bool updateSource,
-                            GamutDescription** sourceGamut, GamutDescription** destinationGamut, bool showSource,
-                            bool showDestination);
 
 protected:
     void mousePressEvent(QMouseEvent* event) override;
@@ -95,8 +95,6 @@ protected:
     bool showTopAxes = false; // a second cross of a* and b* above
 
 private:
-    static void initGamutColors();
-
     void drawAxes();
     void drawAxisNames();
     void drawGamuts();
@@ -111,7 +109,7 @@ private:
 
     QPoint lastMousePos;
     double discZ = -50;
-    GLuint discTexture = 0;
+    QImage discPicture;          // made when first shown
     bool improvedShading = true; // smooth where the surface bends a little, sharp at edges
     bool gamutSorting = true;
     bool depthTesting = true; // of transparent bodies

@@ -1,6 +1,9 @@
 #include "gamut/GamutDescription.h"
 #include "gamut/GamutWindow.h"
 
+#include <QOpenGLTexture>
+#include <QVector3D>
+
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -66,14 +69,14 @@ float edgeSharpness(const UT::FLOAT_XYZ& vertexNormal, const UT::FLOAT_XYZ& face
 
 void drawFace(const GamutDescription& gamut, const FaceWithDepthAndCenter& face, bool sharpensEdges) {
     const auto& [a, b, c] = face.vertices;
-    UT::FLOAT_XYZ normal;
-    if (!UT::CalculateTriangleNormal(&gamut.vertices[a], &gamut.vertices[b], &gamut.vertices[c], &normal))
+    const auto normal = UT::CalculateTriangleNormal(gamut.vertices[a], gamut.vertices[b], gamut.vertices[c]);
+    if (!normal)
         return;
     for (const int vertex : face.vertices) {
         const UT::FLOAT_XYZ& smooth = gamut.vertexNormals[vertex];
-        const float f = sharpensEdges ? edgeSharpness(smooth, normal) : 0;
-        glNormal3f(smooth.x + f * (normal.x - smooth.x), smooth.y + f * (normal.y - smooth.y),
-                   smooth.z + f * (normal.z - smooth.z));
+        const float f = sharpensEdges ? edgeSharpness(smooth, *normal) : 0;
+        glNormal3f(smooth.x + f * (normal->x - smooth.x), smooth.y + f * (normal->y - smooth.y),
+                   smooth.z + f * (normal->z - smooth.z));
         addVertex(gamut.vertices[vertex]);
     }
 }
@@ -107,7 +110,7 @@ void GamutWindow::resizeGL(int, int) {
 void GamutWindow::SetupViewPort(int width, int height) {
     canvas()->makeCurrent();
     const double density = devicePixelRatioF();
-    glViewport(0, 0, int(width * density), int(height * density));
+    glViewport(0, 0, qRound(width * density), qRound(height * density));
     const double halfHeight = std::max<double>(ViewExtent + zoom, MinViewExtent) / 2;
     const double halfWidth = halfHeight * width / std::max(height, 1);
     glMatrixMode(GL_PROJECTION);
@@ -143,10 +146,11 @@ void GamutWindow::paintGL() {
 void GamutWindow::drawGamuts() {
     const SavedMatrix saved;
     glTranslatef(0, 0, -MiddleLightness);
-    float modelView[16];
-    glGetFloatv(GL_MODELVIEW_MATRIX, modelView);
+    std::array<float, 16> modelView{};
+    glGetFloatv(GL_MODELVIEW_MATRIX, modelView.data());
 
-    std::vector<GamutDescription*> gamuts(gamutList.begin(), gamutList.begin() + std::min(gamutList.size(), MaxGamuts));
+    std::vector<GamutDescription*> gamuts(gamutList.begin(),
+                                          gamutList.begin() + std::min<qsizetype>(gamutList.size(), MaxGamuts));
     for (GamutDescription* const gamut : gamuts)
         gamut->SortFaces(modelView);
     if (gamutSorting) {
@@ -180,8 +184,8 @@ void GamutWindow::drawSolid(const GamutDescription& gamut) const {
     turn(GL_DEPTH_TEST, depthTesting || !isTransparent);
     setColor(gamut.color, isTransparent ? gamut.opacity : 255);
     glBegin(GL_TRIANGLES);
-    for (int i = 0; i < gamut.triangleCount; ++i)
-        drawFace(gamut, gamut.faces[i], improvedShading);
+    for (const FaceWithDepthAndCenter& face : gamut.faces)
+        drawFace(gamut, face, improvedShading);
     glEnd();
 }
 
@@ -195,8 +199,8 @@ void GamutWindow::drawWireFrame(const GamutDescription& gamut) const {
     glDepthMask(GL_FALSE);
     setColor(isOnSolid ? gamut.frameColor : gamut.color, isOnSolid ? WireOpacity : 255);
     glBegin(GL_TRIANGLES);
-    for (int i = 0; i < gamut.triangleCount; ++i) {
-        const auto& corners = gamut.faces[i].vertices;
+    for (const FaceWithDepthAndCenter& face : gamut.faces) {
+        const auto& corners = face.vertices;
         for (int corner = 0; corner < 3; ++corner) {
             glEdgeFlag(corners[corner] < corners[(corner + 1) % 3]); // the neighbour draws the others
             const UT::FLOAT_XYZ& normal = gamut.vertexNormals[corners[corner]];
@@ -216,11 +220,11 @@ void GamutWindow::drawCloud(const GamutDescription& gamut) const {
     glEnable(GL_DEPTH_TEST);
     glFrontFace(GL_CW);
     const float s = chipSize / 2;
-    for (int i = 0; i < gamut.vertexCount; ++i) {
-        const auto& [x, y, z] = gamut.vertices[i];
+    for (const UT::FLOAT_XYZ& vertex : gamut.vertices) {
+        const auto& [x, y, z] = vertex;
         const std::array<UT::FLOAT_XYZ, 4> corners{
             {{x - s, y - s, z - s}, {x + s, y - s, z - s}, {x, y + s, z - s}, {x, y, z + s}}};
-        setColor(colorOf(gamut.vertices[i]));
+        setColor(colorOf(vertex));
         glBegin(GL_TRIANGLE_STRIP);
         for (const int corner : {0, 1, 2, 3, 0, 1, 2})
             addVertex(corners[corner]);
@@ -251,41 +255,40 @@ void GamutWindow::drawAxes() {
 
 // Readable in front of every body. They keep clear of the lines from every side.
 void GamutWindow::drawAxisNames() {
-    glDisable(GL_LIGHTING);
-    glDisable(GL_DEPTH_TEST);
-    setColor(axisColor);
     const double w = axisWidth / 2, h = axisHeight / 2;
     const double top = showTopAxes ? h : h + 5;
     const double angle = UT::DegreesToRadians(rotation) / 2, end = w + 5;
     const double awayB = std::abs(15 * std::sin(angle + M_PI_4));
-    glViewport(0, 0, width(), height()); // renderText() takes its places from here, and they aren't the screen's pixels
-    renderText(-std::abs(int(15 * std::cos(angle))) - end, 0, -h, QStringLiteral("-a"));
-    renderText(std::abs(int(15 * std::sin(angle))) + end, 0, -h, QStringLiteral("+a"));
-    renderText(0, -std::abs(15 * std::cos(angle + M_PI_4)) - end, -h, QStringLiteral("-b"));
-    renderText(0, awayB + end, -h, QStringLiteral("+b"));
-    renderText(0, awayB - 8, top + 5, QStringLiteral("L*"));
-    SetupViewPort(width(), height());
+    const auto name = [this](double a, double b, double height, const QString& text) {
+        write(placeOf(QVector3D(float(a), float(b), float(height))), text, axisColor);
+    };
+    name(-std::abs(int(15 * std::cos(angle))) - end, 0, -h, QStringLiteral("-a"));
+    name(std::abs(int(15 * std::sin(angle))) + end, 0, -h, QStringLiteral("+a"));
+    name(0, -std::abs(15 * std::cos(angle + M_PI_4)) - end, -h, QStringLiteral("-b"));
+    name(0, awayB + end, -h, QStringLiteral("+b"));
+    name(0, awayB - 8, top + 5, QStringLiteral("L*"));
 }
 
 // The colours of a* and b* at a middling lightness.
 void GamutWindow::drawDisc() {
     const double radius = axisWidth / 2;
-    if (discTexture == 0) {
+    if (discPicture.isNull()) {
         constexpr int side = 256;
         constexpr float lightness = 70;
-        QImage picture(side, side, QImage::Format_RGB32);
+        discPicture = QImage(side, side, QImage::Format_RGB32);
         for (int row = 0; row < side; ++row)
             for (int column = 0; column < side; ++column) {
-                const double a = (2.0 * column / side - 1) * radius, b = (1 - 2.0 * row / side) * radius;
-                picture.setPixelColor(column, row, colorOf({float(a), float(b), lightness}));
+                const double a = (2.0 * column / side - 1) * radius, b = (2.0 * row / side - 1) * radius;
+                discPicture.setPixelColor(column, row, colorOf({float(a), float(b), lightness}));
             }
-        discTexture = canvas()->bindTexture(picture);
     }
+    QOpenGLTexture texture(discPicture); // freed while its context is at hand
+    texture.setMinMagFilters(QOpenGLTexture::LinearMipMapNearest, QOpenGLTexture::Linear);
     glDisable(GL_LIGHTING);
     glDisable(GL_CULL_FACE);
     glEnable(GL_DEPTH_TEST);
     glEnable(GL_TEXTURE_2D);
-    glBindTexture(GL_TEXTURE_2D, discTexture);
+    texture.bind();
     setColor(Qt::white);
     constexpr int corners = 50;
     glBegin(GL_TRIANGLE_FAN);
@@ -319,8 +322,7 @@ void GamutWindow::drawLegend() {
         glBegin(GL_LINE_LOOP);
         glVertex2i(10, y), glVertex2i(20, y), glVertex2i(20, y + 10), glVertex2i(10, y + 10);
         glEnd();
-        setColor(Qt::black);
-        renderText(24, y + 8, gamut->name);
+        write(QPointF(24, y + 8), gamut->name, Qt::black);
         y += 14;
     }
 }

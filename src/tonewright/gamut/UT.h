@@ -1,6 +1,8 @@
 #pragma once
 
-#include <climits>
+#include <array>
+#include <optional>
+#include <vector>
 
 class QString;
 
@@ -14,20 +16,17 @@ public:
     };
 
     struct tagTRIANGLE {
-        int vertices[3] = {}; // places in an array of points
+        std::array<int, 3> vertices{}; // places in an array of points
     };
 
     static double DegreesToRadians(double degrees);
 
-    // The unit normal, towards the side from which the points run counter-clockwise. False, and nothing written, for
-    // points on one line.
-    static bool CalculateTriangleNormal(const FLOAT_XYZ* p0, const FLOAT_XYZ* p1, const FLOAT_XYZ* p2,
-                                        FLOAT_XYZ* normal);
+    // The unit normal, towards the side from which the points run counter-clockwise. None for points on one line.
+    static std::optional<FLOAT_XYZ> CalculateTriangleNormal(const FLOAT_XYZ& p0, const FLOAT_XYZ& p1,
+                                                            const FLOAT_XYZ& p2);
 
-    // Reads a gamut from a text file. Whoever doesn't say how much room the arrays have vouches for it. False for a
-    // file that breaks the rules; the counts then tell what was read before. Neither is written when the file can't be
-    // opened, and a file without triangles leaves their count alone.
-    static bool ReadTrianglesFromFile(const QString& path, FLOAT_XYZ* vertices, int* vertexCount,
-                                      tagTRIANGLE* triangles, int* triangleCount, int maxVertices = INT_MAX,
-                                      int maxTriangles = INT_MAX);
+    // Reads a gamut from a text file. False for one that can't be opened or breaks the rules; what was read before that
+    // is there.
+    static bool ReadTrianglesFromFile(const QString& path, std::vector<FLOAT_XYZ>& vertices,
+                                      std::vector<tagTRIANGLE>& triangles);
 };

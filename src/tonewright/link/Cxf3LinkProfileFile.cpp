@@ -5,6 +5,7 @@
 #include "engine/EngineCall.h"
 #include "engine/RefraxSDKWrapper.h"
 #include "engine/RefraxUtilities.h"
+#include "files/Cxf3ProfileFile.h"
 
 #include <refrax/link.h>
 #include <refrax/printer.h>
@@ -38,8 +39,33 @@ BlackGeneration customBlack(const LinkProfileInfo& info) {
 
 } // namespace
 
-Cxf3LinkProfileFile::Cxf3LinkProfileFile(const LinkProfileInfo& info, const std::array<LinkedProfile, 2>& profiles)
-    : Cxf3MeasurementFile1_1(defaultLog())
+std::unique_ptr<Cxf3LinkProfileFile> Cxf3LinkProfileFile::factory(const QString& path, eCxfReleasedVersion release) {
+    std::unique_ptr<Cxf3LinkProfileFile> document;
+    if (release == CxfRelease_1_0)
+        document = std::make_unique<Cxf3LinkProfileFile>(defaultLog());
+    else if (release == CxfRelease_1_1)
+        document = std::make_unique<Cxf3LinkProfileFile1_1>();
+    if (document)
+        document->_fileName = path;
+    return document;
+}
+
+bool Cxf3LinkProfileFile::saveProfile(TestChartInfo&, const ProfileSettingsInfo&, const LightingInfo&,
+                                      _YKProgressControlHandle*) {
+    return fail(QStringLiteral("Cxf3LinkProfileFile::saveProfile(%1): creating v1.0 profiles is not supported.")
+                    .arg(_fileName));
+}
+
+bool Cxf3LinkProfileFile1_1::saveProfile(TestChartInfo& chart, const ProfileSettingsInfo& settings,
+                                         const LightingInfo& lighting, _YKProgressControlHandle* progress) {
+    RFStatus status = YK_OK;
+    return Cxf3ProfileFile::factory(_fileName, CxfRelease_1_1)
+        ->saveOBCProfile(chart, settings, lighting, progress, &status);
+}
+
+Cxf3LinkProfileFile1_1::Cxf3LinkProfileFile1_1(const LinkProfileInfo& info,
+                                               const std::array<LinkedProfile, 2>& profiles)
+    : Cxf3LinkProfileFile(defaultLog())
     , _info(info)
     , _profiles(profiles) {
     // Patches of our own: their engine colours have to last while the pages convert theirs.
@@ -47,7 +73,8 @@ Cxf3LinkProfileFile::Cxf3LinkProfileFile(const LinkProfileInfo& info, const std:
         profile.chart.getTestChartPatches().detach();
 }
 
-bool Cxf3LinkProfileFile::buildLinkProfile(const QString& path, RFStatus& status, _YKProgressControlHandle* progress) {
+bool Cxf3LinkProfileFile1_1::buildLinkProfile(const QString& path, RFStatus& status,
+                                              _YKProgressControlHandle* progress) {
     status = YK_BAD_PARAMETER; // until the engine has its say
     const auto build = [&] {
         const auto params = linkParams();
@@ -60,7 +87,7 @@ bool Cxf3LinkProfileFile::buildLinkProfile(const QString& path, RFStatus& status
            (status == YK_OK || status == YK_STOPPED);
 }
 
-EngineHandle<_YKProfileParams> Cxf3LinkProfileFile::linkParams() const {
+EngineHandle<_YKProfileParams> Cxf3LinkProfileFile1_1::linkParams() const {
     const auto& [source, destination] = _info.inputs;
     if (source.colorSpace == YK_UNDEFINED || destination.colorSpace == YK_UNDEFINED)
         throw EngineFailure(QStringLiteral("Error getting colorspace."));
@@ -90,7 +117,7 @@ EngineHandle<_YKProfileParams> Cxf3LinkProfileFile::linkParams() const {
     return owner;
 }
 
-void Cxf3LinkProfileFile::setPreservedColors(_YKProfileParams* params) const {
+void Cxf3LinkProfileFile1_1::setPreservedColors(_YKProfileParams* params) const {
     constexpr int engineComponents[] = {0, 2, 1, 3, 4, 5, 6}; // it counts yellow before magenta
     for (size_t color = 0; color < _info.purity.size(); ++color)
         if (const LinkProfileInfo::Purity& purity = _info.purity[color]; purity.preserve)
@@ -99,7 +126,7 @@ void Cxf3LinkProfileFile::setPreservedColors(_YKProfileParams* params) const {
                         int(YK_SOLID_MANAGED) + purity.solidInkMapping);
 }
 
-void Cxf3LinkProfileFile::setBlackGeneration(_YKProfileParams* params) const {
+void Cxf3LinkProfileFile1_1::setBlackGeneration(_YKProfileParams* params) const {
     YKLinkType type = YK_LINK_NEW_BLACK;
     BlackGeneration black;
     switch (_info.linkBlackGenType) {
@@ -126,7 +153,7 @@ void Cxf3LinkProfileFile::setBlackGeneration(_YKProfileParams* params) const {
         ENGINE_CALL(YKLinkProfileParamsSetBlackGeneration, params, black.get());
 }
 
-void Cxf3LinkProfileFile::setPatches(_YKProfileParams* params, eLinkInput input) {
+void Cxf3LinkProfileFile1_1::setPatches(_YKProfileParams* params, eLinkInput input) {
     TestChartInfo& chart = _profiles[input].chart;
     QList<YKCT::Patch>& patches = chart.getTestChartPatches();
     QVector<_YKColor*> targets, measured;
@@ -142,7 +169,7 @@ void Cxf3LinkProfileFile::setPatches(_YKProfileParams* params, eLinkInput input)
 }
 
 // All that is needed to set the workflow up again from the link.
-EngineMap Cxf3LinkProfileFile::metadata() const {
+EngineMap Cxf3LinkProfileFile1_1::metadata() const {
     EngineMap map(ENGINE_CALL(YKNameValueMapCreate));
     AttributeMap settings;
     _info.getAttributeMap(settings);

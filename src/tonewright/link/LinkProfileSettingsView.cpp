@@ -33,7 +33,7 @@ template<class Choice>
 void offer(QComboBox* list, const QMap<Choice, QString>& names, Choice chosen) {
     list->clear();
     list->addItems(names.values());
-    list->setCurrentIndex(std::max(0, names.keys().indexOf(chosen)));
+    list->setCurrentIndex(std::max<int>(0, names.keys().indexOf(chosen)));
 }
 
 void reportFailure(const QString& text, const QString& path) {

@@ -62,7 +62,6 @@ LinkProfileWorkflow::LinkProfileWorkflow(eWorkflowType type)
 
 LinkProfileWorkflow::~LinkProfileWorkflow() {
     cancelProfile();
-    qDeleteAll(gamuts);
 }
 
 // Only once: a workflow that is back at work after a file failed to open has its own settings still.
@@ -188,7 +187,7 @@ bool LinkProfileWorkflow::loadWorkflow(const QString& path, AttributeMap& attrib
         !areProfilesThere())
         return false;
     for (const eLinkInput input : {LinkInput_Source, LinkInput_Destination})
-        if (!loadProfile(input, QString(profileName(input))))
+        if (const QString path = profileName(input); !path.isEmpty() && !loadProfile(input, path))
             return false;
     if (ActiveWorkflow::colorSpace == TestChartColorSpace_Unset) // a link has two; the window wants to know one
         ActiveWorkflow::colorSpace = TestChartColorSpace_CMYK;
@@ -196,12 +195,13 @@ bool LinkProfileWorkflow::loadWorkflow(const QString& path, AttributeMap& attrib
     return true;
 }
 
-// Tells the user which aren't.
+// Those that were chosen. Tells the user which aren't.
 bool LinkProfileWorkflow::areProfilesThere() const {
+    const auto isMissing = [](const QString& path) { return !path.isEmpty() && !QFileInfo::exists(path); };
     QString missing;
-    if (const QString& path = profileName(LinkInput_Source); !QFileInfo::exists(path))
+    if (const QString& path = profileName(LinkInput_Source); isMissing(path))
         missing += tr("Source Profile not found: %1\n\n").arg(path);
-    if (const QString& path = profileName(LinkInput_Destination); !QFileInfo::exists(path))
+    if (const QString& path = profileName(LinkInput_Destination); isMissing(path))
         missing += tr("Destination Profile not found: %1").arg(path);
     if (!missing.isEmpty())
         msgInfo(missing);
@@ -214,7 +214,7 @@ std::function<bool(RFStatus&)> LinkProfileWorkflow::prepareBuild(const QString& 
     Logger::link().message(QStringLiteral("START profile creation in createDeviceLinkProfile()"));
     RFStatus renewed = YK_OK; // here, so that the build can be stopped before its thread runs
     const bool isReady = _progress.renew(renewed) == ProgressChannel::Renewal::Renewed;
-    return [=, this, document = std::make_shared<Cxf3LinkProfileFile>(_info, _profiles)](RFStatus& status) {
+    return [=, this, document = std::make_shared<Cxf3LinkProfileFile1_1>(_info, _profiles)](RFStatus& status) {
         Logger& log = Logger::link();
         status = renewed;
         if (!isReady)

@@ -58,7 +58,7 @@ public:
     void setMeasurementCondition(eMConditionChoice set, eIlluminationMode mode) override;
 
     // By eLinkInput. The selection pages fill them, and both show both; what is left goes with the workflow.
-    std::array<GamutDescription*, 2> gamuts{};
+    std::array<std::unique_ptr<GamutDescription>, 2> gamuts;
     std::array<bool, 2> showsGamut{true, true};
 
 signals:

@@ -197,12 +197,12 @@ void SelectProfilesView::updateGamutGraph() {
     if (std::exchange(_gamutGraphUpdated, true))
         return;
     auto& gamuts = _workflow->gamuts;
-    const std::unique_ptr<GamutDescription> former(std::exchange(gamuts[_input], nullptr));
+    const auto former = std::move(gamuts[_input]); // which the view still lists
     const TestChartInfo& chart = _workflow->testChartInfo(_input);
     ui->gamutWidget->onUpdateGamutGraph(_workflow->profileName(_input), chart.getTestChartPatches(),
                                         chart.hasMeasuredColor(chart.selectedMeasurementCondition),
-                                        _input == LinkInput_Source, &gamuts[LinkInput_Source],
-                                        &gamuts[LinkInput_Destination], _workflow->showsGamut[LinkInput_Source],
+                                        _input == LinkInput_Source, gamuts[LinkInput_Source],
+                                        gamuts[LinkInput_Destination], _workflow->showsGamut[LinkInput_Source],
                                         _workflow->showsGamut[LinkInput_Destination]);
     emit sgGamutChanged();
 }
@@ -211,7 +211,7 @@ void SelectProfilesView::updateGamutListFromWorkflow() {
     QList<GamutDescription*> gamuts;
     for (const auto& [button, input] :
          {std::pair(ui->_btnShowSource, LinkInput_Source), {ui->_btnShowDestination, LinkInput_Destination}}) {
-        GamutDescription* const gamut = _workflow ? _workflow->gamuts[input] : nullptr;
+        GamutDescription* const gamut = _workflow ? _workflow->gamuts[input].get() : nullptr;
         button->setEnabled(gamut);
         if (!gamut)
             continue;

@@ -1,5 +1,6 @@
 #include "patches/DropAreaWidget.h"
 
+#include "foundation/FileUtility.h"
 #include "foundation/Logger.h"
 
 #include <refrax/colour.h>
@@ -60,7 +61,7 @@ void DropAreaWidget::convertColorDataFromFile(const QString& path, QVector<_YKCo
     QFile file(path);
     if (!info.isFile() || !file.open(QFile::ReadOnly))
         return;
-    const QByteArray bytes = file.readAll();
+    const QByteArray bytes = FileUtility::contentOf(file);
     file.close();
     int count = 0;
     RFStatus status = YK_OK;

@@ -10,6 +10,8 @@
 #include "ui_ImagePatchSetForm.h"
 #include "widgets/Pictures.h"
 
+#include <picturecheck/picturecheck.h>
+
 #include <QFileDialog>
 #include <QImageReader>
 #include <QTimer>
@@ -35,13 +37,11 @@ QString makeThumbnail(const QString& path) {
 
 // --- The patches
 
-// The path may come from a document and name a pipe; the file may claim more pixels than it can hold.
+// The path may come from a document and name a pipe.
 QPixmap ImagePatchSetModel::readPicture(const QString& path) {
-    const QFileInfo file(path);
-    if (!file.isFile())
+    if (!picturecheck::isSound(QFile::encodeName(path).toStdString()))
         return {};
-    constexpr qint64 harmless = 1 << 23, bestPacking = 4096; // pixels, and pixels in a byte
-    const qint64 mostPixels = std::min(qint64(1) << 29, harmless + bestPacking * file.size());
+    constexpr qint64 mostPixels = 1 << 29;
     QImageReader reader(path);
     const QSize size = reader.size();
     return qint64(size.width()) * size.height() <= mostPixels ? QPixmap::fromImageReader(&reader) : QPixmap();

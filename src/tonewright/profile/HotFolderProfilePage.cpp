@@ -62,7 +62,8 @@ void HotFolderProfileView::onUpdateView() {
     ui->hotFolderWarning->setVisible(!canWriteToHotFolder());
 }
 
-void HotFolderProfileView::on_cbHotFolder_activated(const QString& folder) {
+void HotFolderProfileView::on_cbHotFolder_activated(int index) {
+    const QString folder = ui->cbHotFolder->itemText(index);
     folders().setHotFolderSelection(folder);
     updateRemoveItemUI();
     checkWriteAccess();
@@ -89,6 +90,15 @@ void HotFolderProfileView::updateRemoveItemUI() {
 void HotFolderProfileView::checkWriteAccess() {
     IccProfileView::checkWriteAccess();
     ui->hotFolderWarning->setVisible(!canWriteToHotFolder());
+}
+
+void HotFolderProfileView::goOnWith(eWorkflowType type) {
+    // A copy: the workflow that starts makes the model forget it.
+    const QString path = profileModel()->getLastProfileCreatedFileName();
+    if (path.isEmpty())
+        WorkFlow::msgWarning(tr("No profile to load."));
+    else
+        emit sgStartIterativeProfileWithProfileName(path, type);
 }
 
 #include "moc_HotFolderProfilePage.cpp"

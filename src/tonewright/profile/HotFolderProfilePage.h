@@ -28,11 +28,18 @@ public:
     explicit HotFolderProfileView(HotFolderProfileModel* model, QWidget* parent = nullptr);
 
     void onUpdateView() override;
-    void on_cbHotFolder_activated(const QString& folder) override;
+    void on_cbHotFolder_activated(int index) override;
     void on_btnHotFolferPlus_clicked() override;
     void on_btnHotFolferMinus_clicked() override;
 
+public slots:
+    void onIterativeProfileClicked() { goOnWith(WorkflowType_PrinterProfileOptimization); }
+
+signals:
+    void sgStartIterativeProfileWithProfileName(const QString& path, eWorkflowType type);
+
 protected:
+    void goOnWith(eWorkflowType type); // with the profile that was made last
     void updateRemoveItemUI() override;
     void checkWriteAccess() override;
 

@@ -6,7 +6,6 @@
 #include "foundation/FileUtility.h"
 #include "foundation/Logger.h"
 #include "foundation/WorkflowSettings.h"
-#include "gamut/GamutMesh.h"
 #include "profile/CreateProfileThread.h"
 #include "records/DisplayProfileOptionsInfo.h"
 #include "vocabulary/Provided.h"
@@ -21,18 +20,53 @@
 
 namespace {
 
-// A name may come from a document, and becomes part of a path.
-QString fileNameOf(const QString& name) {
-    return ProfileFileUtility::appendProfileExtension(FileUtility::removeIllegalCharFromFileName(name));
-}
-
 bool readFile(const QString& path, QByteArray& content) {
     QFile file(path);
     if (!file.open(QIODevice::ReadOnly))
         return false;
-    content = file.readAll();
+    content = FileUtility::contentOf(file);
     return file.error() == QFile::NoError;
 }
+
+QString calibrationOf(const QString& profile) {
+    return WorkspaceUtilities::getDisplayCalibrationPath() + QFileInfo(profile).fileName() + QStringLiteral(".xml");
+}
+
+// A profile whose name a new one takes, and the monitor's calibration that is stored for it. Both go on under a name of
+// their own: without them nobody could bring the monitor back to what it was.
+class FormerCalibration {
+public:
+    explicit FormerCalibration(const QString& profile)
+        : _profile(profile) {
+        if (readFile(calibrationOf(profile), _calibration))
+            readFile(profile, _content);
+    }
+
+    void keep() {
+        if (_content.isEmpty())
+            return;
+        const QFileInfo file(_profile);
+        for (int number = 2; _name.isEmpty() || QFile::exists(_name) || QFile::exists(calibrationOf(_name)); ++number)
+            _name = file.path() +
+                    QStringLiteral("/%1 (%2).%3").arg(file.completeBaseName(), QString::number(number), file.suffix());
+        if (FileUtility::replaceFile(_name, _content) != FileUtility::Replaced ||
+            FileUtility::replaceFile(calibrationOf(_name), _calibration) != FileUtility::Replaced)
+            Logger::display().error(sourceLocation(), QStringLiteral("Failed to keep '%1'.").arg(_name));
+    }
+    // The new profile may be of the same calibration.
+    void dropIfRepeated() const {
+        QByteArray present;
+        if (_name.isEmpty() || !readFile(calibrationOf(_profile), present) || present != _calibration)
+            return;
+        QFile::remove(_name);
+        QFile::remove(calibrationOf(_name));
+    }
+
+private:
+    const QString _profile;
+    QByteArray _calibration, _content;
+    QString _name; // that they go on under
+};
 
 bool isScannerWorkflow(eWorkflowType type) {
     return type == WorkflowType_ScannerProfile || type == WorkflowType_ScannerProfileSecond;
@@ -84,6 +118,10 @@ QString IccProfileModel::getInitialProfileName(const QString& name) const {
     return proposal;
 }
 
+QString IccProfileModel::fileNameOf(const QString& name) {
+    return ProfileFileUtility::appendProfileExtension(FileUtility::removeIllegalCharFromFileName(name));
+}
+
 // Where a file of that name goes. A later one is the more lasting place.
 QStringList IccProfileModel::chosenPlaces(const QString& fileName) {
     QStringList places;
@@ -98,7 +136,8 @@ QStringList IccProfileModel::chosenPlaces(const QString& fileName) {
 
 bool IccProfileModel::isProfileNameTaken(const QString& name) {
     const QStringList places = chosenPlaces(fileNameOf(name));
-    return std::any_of(places.begin(), places.end(), [](const QString& path) { return QFileInfo::exists(path); });
+    return isAnothersProfile(name) ||
+           std::any_of(places.begin(), places.end(), [](const QString& path) { return QFileInfo::exists(path); });
 }
 
 void IccProfileModel::saveToSystemFodler(int state) {
@@ -180,6 +219,7 @@ int IccProfileModel::keepProfile(int status) {
 
     QByteArray profile;
     const bool isRead = readFile(_temporaryPath, profile);
+    FormerCalibration former(places.value(places.size() - 1));
     QStringList failed;
     bool isLastKept = false;
     for (const QString& place : places) {
@@ -192,12 +232,16 @@ int IccProfileModel::keepProfile(int status) {
     const bool isKept = failed.size() < places.size();
     if (isKept)
         QFile::remove(_temporaryPath);
-    if (isLastKept) // a calibration that was stored with a former profile of this name doesn't fit this one
-        QDir(WorkspaceUtilities::getDisplayCalibrationPath())
-            .remove(QFileInfo(_lastProfilePath).fileName() + QStringLiteral(".xml"));
 
     const eWorkflowType type = WorkflowModel::getWorkflowType();
-    if (isLastKept && (isScannerWorkflow(type) || type == WorkflowType_DeviceLinkProfile || saveCalibration())) {
+    bool isCalibrationKept = isLastKept;
+    if (isLastKept) {
+        former.keep();
+        QFile::remove(calibrationOf(_lastProfilePath)); // it doesn't fit this profile
+        isCalibrationKept = isScannerWorkflow(type) || type == WorkflowType_DeviceLinkProfile || saveCalibration();
+        former.dropIfRepeated();
+    }
+    if (isCalibrationKept) {
         Utilities::XSysBeep(1);
     } else {
         Utilities::XSysBeepError();
@@ -254,17 +298,11 @@ void IccProfileModel::loadProfile(const QString& path) {
     emit sgProfileLoaded();
 }
 
-void IccProfileModel::get3DVerticesAndFaces(UT::FLOAT_XYZ** vertices, UT::tagTRIANGLE** triangles, int* vertexCount,
-                                            int* triangleCount) {
-    GamutMesh mesh;
-    if (getNumberOfPatches() > 0 && !_lastProfilePath.isEmpty() && getHasMeasuredColor())
-        mesh = GamutMesh::ofProfile(_lastProfilePath);
-    mesh.handOut(vertices, triangles, vertexCount, triangleCount);
+GamutMesh IccProfileModel::get3DVerticesAndFaces() {
+    const bool isThere = getNumberOfPatches() > 0 && !_lastProfilePath.isEmpty() && getHasMeasuredColor();
+    return isThere ? GamutMesh::ofProfile(_lastProfilePath) : GamutMesh();
 }
 
-void IccProfileModel::getVerticesFromMeasurements(UT::FLOAT_XYZ** vertices, int* vertexCount) {
-    GamutMesh mesh;
-    if (const QList<YKCT::Patch> patches = getTestChartPatches(); !patches.isEmpty() && getHasMeasuredColor())
-        mesh = GamutMesh::ofMeasurements(patches);
-    mesh.handOut(vertices, vertexCount);
+GamutMesh IccProfileModel::getVerticesFromMeasurements() {
+    return getHasMeasuredColor() ? GamutMesh::ofMeasurements(getTestChartPatches()) : GamutMesh();
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "colour/Patch.h"
-#include "gamut/UT.h"
+#include "gamut/GamutMesh.h"
 #include "vocabulary/WorkflowEnums.h"
 
 #include <QList>
@@ -53,7 +53,8 @@ public:
     virtual void setProfileName(const QString& name) = 0;
     virtual QString getProfileName() = 0;
     QString getInitialProfileName(const QString& name) const; // what to propose
-    bool isProfileNameTaken(const QString& name);             // in one of the chosen folders
+    bool isProfileNameTaken(const QString& name);             // in one of the chosen folders, or by another display
+    virtual bool isAnothersProfile(const QString& /*name*/) const { return false; } // of another display
 
     // --- Where the profile goes. The states are those of check boxes.
     void saveToSystemFodler(int state);
@@ -88,11 +89,9 @@ public:
     virtual void setCxfDataEnabled(bool) {}
     virtual bool isAmbientMonitoringControlVisible() = 0;
 
-    // --- The gamut of the page's profile, or the measured colours as points. The arrays belong to the caller; without
-    // a result they are null and the counts -1.
-    void get3DVerticesAndFaces(UT::FLOAT_XYZ** vertices, UT::tagTRIANGLE** triangles, int* vertexCount,
-                               int* triangleCount);
-    void getVerticesFromMeasurements(UT::FLOAT_XYZ** vertices, int* vertexCount);
+    // --- The gamut of the page's profile, or the measured colours as points.
+    GamutMesh get3DVerticesAndFaces();
+    GamutMesh getVerticesFromMeasurements();
 
 signals:
     void sgProfileCreationFinish(bool result, QString lastError, int ykStatus);
@@ -109,6 +108,7 @@ public slots:
     virtual void onTestChartInfoUpdated();
 
 protected:
+    static QString fileNameOf(const QString& name);                      // which may come from a document
     CreateProfileThread* profileThread() const { return _thread.get(); } // of the current build
 
 private:

@@ -268,8 +268,10 @@ bool IccProfileView::confirmStart() {
         return false;
     }
     if (_model->isProfileNameTaken(name)) {
-        QMessageBox question(QMessageBox::Question, title, tr("<%1> already exists.\nOverwite?").arg(name),
-                             QMessageBox::Yes | QMessageBox::No, this);
+        const QString text = _model->isAnothersProfile(name)
+                                 ? tr("<%1> is the profile of another display, which would lose it.\nOverwrite?")
+                                 : tr("<%1> already exists.\nOverwite?");
+        QMessageBox question(QMessageBox::Question, title, text.arg(name), QMessageBox::Yes | QMessageBox::No, this);
         question.setDefaultButton(QMessageBox::No);
         question.setTextFormat(Qt::PlainText); // a name like "small" would be taken for a tag
         if (MessageBox::exec(question) != QMessageBox::Yes) {
@@ -367,7 +369,7 @@ void IccProfileView::on_cancelProfileButton_clicked() {
                             QStringLiteral("Derived class (cancelling profiles needs to implement this.)"));
 }
 
-void IccProfileView::on_cbHotFolder_activated(const QString&) {
+void IccProfileView::on_cbHotFolder_activated(int) {
     reportMissingHotFolders();
 }
 
@@ -387,19 +389,9 @@ void IccProfileView::onUpdateGamutGraph() {
         return;
     clearGamuts();
     const QString path = _model->getLastProfileCreatedFileName();
-    UT::FLOAT_XYZ* vertices = nullptr;
-    int vertexCount = -1;
-    std::unique_ptr<GamutDescription> gamut;
-    if (path.isEmpty()) {
-        _model->getVerticesFromMeasurements(&vertices, &vertexCount);
-        gamut = GamutDescription::ofCloud(vertices, vertexCount);
-    } else {
-        UT::tagTRIANGLE* triangles = nullptr;
-        int triangleCount = -1;
-        _model->get3DVerticesAndFaces(&vertices, &triangles, &vertexCount, &triangleCount);
-        gamut = GamutDescription::ofSurface(vertices, vertexCount, triangles, triangleCount,
-                                            GamutDescription::Solid | GamutDescription::WireFrame);
-    }
+    auto gamut = path.isEmpty() ? GamutDescription::ofCloud(_model->getVerticesFromMeasurements())
+                                : GamutDescription::ofSurface(_model->get3DVerticesAndFaces(),
+                                                              GamutDescription::Solid | GamutDescription::WireFrame);
     if (!gamut)
         return;
     gamut->name = QFileInfo(path).fileName();
@@ -414,12 +406,7 @@ bool IccProfileView::loadNewProfile(const QString&, bool) {
 
 bool IccProfileView::createNewGamut(const QList<YKCT::Patch>& patches, bool hasMeasurements, const QString& profilePath,
                                     bool reset) {
-    UT::FLOAT_XYZ* vertices = nullptr;
-    UT::tagTRIANGLE* triangles = nullptr;
-    int vertexCount = -1, triangleCount = -1;
-    GamutWindow::get3DVerticesAndFaces(&vertices, &triangles, &vertexCount, &triangleCount, patches, hasMeasurements,
-                                       profilePath);
-    auto gamut = GamutDescription::ofSurface(vertices, vertexCount, triangles, triangleCount);
+    auto gamut = GamutDescription::ofSurface(GamutWindow::get3DVerticesAndFaces(patches, hasMeasurements, profilePath));
     if (!gamut)
         return false;
     if (reset)

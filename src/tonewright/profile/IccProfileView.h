@@ -79,10 +79,10 @@ public slots:
     virtual void on_afterButton_toggled(bool) {}
     virtual void on_cbPreviewImages_activated(int) {}
     virtual void on__enableCxfChk_clicked(bool checked);
-    virtual void on_cbHotFolder_activated(const QString& folder);
+    virtual void on_cbHotFolder_activated(int index);
     virtual void on_btnHotFolferPlus_clicked();
     virtual void on_btnHotFolferMinus_clicked();
-    virtual void on_cbAmbientMonitorMode_activated(const QString&) {}
+    virtual void on_cbAmbientMonitorMode_activated(int) {}
     virtual void on_cbProfileReminder_activated(int) {}
     virtual void on_ambientMonitoringButton_clicked(bool) {}
     virtual void on_cbMonitorInterval_activated(int) {}

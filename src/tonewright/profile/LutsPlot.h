@@ -1,15 +1,9 @@
 #pragma once
 
-#include <QFrame>
+#include "widgets/PlotWidget.h"
 
-#include <array>
-
-class QwtPlot;
-class QwtPlotCurve;
-
-// The three curves that a display profile loads into the graphics card, from 0 to 255. The plot library stays behind
-// this header.
-class LutsPlot : public QFrame {
+// The three curves that a display profile loads into the graphics card, from 0 to 255.
+class LutsPlot : public PlotWidget {
     Q_OBJECT
 
 public:
@@ -24,7 +18,4 @@ public:
 
 private:
     void updateCurve(int channel, const double* x, const double* y, int count);
-
-    QwtPlot* _plot;
-    std::array<QwtPlotCurve*, 3> _curves{};
 };

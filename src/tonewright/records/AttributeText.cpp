@@ -1,6 +1,6 @@
 #include "records/AttributeText.h"
 
-#include <QTextCodec>
+#include <QStringDecoder>
 
 #include <algorithm>
 #include <cmath>
@@ -41,9 +41,9 @@ QString mended(const QString& text) {
     if (!isBytes)
         return text;
     const QByteArray bytes = text.toLatin1();
-    QTextCodec::ConverterState state;
-    const QString decoded = QTextCodec::codecForName("UTF-8")->toUnicode(bytes.constData(), bytes.size(), &state);
-    return state.invalidChars == 0 && state.remainingChars == 0 ? decoded : text;
+    QStringDecoder decoder(QStringDecoder::Utf8, QStringDecoder::Flag::Stateless);
+    const QString decoded = decoder(bytes);
+    return decoder.hasError() ? text : decoded;
 }
 
 } // namespace AttributeText

@@ -33,6 +33,7 @@ public:
 
     // Stray light on the screen. The values belong to whoever measured them.
     QVector<YKCT::MeasuredColorValue*>& getFlareMeasurements() { return _flareMeasurements; }
+    const QVector<YKCT::MeasuredColorValue*>& getFlareMeasurements() const { return _flareMeasurements; }
     void setFlareMeasurements(const QVector<YKCT::MeasuredColorValue*>& values) { _flareMeasurements = values; }
     bool hasFlareMeasurements() const { return !_flareMeasurements.isEmpty(); }
 

@@ -11,6 +11,9 @@
 
 #include <QFileInfo>
 
+#include <algorithm>
+#include <cmath>
+
 namespace {
 
 // The luminance that was chosen last; -1 for none.
@@ -184,6 +187,37 @@ DisplayProfileOptions::Aims DisplayProfileOptionsInfo::aims() const {
     const bool isNativeContrast = _contrastRatioType == ContrastRatioType_Native;
     return {getWhitePointYxy(), isNativeLuminance() ? 0.0 : _luminance, isNativeContrast ? 0.0 : _contrastRatio,
             targetBlackLuminance()};
+}
+
+QList<double> DisplayProfileOptionsInfo::displayTargets() const {
+    const bool isNativeContrast = _contrastRatioType == ContrastRatioType_Native || _contrastRatio <= 0;
+    const QList<double> white = getWhitePointYxy();
+    QList<double> targets{isNativeLuminance() ? 0 : _luminance / 1000,
+                          white.value(1),
+                          white.value(2),
+                          _gammaType == GammaType_sRGB ? 0 : _gammaValue,
+                          isNativeContrast ? 0 : 10.0 / _contrastRatio,
+                          double(_colorSpace ? _colorSpace->primaries() : RGBPrimaries_None)};
+    if (_colorSpace && _colorSpace->isCustom()) {
+        targets[5] = RGBPrimaries_Custom_xy; // in whichever diagram they were set
+        for (const auto& [x, y] : {_primaries.red, _primaries.green, _primaries.blue})
+            targets += {x, y};
+    }
+    return targets;
+}
+
+// A display that was calibrated in its own tables is what was asked for then, and nothing else. Elsewhere the video
+// card does the work, but it can only take light away.
+bool DisplayProfileOptionsInfo::fitsMeasurements() const {
+    if (!_measuredFor)
+        return true;
+    constexpr double sameAs = 0.0015;
+    const QList<double> targets = displayTargets();
+    if (_useLinearVideoLuts)
+        return std::ranges::equal(targets, *_measuredFor,
+                                  [](double one, double other) { return std::abs(one - other) < sameAs; });
+    const double brightest = std::max(_nativeLuminance / 1000.0, _measuredFor->first());
+    return _nativeLuminance <= 0 || targets.first() < brightest + sameAs;
 }
 
 // The old colour space stays when the engine refuses the new one.

@@ -67,6 +67,7 @@ struct DisplayProfileOptions {
     YKCT::XYZColorValue _measuredBlack;
     using Aims = std::tuple<QList<double>, double, double, double>; // white, its luminance, contrast, black
     std::optional<Aims> _measuredAims;                              // see setResults()
+    bool _areResultsOld = false;                                    // from a file: the display may have changed since
 
     // The display
     QString _displayName;
@@ -78,7 +79,9 @@ struct DisplayProfileOptions {
     bool _performDDC = false;     // the display is adjusted through its cable
     bool _performPreCal = true;   // or by hand
     bool _ddcCalibrationDone = false;
-    bool _useLinearVideoLuts = false;                            // the display's own tables carry the calibration
+    bool _useLinearVideoLuts = false; // the display's own tables carry the calibration
+    QString _monitorCalibration;      // that they held while it was measured: its fingerprint, where there is one
+    std::optional<QList<double>> _measuredFor;                   // see fitsMeasurements()
     eUniformityGrid _uniformityCorrection = UniformityGrid_None; // that the display is still to make, from such a grid
     QString _profileBeforeMeasurement;                           // for the comparison with the new one
 };
@@ -130,6 +133,9 @@ public:
     static constexpr QLatin1String EXTRACTED_IMAGE_FILE_PATH_ATTRIBUTE{"ExtractedImageFilePath"};
     static constexpr QLatin1String CONTRAST_RATIO_TYPE{"ContrastRatioType"};
     static constexpr QLatin1String PROFILE_FOR_CONTRAST_RATIO{"ProfileForContrastRatio"};
+    // Of a display that was calibrated in its own tables
+    static constexpr QLatin1String MONITOR_TARGETS{"MonitorTargets"}; // a document of settings
+    static constexpr QLatin1String MONITOR_CALIBRATION{"MonitorCalibration"};
 
     static DisplayProfileOptionsInfo* getInstance(); // the program's record
 
@@ -165,6 +171,11 @@ public:
     // aims. Other aims make other curves, of which these readings say nothing.
     void setResults(const YKCT::XYZColorValue& white, const YKCT::XYZColorValue& black);
     bool areResultsTrue() const { return !_measuredAims || _measuredAims == aims(); }
+
+    // --- The patches were measured on a display that was set for certain targets. Some others the video card can still
+    // bring about. Those that ask for another setting of the display itself make the measurements worthless.
+    void setMeasured() { _measuredFor = displayTargets(); }
+    bool fitsMeasurements() const;
 
     // --- Primaries. Those below count only for a custom colour space.
     DisplayColorSpace* colorSpace() const { return _colorSpace.get(); }
@@ -226,6 +237,7 @@ private:
     static bool isChosenLuminance(double luminance);
     bool isWithinRanges() const; // as the pages leave them
     Aims aims() const;
+    QList<double> displayTargets() const; // of magnitudes in which a difference of 0.0015 doesn't count
 
     std::unique_ptr<DisplayColorSpace> _colorSpace;
     std::unique_ptr<_YKDisplayProfileObject, ObjectRelease> _displayProfileObject;

@@ -47,6 +47,8 @@ public:
 
 private:
     bool readAttributes(const QString& purpose);
+    bool readTargets();
+    bool readMonitorTargets();
     bool readLuminance();
     bool readPrimaries();
     bool readWhitePoint();
@@ -104,8 +106,21 @@ bool ParamsReader::readDisplaySettings() {
     if (!readAttributes(QStringLiteral("display")) || !readLuminance() || !readPrimaries())
         return false;
     _options._useLinearVideoLuts = REQUIRE(YKProfileDisplayParamsGetApplyLinearVideoLuts);
-    if (_options._useLinearVideoLuts)
-        return true; // the display's own tables hold the rest
+    return _options._useLinearVideoLuts ? readMonitorTargets() : readTargets();
+}
+
+// What the display's own tables were made for. Older files don't say.
+bool ParamsReader::readMonitorTargets() {
+    _options._monitorCalibration = _attributes.value(Options::MONITOR_CALIBRATION);
+    const QString settings = _attributes.value(Options::MONITOR_TARGETS);
+    if (settings.isEmpty())
+        return true;
+    const EngineHandle<_YKProfileParams> params(CxfWrapper::deSerializeDisplayProfileParamsFromCxf(settings));
+    ParamsReader reader(params.get(), _options);
+    return params && reader.readAttributes(QStringLiteral("display")) && reader.readLuminance() && reader.readTargets();
+}
+
+bool ParamsReader::readTargets() {
     if (!readWhitePoint() || !readGamma())
         return false;
     readContrast();
@@ -337,5 +352,9 @@ bool DisplayProfileOptionsInfo::updateFromProfileRef(_YKProfileParams* params, e
     _primaries = options._primaries;
     if (options._colorSpace)
         _colorSpace = std::move(options._colorSpace);
+    const bool isSettings = step == WorkflowStep_DisplayProfileOptions || step == WorkflowStep_DisplayProfileSettings ||
+                            step == WorkflowStep_DisplayPatchSet;
+    if (!isSettings) // they come with measurements
+        setMeasured();
     return true;
 }

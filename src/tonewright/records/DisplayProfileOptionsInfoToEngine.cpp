@@ -43,6 +43,7 @@ class ParamsWriter {
 public:
     ParamsWriter(const Options& options, eWorkflowType type)
         : _options(options)
+        , _type(type)
         , _isProjector(type == WorkflowType_ProjectorProfile || type == WorkflowType_ProjectorProfileEasy) {}
 
     EngineHandle<_YKProfileParams> write();
@@ -89,6 +90,7 @@ private:
     void addAttribute(const QString& key, const QString& value) { add(_attributes, key, value); }
 
     const Options& _options;
+    const eWorkflowType _type;
     const bool _isProjector;
     EngineHandle<_YKProfileParams> _params;
     EngineMap _attributes;
@@ -304,6 +306,10 @@ void ParamsWriter::writeLinearTables() {
     tryTo(SET(YKProfileDisplayParamsSetTargetLuminosity, _options._luminance));
     requireTarget(SET(YKProfileDisplayParamsSetHasInternalLUTs, true));
     requireTarget(SET(YKProfileDisplayParamsSetApplyLinearVideoLuts, true));
+    // Nor does the engine hear of them, but whoever opens the file wants to know what the display was set to.
+    DisplayProfileOptionsInfo targets(_options);
+    addAttribute(Options::MONITOR_TARGETS, CxfWrapper::serializeDisplayOptionsToCxf(targets, _type));
+    addAttribute(Options::MONITOR_CALIBRATION, _options._monitorCalibration);
 }
 
 } // namespace

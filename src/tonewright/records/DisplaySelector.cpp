@@ -15,6 +15,12 @@ void DisplaySelector::setDisplayList(const QList<DisplayInfo>& displays) {
     DeviceProfileRecordManager::getInstance()->updateDisplaysConnected(displays);
 }
 
+const DisplayInfo* DisplaySelector::find(int index) const {
+    const auto place = std::find_if(_displays.cbegin(), _displays.cend(),
+                                    [index](const DisplayInfo& display) { return display.displayId == index; });
+    return place == _displays.cend() ? nullptr : &*place;
+}
+
 const DisplayInfo* DisplaySelector::preferredDisplay(const QList<DisplayInfo>& displays, const QString& name) const {
     const auto rank = [&](const DisplayInfo& display) {
         if (!name.isEmpty() && display.displayName == name)
@@ -27,13 +33,15 @@ const DisplayInfo* DisplaySelector::preferredDisplay(const QList<DisplayInfo>& d
 }
 
 int DisplaySelector::getRefreshFrequencyForCurrentDisplay() const {
-    return has(_currentDisplayIndex) ? _displays[_currentDisplayIndex].refreshRate : 0;
+    const DisplayInfo* const display = find(_currentDisplayIndex);
+    return display ? display->refreshRate : 0;
 }
 
 QString DisplaySelector::getSelectedCalibrationMatrixForIndex(int index) const {
-    if (!has(index))
+    const DisplayInfo* const display = find(index);
+    if (!display)
         return {};
-    QString matrix = _displays[index].calibrationMatrix;
+    QString matrix = display->calibrationMatrix;
     Customization::instance()->getCalibrationMatrix(matrix);
     return matrix;
 }
@@ -43,11 +51,13 @@ QString DisplaySelector::getSelectedCalibrationMatrixForCurrentDisplay() const {
 }
 
 void DisplaySelector::setSelectedCalibrationMatrix(int index, const QString& key) {
-    if (!has(index) || key.isEmpty())
-        return;
-    _displays[index].calibrationMatrix = key;
-    DeviceProfileRecordManager::getInstance()->updateDisplaySpecificSetting(
-        DeviceProfileRecordManager::DISPLAY_Lucern3_CAL_MATRIX_KEY, key, _displays[index].displayName);
+    for (DisplayInfo& display : _displays) {
+        if (display.displayId != index || key.isEmpty())
+            continue;
+        display.calibrationMatrix = key;
+        DeviceProfileRecordManager::getInstance()->updateDisplaySpecificSetting(
+            DeviceProfileRecordManager::DISPLAY_Lucern3_CAL_MATRIX_KEY, key, display.displayName);
+    }
 }
 
 #include "moc_DisplaySelector.cpp"

@@ -15,13 +15,9 @@ public:
     const QList<DisplayInfo>& getDisplayList() const { return _displays; }
     void setDisplayList(const QList<DisplayInfo>& displays); // the device records learn which displays are connected
 
-    // Whether this one still is; another one may have taken its place, and of two equal ones its name.
-    bool isConnected(const QString& name, int index, const QString& serialNumber = {}) const {
-        return has(index) && _displays[index].displayName == name &&
-               (serialNumber.isEmpty() || _displays[index].serialNumber == serialNumber);
-    }
+    const DisplayInfo* find(int index) const; // null when it isn't connected
 
-    int getCurrentDisplayIndex() const { return _currentDisplayIndex; } // -1 for none
+    int getCurrentDisplayIndex() const { return _currentDisplayIndex; } // the display's id; -1 for none
     void setCurrentDisplayIndex(int index) { _currentDisplayIndex = index; }
     // Which one of these to work on as long as nobody chooses: that of the name, else the current one, else the primary
     // one, else the first. Null when there is none.
@@ -35,7 +31,6 @@ public:
 
 private:
     DisplaySelector() = default;
-    bool has(int index) const { return index >= 0 && index < _displays.size(); }
 
     QList<DisplayInfo> _displays;
     int _currentDisplayIndex = -1;

@@ -21,7 +21,7 @@ PatchCollection& PatchCollection::operator=(const PatchCollection& other) {
 
 void PatchCollection::updatePatchList() {
     _totalPatchList.clear();
-    for (const QList<Patch>& patches : qAsConst(_patchGroups))
+    for (const QList<Patch>& patches : std::as_const(_patchGroups))
         _totalPatchList += patches;
 }
 
@@ -56,7 +56,7 @@ void PatchCollection::clearPatchForGroupID(const QString& group) {
 
 void PatchCollection::createPatchesByGroupID(const QList<Patch>& chart) {
     if (_expected.total() == 0)
-        _expected = {chart.size(), 0, 0};
+        _expected = {int(chart.size()), 0, 0};
     int begin = 0;
     const auto next = [&](int count) {
         const QList<Patch> part = count > 0 ? chart.mid(begin, count) : QList<Patch>();

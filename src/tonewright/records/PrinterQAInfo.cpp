@@ -20,8 +20,8 @@ AttributeMap PrinterQAInfo::getAttributeMap() const {
 
 bool PrinterQAInfo::updateFromAttributeMap(const AttributeMap& texts) {
     referenceFileName = texts.value(REFERENCE_FILENAME, referenceFileName);
-    if (texts.contains(CONTROL_WEDGE_TYPE))
-        controlWedgeType = AttributeText::named(ControlWedgeTypes::getControlWedges(), texts[CONTROL_WEDGE_TYPE]);
+    if (const QString name = texts.value(CONTROL_WEDGE_TYPE); !name.isEmpty()) // other workflows have none
+        controlWedgeType = AttributeText::named(ControlWedgeTypes::getControlWedges(), name);
     return true;
 }
 

@@ -7,6 +7,7 @@
 #include <QApplication>
 
 #include <algorithm>
+#include <utility>
 
 using YKCT::ByFirstColorSpace;
 using YKCT::ColorValue;
@@ -69,6 +70,7 @@ void TestChartInfo::copyFromAnotherInstance(const TestChartInfo& other) {
 void TestChartInfo::reset() {
     TestChartOptions::operator=({});
     _chart = {};
+    rowsPerPage.clear();
     clearPatches();
     _updatingFromAttributes = false;
 }
@@ -141,6 +143,20 @@ int TestChartInfo::numberColumnsForPage(int page) const {
     return _chart.columns - (pages * cells - getTotalNumberOfPatches()) / _chart.rows;
 }
 
+// --- On paper
+
+void TestChartInfo::putOnPaper() {
+    if (!std::exchange(_chart.isOnPaper, true))
+        _chart.printedTitle = _chart.title;
+}
+
+// The patches keep their room, unless that is what the user changes.
+void TestChartInfo::takeOffPaper() {
+    if (isOnPaper() && _chart.device == MeasurementDevice_Gantrel2)
+        measurementMode = _chart.layoutMode;
+    _chart.isOnPaper = false;
+}
+
 // --- Checks
 
 bool TestChartInfo::validateChartLayout() const {
@@ -162,6 +178,7 @@ bool TestChartInfo::validateColorSpace() const {
 // --- Patches
 
 void TestChartInfo::takeChartFromGroups() {
+    _chart.isOnPaper = false;
     _testChartPatches = _patchCollection.getTotalPatchList();
     updateIlluminationMode();
 }
@@ -172,6 +189,7 @@ QList<YKCT::Patch>& TestChartInfo::getPatchCollection(const QString& group) {
 }
 
 void TestChartInfo::setTestChartPatches(const QList<YKCT::Patch>& patches, const QString& group) {
+    const bool isOnPaper = _chart.isOnPaper && group == PatchCollection::PATCHES_ALL; // as their document says
     if (group == PatchCollection::PATCHES_ALL) {
         // Documents hold their patches before their attributes: the counts may still be those of the former chart.
         if (_patchCollection.expectedCounts().total() != patches.size())
@@ -181,10 +199,12 @@ void TestChartInfo::setTestChartPatches(const QList<YKCT::Patch>& patches, const
         _patchCollection.setPatchesByGroupID(group, patches);
     }
     takeChartFromGroups();
+    _chart.isOnPaper = isOnPaper;
     emit sgTestChartUpdated();
 }
 
 void TestChartInfo::clearPatches() {
+    _chart.isOnPaper = false;
     _patchCollection.clearAllPatches();
     _testChartPatches.clear();
     selectedMeasurementCondition = IlluminationMode_Unset;
@@ -214,8 +234,10 @@ int TestChartInfo::getNumberOfSpotColorPatches() const {
 // --- Measurements. The copies of the list are shared, not deep: nothing changes them.
 
 void TestChartInfo::getAvailableMeasurementConditions(QList<eIlluminationMode>& conditions) const {
-    if (!_testChartPatches.isEmpty())
-        conditions += _testChartPatches.first().mConditionList();
+    QList<YKCT::Patch> patches = _testChartPatches;
+    YKCT::IlluminationModeList measured;
+    PatchVec(patches).getMeasurementConditions(measured);
+    conditions += measured;
 }
 
 bool TestChartInfo::hasUVMeasuredColor() const {
@@ -230,7 +252,9 @@ bool TestChartInfo::hasAtLeastOneMeasuredColor() const {
 
 bool TestChartInfo::hasMeasuredColor() const {
     QList<YKCT::Patch> patches = _testChartPatches;
-    return PatchVec(patches).hasMeasuredColor(printAndDisplayValues());
+    QList<eIlluminationMode> shared;
+    getAvailableMeasurementConditions(shared);
+    return !shared.isEmpty() && PatchVec(patches).hasMeasuredColor(printAndDisplayValues());
 }
 
 bool TestChartInfo::hasMeasuredColor(eIlluminationMode condition) const {
@@ -239,8 +263,7 @@ bool TestChartInfo::hasMeasuredColor(eIlluminationMode condition) const {
 }
 
 bool TestChartInfo::hasIncompleteMeasuredColor() const {
-    QList<YKCT::Patch> patches = _testChartPatches;
-    return PatchVec(patches).hasIncompleteMeasuredColor(printAndDisplayValues());
+    return !_testChartPatches.isEmpty() && !hasMeasuredColor();
 }
 
 void TestChartInfo::clearMeasuredColor() {

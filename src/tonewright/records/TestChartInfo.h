@@ -96,6 +96,10 @@ public:
     static constexpr QLatin1String PAPER{"Paper"};
     static constexpr QLatin1String PAPER_TYPE{"PaperType"};
     static constexpr QLatin1String SELECTED_MEASUREMENT_CONDITION{"SelectedMeasurementCondition"};
+    static constexpr QLatin1String ROWS_PER_PAGE{"RowsPerPage"};
+    static constexpr QLatin1String ON_PAPER{"OnPaper"};
+    static constexpr QLatin1String LAYOUT_MODE{"LayoutMode"};
+    static constexpr QLatin1String PRINTED_TITLE{"PrintedTitle"};
 
     TestChartInfo();
     TestChartInfo(const TestChartInfo& other);
@@ -203,6 +207,20 @@ public:
     int numberColumnsForPage(int page) const;
     QVector<int> rowsPerPage; // of an imported chart whose pages differ
 
+    // --- On paper. Once a chart was saved, printed or measured, somebody may have its sheets: whoever would change the
+    // layout without being asked to leaves it alone then. Other patches make another chart, which nobody has yet.
+    bool isOnPaper() const { return _chart.isOnPaper; }
+    void putOnPaper();   // as it is laid out now; one that is there already stays as it is
+    void takeOffPaper(); // the user wants another layout
+    // The name that the sheets bear, and their bar codes. The title follows the names of files.
+    const QString& getPrintedTitle() const {
+        return isOnPaper() && !_chart.printedTitle.isEmpty() ? _chart.printedTitle : _chart.title;
+    }
+    void setPrintedTitle(const QString& title) { _chart.printedTitle = title; }
+    // The measuring mode that the patches have room for. The chart may be measured in another one.
+    eMeasurementMode getLayoutMode() const { return isOnPaper() ? _chart.layoutMode : measurementMode; }
+    void noteLayoutMode() { _chart.layoutMode = getLayoutMode(); } // whenever the grid was made
+
     // --- Questions about a chart that was read; they tell the user what is wrong.
     bool validateChartLayout() const; // true whatever it finds
     bool validateColorSpace() const;
@@ -246,6 +264,7 @@ public:
                                             const QList<YKCT::Patch>& spotColors, QList<YKCT::Patch>& corrections);
 
     // --- Measurements
+    // Those that all measured patches share: no profile can be made of others, and no file holds them.
     void getAvailableMeasurementConditions(QList<eIlluminationMode>& conditions) const;
     bool hasUVMeasuredColor() const;
     bool hasAtLeastOneMeasuredColor() const;
@@ -315,6 +334,10 @@ private:
         int pages = 0;
         int rows = 0;
         int columns = 0;
+
+        bool isOnPaper = false;
+        QString printedTitle;
+        eMeasurementMode layoutMode = MeasurementMode_DualScan;
     };
 
     double fromMm(double mm) const { return _chart.unit == DimensionUnit_Millimeter ? mm : mm / 25.4; }

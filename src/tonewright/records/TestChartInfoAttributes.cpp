@@ -101,6 +101,9 @@ struct TestChartInfo::Attributes {
     static Attribute condition();
     static Attribute groupSize(int (TestChartInfo::*size)() const, int YKCT::PatchCollection::Counts::*expected);
     static Attribute extraInk(int ink);
+    static Attribute rowsPerPage();
+    static Attribute layoutMode();
+    static Attribute printedTitle();
 };
 
 const QMap<QString, TestChartInfo::Attributes::Attribute>& TestChartInfo::Attributes::all() {
@@ -162,6 +165,10 @@ const QMap<QString, TestChartInfo::Attributes::Attribute>& TestChartInfo::Attrib
         {PRINTER_NAME, text(measurement, &TestChartOptions::printerName)},
         {PAPER, text(measurement, &TestChartOptions::paper)},
         {SELECTED_MEASUREMENT_CONDITION, condition()},
+        {ROWS_PER_PAGE, rowsPerPage()},
+        {ON_PAPER, flag(testChart, &Chart::isOnPaper)},
+        {LAYOUT_MODE, layoutMode()},
+        {PRINTED_TITLE, printedTitle()},
     };
     return attributes;
 }
@@ -244,6 +251,39 @@ TestChartInfo::Attributes::Attribute TestChartInfo::Attributes::extraInk(int ink
             }};
 }
 
+// Empty for a chart whose pages are alike.
+TestChartInfo::Attributes::Attribute TestChartInfo::Attributes::rowsPerPage() {
+    return {WorkflowStep_TestChart,
+            [](const TestChartInfo& chart) {
+                QStringList rows;
+                for (const int count : chart.rowsPerPage)
+                    rows += QString::number(count);
+                return rows.join(' ');
+            },
+            [](TestChartInfo& chart, const QString& text, const Source&) {
+                chart.rowsPerPage.clear();
+                for (const QString& rows : text.split(' ', Qt::SkipEmptyParts))
+                    chart.rowsPerPage += toCount(rows);
+            }};
+}
+
+// A chart that isn't on paper yet follows its mode and has no printed title.
+TestChartInfo::Attributes::Attribute TestChartInfo::Attributes::layoutMode() {
+    Attribute attribute = name(WorkflowStep_TestChart, &Chart::layoutMode, MeasurementModes::getMeasurementModes);
+    attribute.write = [](const TestChartInfo& chart) {
+        return MeasurementModes::getMeasurementModes().value(chart.getLayoutMode());
+    };
+    return attribute;
+}
+
+TestChartInfo::Attributes::Attribute TestChartInfo::Attributes::printedTitle() {
+    Attribute attribute = mendedText(WorkflowStep_TestChart, &Chart::printedTitle);
+    attribute.write = [](const TestChartInfo& chart) {
+        return chart.isOnPaper() ? chart._chart.printedTitle : QString();
+    };
+    return attribute;
+}
+
 AttributeMap TestChartInfo::getAttributeMap() const {
     AttributeMap texts;
     const auto& attributes = Attributes::all();
@@ -256,11 +296,19 @@ void TestChartInfo::updateFromAttributeMap(AttributeMap texts, eWorkflowType typ
     _updatingFromAttributes = true;
     _chart.writeProtectionLocked = false;
     _chart.writeProtected = false;
+    if (step <= WorkflowStep_Measurement)
+        _chart.isOnPaper = false;
     const auto& attributes = Attributes::all();
     for (auto attribute = attributes.cbegin(); attribute != attributes.cend(); ++attribute) {
         const auto text = texts.constFind(attribute.key());
         if (text != texts.cend() && step >= attribute->firstStep && step <= WorkflowStep_Measurement)
             attribute->read(*this, *text, {texts, type, step});
+    }
+    // A chart of the time when nobody noted it
+    if (step >= WorkflowStep_TestChart && step <= WorkflowStep_Measurement && !texts.contains(ON_PAPER) &&
+        toCount(texts.value(NUMBER_PATCH_ROWS)) > 0) {
+        noteLayoutMode();
+        putOnPaper();
     }
     _updatingFromAttributes = false;
 }

@@ -1,13 +1,17 @@
 #include "scanner/ImageProcessor.h"
 
 #include "foundation/Logger.h"
+#include "scanner/Shares.h"
 
 #include <QFileInfo>
 #include <QTransform>
 
 #include <sys/mman.h>
+#include <sys/stat.h>
 #include <tiffio.h>
+#include <unistd.h>
 
+#include <atomic>
 #include <cmath>
 #include <cstring>
 
@@ -57,56 +61,70 @@ QSizeF resolutionOf(TIFF* tiff) {
     return resolution.width() < 1e5 && resolution.height() < 1e5 ? resolution : QSizeF();
 }
 
-// A file keeps its pixels in tiles or rows, and each sample in its place or in a plane of its own. Samples beyond the
-// third are left out.
-bool readSamples(TIFF* tiff, const QSize& size, std::size_t bytes, qint64 fileSize, uchar* samples) {
-    const bool isTiled = TIFFIsTiled(tiff);
-    const bool isPlanar = field<std::uint16_t>(tiff, TIFFTAG_PLANARCONFIG) == PLANARCONFIG_SEPARATE;
-    const std::size_t width = size.width(), height = size.height();
-    const std::size_t blockWidth = isTiled ? field<std::uint32_t>(tiff, TIFFTAG_TILEWIDTH) : width;
-    const std::size_t blockHeight = isTiled ? field<std::uint32_t>(tiff, TIFFTAG_TILELENGTH) : 1;
-    const std::size_t stride = bytes * (isPlanar ? 1 : field<std::uint16_t>(tiff, TIFFTAG_SAMPLESPERPIXEL));
-    const std::size_t taken = bytes * (isPlanar ? 1 : 3);
-    const tmsize_t blockSize = isTiled ? TIFFTileSize(tiff) : TIFFScanlineSize(tiff);
-    if (blockSize <= 0 || blockSize > fileSize || std::size_t(blockSize) != blockWidth * blockHeight * stride)
-        return false;
+} // namespace
 
-    std::vector<uchar> block(blockSize);
+// --- The file
+
+// It keeps its pixels in tiles or strips, and each sample in its place or in a plane of its own. The library knows
+// where they are, but can't read a part of a row.
+struct ImageProcessor::File {
+    Tiff tiff;
+    std::size_t bytes, stride, blockWidth, blockHeight; // of a sample; from one pixel to the next
+    bool isPlanar;
+    struct stat state; // when it was opened
+
+    bool hasChanged() const {
+        struct stat now;
+        return fstat(TIFFFileno(tiff.get()), &now) != 0 || now.st_size != state.st_size ||
+               now.st_mtim.tv_sec != state.st_mtim.tv_sec || now.st_mtim.tv_nsec != state.st_mtim.tv_nsec;
+    }
+
+    // Samples beyond the third are left out.
+    bool readRow(int y, int left, int right, uchar* samples) const;
+};
+
+bool ImageProcessor::File::readRow(int y, int left, int right, uchar* samples) const {
+    const std::size_t pixel = 3 * bytes;
+    std::vector<uchar> strided;
     for (std::uint16_t plane = 0; plane < (isPlanar ? 3 : 1); ++plane) {
-        for (std::size_t top = 0; top < height; top += blockHeight) {
-            for (std::size_t left = 0; left < width; left += blockWidth) {
-                if ((isTiled ? TIFFReadTile(tiff, block.data(), left, top, 0, plane)
-                             : TIFFReadScanline(tiff, block.data(), top, plane)) < 0)
-                    return false;
-                const std::size_t columns = std::min(blockWidth, width - left);
-                for (std::size_t row = 0; row < std::min(blockHeight, height - top); ++row) {
-                    const uchar* const from = &block[row * blockWidth * stride];
-                    uchar* const to = samples + (((top + row) * width + left) * 3 + plane) * bytes;
-                    if (stride == 3 * bytes)
-                        std::memcpy(to, from, columns * stride);
-                    else
-                        for (std::size_t column = 0; column < columns; ++column)
-                            std::memcpy(to + column * 3 * bytes, from + column * stride, taken);
-                }
-            }
+        for (std::size_t x = left, next; x < std::size_t(right); x = next) {
+            next = std::min<std::size_t>(right, (x / blockWidth + 1) * blockWidth);
+            const std::uint32_t block = TIFFIsTiled(tiff.get()) ? TIFFComputeTile(tiff.get(), x, y, 0, plane)
+                                                                : TIFFComputeStrip(tiff.get(), y, plane);
+            const std::size_t size = (next - x) * stride;
+            const std::uint64_t inBlock = (y % blockHeight * blockWidth + x % blockWidth) * stride,
+                                inFile = TIFFGetStrileOffset(tiff.get(), block) + inBlock;
+            if (inBlock + size > TIFFGetStrileByteCount(tiff.get(), block) ||
+                inFile + size > std::uint64_t(state.st_size))
+                return false;
+
+            uchar* const to = samples + (x - left) * pixel + plane * bytes;
+            if (stride != pixel)
+                strided.resize(size);
+            uchar* const from = stride == pixel ? to : strided.data();
+            if (pread(TIFFFileno(tiff.get()), from, size, off_t(inFile)) != ssize_t(size))
+                return false;
+            for (std::size_t i = 0; stride != pixel && i < next - x; ++i)
+                std::memcpy(to + i * pixel, from + i * stride, std::min(stride, pixel));
         }
     }
+    const tmsize_t count = 3 * (right - left);
+    if (field<std::uint16_t>(tiff.get(), TIFFTAG_FILLORDER) == FILLORDER_LSB2MSB)
+        TIFFReverseBits(samples, count * tmsize_t(bytes));
+    if (bytes == 2 && TIFFIsByteSwapped(tiff.get()))
+        TIFFSwabArrayOfShort(reinterpret_cast<std::uint16_t*>(samples), count);
     return true;
 }
 
-} // namespace
-
 ImageProcessor::ImageProcessor(const QString& path) {
-    if (initImage(path))
-        return;
-    _samples.reset();
-    _size = {};
+    if (!initImage(path))
+        _size = {0, 0};
 }
 
 bool ImageProcessor::initImage(const QString& path) {
     Logger& log = Logger::scanner();
     const QFileInfo file(path);
-    const Tiff opened = file.isFile() ? openTiff(path, "rm") : Tiff(nullptr, TIFFClose); // mapped, it would count twice
+    Tiff opened = file.isFile() ? openTiff(path, "rm") : Tiff(nullptr, TIFFClose); // mapped, it would fill the memory
     TIFF* const tiff = opened.get();
     if (!tiff)
         return log.fail(QStringLiteral("Image source is NULL."));
@@ -116,9 +134,9 @@ bool ImageProcessor::initImage(const QString& path) {
         return log.fail(QStringLiteral("The scan is compressed."));
 
     const int bits = field<std::uint16_t>(tiff, TIFFTAG_BITSPERSAMPLE);
+    const std::size_t samples = field<std::uint16_t>(tiff, TIFFTAG_SAMPLESPERPIXEL);
     if ((bits != 8 && bits != 16) || field<std::uint16_t>(tiff, TIFFTAG_PHOTOMETRIC) != PHOTOMETRIC_RGB ||
-        field<std::uint16_t>(tiff, TIFFTAG_SAMPLESPERPIXEL) < 3 ||
-        field<std::uint16_t>(tiff, TIFFTAG_SAMPLEFORMAT) != SAMPLEFORMAT_UINT)
+        samples < 3 || field<std::uint16_t>(tiff, TIFFTAG_SAMPLEFORMAT) != SAMPLEFORMAT_UINT)
         return log.fail(QStringLiteral("The scan is not RGB of 8 or 16 bits."));
     _bytes = bits / 8;
 
@@ -127,12 +145,17 @@ bool ImageProcessor::initImage(const QString& path) {
     if (!width || !height || std::max(width, height) > longestSide || qint64(width) * height * 3 * _bytes > file.size())
         return log.fail(QStringLiteral("The file can't hold a scan of %1 x %2 pixels.").arg(width).arg(height));
     _size = QSize(int(width), int(height));
-    _samples.reset(new (std::nothrow) uchar[offsetOf(0, _size.height())]);
-    if (!_samples)
-        return log.fail(QStringLiteral("Failed to allocate memory for the bitmap."));
-    preferLargePages(_samples.get(), offsetOf(0, _size.height()));
-    return readSamples(tiff, _size, _bytes, file.size(), _samples.get()) ||
-           log.fail(QStringLiteral("The scan is damaged."));
+
+    const bool isTiled = TIFFIsTiled(tiff);
+    const bool isPlanar = field<std::uint16_t>(tiff, TIFFTAG_PLANARCONFIG) == PLANARCONFIG_SEPARATE;
+    const std::size_t blockWidth = isTiled ? field<std::uint32_t>(tiff, TIFFTAG_TILEWIDTH) : width;
+    const std::size_t blockHeight = field<std::uint32_t>(tiff, isTiled ? TIFFTAG_TILELENGTH : TIFFTAG_ROWSPERSTRIP);
+    struct stat state;
+    if (!blockWidth || !blockHeight || fstat(TIFFFileno(tiff), &state) != 0)
+        return log.fail(QStringLiteral("The scan is damaged."));
+    _file = std::make_shared<File>(File{std::move(opened), std::size_t(_bytes), _bytes * (isPlanar ? 1 : samples),
+                                        blockWidth, blockHeight, isPlanar, state});
+    return true;
 }
 
 bool ImageProcessor::getImageResolution(double* x, double* y) const {
@@ -143,38 +166,55 @@ bool ImageProcessor::getImageResolution(double* x, double* y) const {
     return true;
 }
 
+bool ImageProcessor::hasChanged() const {
+    return _file && _file->hasChanged();
+}
+
 // --- Pixels
 
-QRgba64 ImageProcessor::getPixel(const QPoint& point) const {
-    const uchar* const at = &_samples[offsetOf(point.x(), point.y())];
-    if (_bytes == 1)
-        return QRgba64::fromRgba(at[0], at[1], at[2], 255);
-    quint16 deep[3];
-    std::memcpy(deep, at, sizeof deep);
-    return QRgba64::fromRgba64(deep[0], deep[1], deep[2], 65535);
+ScanArea ImageProcessor::read(const QRect& wanted) const {
+    const QRect rect = wanted & QRect({}, _size);
+    ScanArea area(rect, _bytes);
+    for (int y = rect.top(); y <= rect.bottom(); ++y)
+        if (!_file->readRow(y, rect.left(), rect.right() + 1, area.at(rect.left(), y)))
+            return {};
+    return hasChanged() ? ScanArea() : area;
 }
 
 QImage ImageProcessor::toImage() const {
     QImage image(_size, QImage::Format_RGB32);
-    preferLargePages(image.bits(), image.sizeInBytes());
-    const int width = _size.width(), bytes = _bytes;
-    for (int y = 0; y < image.height(); ++y) {
-        auto* const line = reinterpret_cast<QRgb*>(image.scanLine(y));
-        const uchar* high = &_samples[offsetOf(0, y) + (Q_BYTE_ORDER == Q_LITTLE_ENDIAN ? bytes - 1 : 0)];
-        for (int x = 0; x < width; ++x, high += 3 * bytes)
-            line[x] = qRgb(high[0], high[bytes], high[2 * bytes]);
-    }
-    return image;
+    if (image.isNull())
+        return image;
+    uchar* const pixels = image.bits();
+    preferLargePages(pixels, image.sizeInBytes());
+    std::atomic<bool> isDamaged = false;
+    inShares(_size, [&](int share, int shares) {
+        const int width = _size.width(), height = _size.height(), bytes = _bytes;
+        std::vector<uchar> row(std::size_t(width) * 3 * bytes);
+        for (int y = height * share / shares; y < height * (share + 1) / shares && !isDamaged; ++y) {
+            if (!_file->readRow(y, 0, width, row.data()))
+                isDamaged = true;
+            auto* const line = reinterpret_cast<QRgb*>(pixels + y * qsizetype(image.bytesPerLine()));
+            const uchar* high = &row[Q_BYTE_ORDER == Q_LITTLE_ENDIAN ? bytes - 1 : 0];
+            for (int x = 0; x < width; ++x, high += 3 * bytes)
+                line[x] = qRgb(high[0], high[bytes], high[2 * bytes]);
+        }
+    });
+    if (!isDamaged && !hasChanged())
+        return image;
+    Logger::scanner().fail(QStringLiteral("The scan is damaged."));
+    return {};
 }
 
 // --- Crop marks
 
+namespace {
+
 // Bright, nearly neutral, and thin.
-bool ImageProcessor::isCropPoint(const QPoint& point, int whiteLevel) const {
+bool isCropPoint(const ScanArea& area, const QPoint& point, double divisor, int whiteLevel) {
     constexpr int greatestCast = 24;
-    const double divisor = _bytes == 1 ? 257 : 255;
     const auto rangeAt = [&](int below) {
-        const QRgba64 pixel = getPixel(point + QPoint(0, below));
+        const QRgba64 pixel = area.getPixel(point.x(), point.y() + below);
         const auto [low, high] = std::minmax({pixel.red(), pixel.green(), pixel.blue()});
         return std::pair(low / divisor, high / divisor);
     };
@@ -183,16 +223,23 @@ bool ImageProcessor::isCropPoint(const QPoint& point, int whiteLevel) const {
            rangeAt(-markOffset).second < whiteLevel;
 }
 
+} // namespace
+
 // From the region's corner that faces the middle of the scan, outward.
 std::optional<QPoint> ImageProcessor::findCropPoint(const QRect& region, const QPoint& direction,
                                                     int whiteLevel) const {
+    const ScanArea area = read(region);
+    if (area.rect() != region)
+        return {};
+    const double divisor = _bytes == 1 ? 257 : 255;
     const int startX = direction.x() > 0 ? region.left() + markOffset : region.right() - markOffset;
     const int startY = direction.y() > 0 ? region.top() + markOffset : region.bottom() - markOffset;
     for (int row = 0; row < region.height() - 2 * markOffset - 1; ++row) {
         for (int column = 0; column < region.width() - 2 * markOffset - 1; ++column) {
             const QPoint point(startX + column * direction.x(), startY + row * direction.y());
             int length = 0;
-            while (length < shortestMark && isCropPoint(point + QPoint(length * direction.x(), 0), whiteLevel))
+            while (length < shortestMark &&
+                   isCropPoint(area, point + QPoint(length * direction.x(), 0), divisor, whiteLevel))
                 ++length;
             if (length == shortestMark)
                 return point;
@@ -222,42 +269,42 @@ bool ImageProcessor::getCropPoints(QList<QPoint>& points, int whiteLevel) const 
 // --- Turning
 
 // Nearest neighbour, which makes no new values. Quarter turns are exact.
-bool ImageProcessor::rotateImage(double degrees) {
-    if (!hasImage())
-        return false;
+bool ImageProcessor::saveRotated(double degrees, const QString& path) const {
+    constexpr int bandHeight = 256; // what is read for so many rows fits into the memory
     const QTransform turn = QTransform().rotate(degrees), back = turn.inverted();
     const QRectF bounds = turn.mapRect(QRectF(QPointF(), _size));
     const QSize size(int(bounds.width()), int(bounds.height()));
-    const std::size_t pixel = 3 * _bytes;
-    std::unique_ptr<uchar[]> turned(new (std::nothrow) uchar[pixel * size.width() * size.height()]());
-    if (!turned)
-        return Logger::scanner().fail(QStringLiteral("Failed to create bitmap context to rotate the Image"));
-    uchar* to = turned.get();
-    for (int y = 0; y < size.height(); ++y) {
-        for (int x = 0; x < size.width(); ++x, to += pixel) {
-            const QPointF from = back.map(bounds.topLeft() + QPointF(x + 0.5, y + 0.5));
-            if (from.x() >= 0 && from.y() >= 0 && from.x() < _size.width() && from.y() < _size.height())
-                std::memcpy(to, &_samples[offsetOf(int(from.x()), int(from.y()))], pixel);
-        }
-    }
-    _samples = std::move(turned);
-    _size = size;
-    return true;
-}
-
-bool ImageProcessor::saveImage(const QString& path) const {
     const Tiff tiff = hasImage() ? openTiff(path, "w") : Tiff(nullptr, TIFFClose);
     if (!tiff)
         return false;
     const std::pair<int, int> fields[] = {
-        {TIFFTAG_IMAGEWIDTH, _size.width()},        {TIFFTAG_IMAGELENGTH, _size.height()},
-        {TIFFTAG_BITSPERSAMPLE, 8 * _bytes},        {TIFFTAG_SAMPLESPERPIXEL, 3},
-        {TIFFTAG_PHOTOMETRIC, PHOTOMETRIC_RGB},     {TIFFTAG_ROWSPERSTRIP, 16},
-        {TIFFTAG_PLANARCONFIG, PLANARCONFIG_CONTIG}};
+        {TIFFTAG_IMAGEWIDTH, size.width()},          {TIFFTAG_IMAGELENGTH, size.height()},
+        {TIFFTAG_BITSPERSAMPLE, 8 * _bytes},         {TIFFTAG_SAMPLESPERPIXEL, 3},
+        {TIFFTAG_PHOTOMETRIC, PHOTOMETRIC_RGB},      {TIFFTAG_ROWSPERSTRIP, 16},
+        {TIFFTAG_PLANARCONFIG, PLANARCONFIG_CONTIG}, {TIFFTAG_RESOLUTIONUNIT, RESUNIT_INCH}};
     for (const auto& [tag, value] : fields)
         TIFFSetField(tiff.get(), tag, value);
-    for (int y = 0; y < _size.height(); ++y)
-        if (TIFFWriteScanline(tiff.get(), &_samples[offsetOf(0, y)], y) < 0)
+    if (!_resolution.isEmpty()) {
+        TIFFSetField(tiff.get(), TIFFTAG_XRESOLUTION, _resolution.width());
+        TIFFSetField(tiff.get(), TIFFTAG_YRESOLUTION, _resolution.height());
+    }
+
+    const std::size_t pixel = 3 * _bytes;
+    ScanArea band;
+    for (int y = 0; y < size.height(); ++y) {
+        if (y % bandHeight == 0)
+            band =
+                read(back.mapRect(QRectF(bounds.left(), bounds.top() + y, size.width(), bandHeight)).toAlignedRect());
+        if (band.rect().isEmpty())
             return false;
+        std::vector<uchar> row(pixel * size.width());
+        for (int x = 0; x < size.width(); ++x) {
+            const QPointF from = back.map(bounds.topLeft() + QPointF(x + 0.5, y + 0.5));
+            if (from.x() >= 0 && from.y() >= 0 && from.x() < _size.width() && from.y() < _size.height())
+                std::memcpy(&row[x * pixel], band.at(int(from.x()), int(from.y())), pixel);
+        }
+        if (TIFFWriteScanline(tiff.get(), row.data(), y) < 0)
+            return false;
+    }
     return TIFFFlush(tiff.get());
 }

@@ -2,6 +2,7 @@
 
 #include "foundation/Logger.h"
 #include "scanner/ImageProcessor.h"
+#include "scanner/Shares.h"
 
 #include <QTransform>
 
@@ -71,13 +72,18 @@ PatchPixelSampler::PatchPixelSampler(const QPolygonF& outline) {
 }
 
 QColor PatchPixelSampler::colorIn(const ImageProcessor& scan) const {
+    QRect bounds;
+    for (const auto& [y, left, right] : _runs)
+        bounds |= QRect(QPoint(left, y), QPoint(right, y));
+    const ScanArea area = scan.read(bounds);
+    const QRect& held = area.rect();
     std::vector<Pixel> pixels;
     if (!_runs.empty())
         pixels.reserve(_runs.size() * (_runs[_runs.size() / 2].right - _runs[_runs.size() / 2].left + 1));
     for (const auto& [y, left, right] : _runs)
-        if (y >= 0 && y < scan.size().height())
-            for (int x = std::max(left, 0); x <= std::min(right, scan.size().width() - 1); ++x)
-                pixels.push_back({encoded(scan.getPixel({x, y}))});
+        if (y >= held.top() && y <= held.bottom())
+            for (int x = std::max(left, held.left()); x <= std::min(right, held.right()); ++x)
+                pixels.push_back({encoded(area.getPixel(x, y))});
     if (pixels.empty())
         return {};
 
@@ -117,13 +123,13 @@ PatchSample::PatchSample(int rows, int columns, const QList<QPoint>& corners, La
 }
 
 QList<QColor> PatchSample::extractPatchesColor(const ImageProcessor& scan) const {
-    QList<QColor> colors;
-    for (const QPolygonF& outline : _borders) {
-        colors += PatchPixelSampler(outline).colorIn(scan);
-        if (!colors.last().isValid()) {
-            Logger::scanner().fail(QStringLiteral("Error extracting color patches. [GetPatchRGB returns false]"));
-            return {};
-        }
-    }
-    return colors;
+    std::vector<QColor> colors(_borders.size());
+    inShares(scan.size(), [&](int share, int shares) {
+        for (std::size_t i = share; i < colors.size(); i += shares)
+            colors[i] = PatchPixelSampler(_borders[int(i)]).colorIn(scan);
+    });
+    if (std::ranges::all_of(colors, &QColor::isValid))
+        return {colors.begin(), colors.end()};
+    Logger::scanner().fail(QStringLiteral("Error extracting color patches. [GetPatchRGB returns false]"));
+    return {};
 }

@@ -223,6 +223,11 @@ QString ScannerTarget::targetName() const {
     return QLatin1String(standard) + QCoreApplication::translate("TargetImage", medium) + QLatin1String(edition);
 }
 
+QString ScannerTarget::getIT8CropMarkImage(eCropMarkPosition corner) const {
+    constexpr const char* corners[] = {"-top-left.png", "-top-right.png", "-bottom-left.png", "-bottom-right.png"};
+    return QString(examplePicture).replace(QLatin1String(".png"), QLatin1String(corners[corner]));
+}
+
 int ScannerTarget::ykTargetType(int patchCount) const {
     constexpr int chart24 = 0, chart140 = 1, shortIT8 = 7, otherIT8 = 10;
     if (family == Swatchbay)

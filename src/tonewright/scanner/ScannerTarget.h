@@ -25,7 +25,8 @@ struct ScannerTarget {
 
     QString targetTypeName() const;
     QString targetName() const;
-    int ykTargetType(int patchCount) const; // the colour engine's code
+    int ykTargetType(int patchCount) const;                      // the colour engine's code
+    QString getIT8CropMarkImage(eCropMarkPosition corner) const; // a picture of that corner with its mark
 
     eScannerTargetType type;
     Family family;

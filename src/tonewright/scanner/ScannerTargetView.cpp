@@ -48,3 +48,11 @@ void ScannerTargetView::on_eraseButton_clicked() {
         eraseCropPoints(*image);
     on_manualCropButton_clicked();
 }
+
+// To the scan's own pixels, and back to the whole of it.
+void ScannerTargetView::on_zoomButton_clicked() {
+    if (ui->imgGraphicsView->transform().isIdentity())
+        ui->imgGraphicsView->fitScene();
+    else
+        ui->imgGraphicsView->resetTransform();
+}

@@ -23,6 +23,8 @@ private slots:
     void on_autoCropButton_clicked();
     void on_manualCropButton_clicked() { setCursor(Qt::CrossCursor); }
     void on_eraseButton_clicked();
+    void on_zoomButton_clicked();
+    void on_moveButton_clicked() { unsetCursor(); } // the arrow takes hold of a mark
 
 private:
     void addCropMarks(TargetImage& image);

@@ -6,10 +6,13 @@
 #include "scanner/HCTImage.h"
 #include "scanner/ImageViewerScene.h"
 #include "scanner/ScannerProfileWorkflow.h"
+#include "scanner/Shares.h"
 #include "scanner/SwatchbayImage.h"
 
 #include <QFileInfo>
 #include <QtMath>
+
+#include <atomic>
 
 namespace {
 
@@ -86,16 +89,19 @@ double TargetImage::pixelScale() const {
 bool TargetImage::rotateImage(double degrees) {
     const QString copy = FileUtility::getTemporaryPath() + "Rotated_" + QFileInfo(_sourcePath).fileName();
     const QString unfinished = copy + ".new";
-    if (!_imageProcessor.rotateImage(degrees))
-        return false;
-    if (!_imageProcessor.saveImage(unfinished) ||
-        std::rename(QFile::encodeName(unfinished), QFile::encodeName(copy)) != 0) {
+    const auto giveUp = [&] {
         QFile::remove(unfinished);
-        _imageProcessor.rotateImage(-degrees);
         return false;
-    }
+    };
+    if (!_imageProcessor.saveRotated(degrees, unfinished))
+        return giveUp();
+    ImageProcessor turned(unfinished);
+    QPixmap pixmap = QPixmap::fromImage(turned.toImage());
+    if (pixmap.isNull() || std::rename(QFile::encodeName(unfinished), QFile::encodeName(copy)) != 0)
+        return giveUp();
     _imagePath = copy;
-    _pixmap = QPixmap::fromImage(_imageProcessor.toImage());
+    _imageProcessor = std::move(turned);
+    _pixmap = std::move(pixmap);
     clearCropPoints();
     forgetOrientation();
     return true;
@@ -156,6 +162,10 @@ bool TargetImage::processCropPoints(ImageViewerScene& scene) {
     if (!workflow)
         return false;
     const OverrideCursor wait(Qt::WaitCursor);
+    if (_imageProcessor.hasChanged()) {
+        WorkFlow::msgWarning(tr("The file of this scan has changed. Please load it again."));
+        return false;
+    }
     if (!cropPointsValid()) {
         WorkFlow::msgWarning(tr("The crop points are not valid. Please try again."));
         return false;
@@ -233,7 +243,12 @@ bool TargetImage::straddlesPatches(const QList<QPolygonF>& grid) const {
         const auto [low, high] = widestRange(probes);
         return high - low > anotherColor;
     };
-    return std::ranges::count_if(grid, isMixed) > toleratedShare * grid.size();
+    std::atomic<int> mixed = 0;
+    inShares(_pixmap.size(), [&](int share, int shares) {
+        for (int i = share; i < int(grid.size()); i += shares)
+            mixed += isMixed(grid[i]);
+    });
+    return mixed > toleratedShare * grid.size();
 }
 
 QList<QColor> TargetImage::imageColorExtraction(const PatchSample& sample) const {

@@ -7,6 +7,7 @@
 #include "foundation/Customization.h"
 #include "foundation/Logger.h"
 #include "foundation/MessageBox.h"
+#include "foundation/OverrideCursor.h"
 #include "foundation/WorkflowSettings.h"
 #include "printer/viewer/PatchViewerWidget.h"
 #include "shell/LandingsView.h"
@@ -125,6 +126,7 @@ void MainFrame::initPanes() {
     _helpTimer.setSingleShot(true);
     _helpTimer.setInterval(HelpDelayMilliseconds);
     connect(&_helpTimer, &QTimer::timeout, this, &MainFrame::updateHelp);
+    qApp->installEventFilter(this);
     setFocusPolicy(Qt::WheelFocus);
 }
 
@@ -202,7 +204,7 @@ void MainFrame::createPages(DisplayModelFactory& displayModels) {
     _workflowModel->setMayEndWorkflow([this] { return mayEndWorkflow(); });
     ui->_workflowFrame->setWorkflowModel(_workflowModel.get());
 
-    for (const WorkflowStart& workflow : qAsConst(_workflows))
+    for (const WorkflowStart& workflow : std::as_const(_workflows))
         offered += workflow.types;
     _selector = new WorkflowSelector(*ui, offered, this);
     registerListeners(parts);
@@ -345,10 +347,14 @@ void MainFrame::updateHelp() {
         ui->_helpDockWidget->setHelpContent(_hoveredWidget->whatsThis());
 }
 
-// The window as the system knows it has all movements; of its widgets many keep them to themselves.
+// All movements reach a window as the system knows it: this one, or one that a part of it has to itself. Of the widgets
+// many keep them to themselves. The toolkit may replace such windows at any time, so the application is watched.
 bool MainFrame::eventFilter(QObject* watched, QEvent* event) {
-    if (event->type() == QEvent::MouseMove && watched == windowHandle())
-        updateHoveredWidget();
+    if (event->type() == QEvent::MouseMove && watched->isWindowType()) {
+        const QWindow* const own = windowHandle();
+        if (own && (watched == own || own->isAncestorOf(static_cast<QWindow*>(watched), QWindow::ExcludeTransients)))
+            updateHoveredWidget();
+    }
     return QMainWindow::eventFilter(watched, event);
 }
 
@@ -400,7 +406,6 @@ void MainFrame::onUpdateWriteProtection(bool, bool writeProtected) {
 }
 
 void MainFrame::showEvent(QShowEvent* event) {
-    windowHandle()->installEventFilter(this);
     QMainWindow::showEvent(event);
     if (_workflowModel->getActiveWorkflowStep() == WorkflowStep_Unknown) {
         ui->splitter->setRatio(LeftPaneWidth);
@@ -409,15 +414,22 @@ void MainFrame::showEvent(QShowEvent* event) {
     layOutInformation();
 }
 
-// For the start page, for another workflow or for good. Enter loses nothing.
-bool MainFrame::mayLeaveMeasurements() {
-    return std::ranges::none_of(_groups, [](const auto& group) { return group->hasUnsavedWork(); }) ||
-           MessageBox::question(this, Customization::instance()->productName(),
-                                tr("Your measurements have not been saved.\nDo you want to go on without them?"),
+// For other patches or measurements, for the start page, for another workflow or for good. Enter loses nothing.
+bool MainFrame::mayLoseUnsavedWork() {
+    PageGroup::Unsaved work = PageGroup::Unsaved::Nothing;
+    for (const auto& group : _groups)
+        work = std::max(work, group->unsavedWork());
+    if (work == PageGroup::Unsaved::Nothing)
+        return true;
+    const OverrideCursor arrow(Qt::ArrowCursor);
+    return MessageBox::question(this, Customization::instance()->productName(),
+                                work == PageGroup::Unsaved::Patches
+                                    ? tr("Your patches have not been saved.\nDo you want to go on without them?")
+                                    : tr("Your measurements have not been saved.\nDo you want to go on without them?"),
                                 QMessageBox::Yes | QMessageBox::No, QMessageBox::No) == QMessageBox::Yes;
 }
 
-void MainFrame::forgetMeasurements() {
+void MainFrame::forgetUnsavedWork() {
     for (const auto& group : _groups)
         group->forgetUnsavedWork();
 }
@@ -426,8 +438,7 @@ bool MainFrame::mayEndWorkflow() {
     if (std::ranges::any_of(_groups, [](const auto& group) { return group->isBuilding(); }))
         return false;
     // Basic workflows end in a profile.
-    return ui->_workflowFrame->isProfilePending() ? ui->_workflowFrame->finalizeBasicWorkflow()
-                                                  : mayLeaveMeasurements();
+    return ui->_workflowFrame->isProfilePending() ? ui->_workflowFrame->finalizeBasicWorkflow() : mayLoseUnsavedWork();
 }
 
 void MainFrame::closeEvent(QCloseEvent* event) {

@@ -1,8 +1,10 @@
 #pragma once
 
+#include "colour/PatchViewer.h"
 #include "vocabulary/ColorTypes.h"
 #include "vocabulary/MainFrameEnums.h"
 #include "vocabulary/WorkflowEnums.h"
+#include "workflow/UnsavedWorkKeeper.h"
 
 #include <QEvent>
 #include <QMainWindow>
@@ -36,7 +38,7 @@ class MainFrameForm;
 // The main window. It shows one page at a time, that of the current workflow step, between the left pane (selector,
 // assets, help) and the navigator. The pages come from the groups in shell/pages; this class knows them only through
 // their tables. There is one main window, for as long as the program runs.
-class MainFrame : public QMainWindow {
+class MainFrame : public QMainWindow, public PatchViewer, private UnsavedWorkKeeper {
     Q_OBJECT
 
 public:
@@ -95,7 +97,7 @@ public slots:
     void onAssetsButtonClicked();
     void onHelpButtonClicked();
     void onMaxButtonClicked();
-    void onShowPatchViewerDialog(int index); // of a patch of the chart; a patch finds this slot by its name
+    void onShowPatchViewerDialog(int index) override;
     void showPatchViewerPage(bool show);
     void onLockUI(bool lock); // while something is measured or built
     void onUpdateWriteProtection(bool locked, bool writeProtected);
@@ -138,12 +140,13 @@ private:
     void updateHelp();
     void updateHoveredWidget();
 
-    // --- What was measured and is in no file. These may ask the user.
-    bool mayLeaveMeasurements();
+    // --- What is in no file. These may ask the user.
+    bool mayLoseUnsavedWork() override;
     bool mayEndWorkflow();
-    void forgetMeasurements(); // that the user has given up
+    void forgetUnsavedWork(); // that the user has given up
 
     const std::unique_ptr<Ui::MainFrameForm> ui;
+    const Provision<PatchViewer> _patchViewer{*this};
     ModelFactory& _printerModels;
     const std::unique_ptr<AssetsModel> _assets;
     std::unique_ptr<LandingsView> _landingsView;
@@ -174,4 +177,5 @@ private:
 
     QTimer _helpTimer;
     QPointer<QWidget> _hoveredWidget; // its help topic waits for the timer
+    const Provision<UnsavedWorkKeeper> _forPages{*this};
 };

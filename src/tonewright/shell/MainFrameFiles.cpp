@@ -116,7 +116,7 @@ void MainFrame::onFileSelectedForLoading(const QModelIndex& row) {
     const QString path = ui->_assetView->pathOf(row);
     const eWorkflowStep step = _workflowModel->getActiveWorkflowStep();
     const eWorkflowType type = WorkflowModel::getWorkflowType();
-    for (const FileTarget& target : qAsConst(_files)) {
+    for (const FileTarget& target : std::as_const(_files)) {
         const bool isKind = std::any_of(target.suffixes.begin(), target.suffixes.end(), [&path](const QString& suffix) {
             return path.endsWith(suffix, Qt::CaseInsensitive);
         });

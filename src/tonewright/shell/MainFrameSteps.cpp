@@ -49,7 +49,6 @@ bool hasWorkflowFiles(eWorkflowType type) {
 void MainFrame::startWorkflow(eWorkflowType type, TestChartColorSpace space) {
     if (!mayEndWorkflow())
         return;
-    forgetMeasurements();
     WorkflowSettings* const settings = WorkflowSettings::getInstance();
     if (type == WorkflowType_ScannerProfile && !settings->getUseEasyMode()) {
         settings->setUseEasyMode(true);
@@ -59,8 +58,8 @@ void MainFrame::startWorkflow(eWorkflowType type, TestChartColorSpace space) {
 }
 
 void MainFrame::selectWorkflow(eWorkflowType type, TestChartColorSpace space) {
+    forgetUnsavedWork();
     WorkFlow::newWorkFlow(type);
-    _printerModels.profileSettings().reset(true);
     onWorkFlowTypeChanged(type, space);
     const bool isLanding = _workflowModel->getActiveWorkflowStep() == WorkflowStep_LandingPage;
     ui->splitter->setStyleSheet(isLanding ? QStringLiteral("splitterHorWorkflow")
@@ -70,6 +69,7 @@ void MainFrame::selectWorkflow(eWorkflowType type, TestChartColorSpace space) {
 void MainFrame::onWorkFlowTypeChanged(eWorkflowType type, TestChartColorSpace space) {
     const OverrideCursor wait(Qt::WaitCursor);
     const bool isEasy = WorkflowSettings::getInstance()->getUseEasyMode();
+    _printerModels.beginWorkflow(type); // a file that announces its type has records of its own
     updateWorkflowType(type, space);
     updateButtonState(type);
     ui->_workflowFrame->turnEasyMode(isEasy);
@@ -89,7 +89,7 @@ void MainFrame::updateWorkflowType(eWorkflowType type, TestChartColorSpace space
 
     const WorkflowStart* const workflow = findWorkflow(type);
     const bool initialize = std::exchange(_initializeData, true);
-    for (const WorkflowStart& row : qAsConst(_workflows)) {
+    for (const WorkflowStart& row : std::as_const(_workflows)) {
         if (row.types.contains(type) && row.prepare)
             row.prepare(type, space, initialize);
     }
@@ -109,7 +109,7 @@ const WorkflowStart* MainFrame::findWorkflow(eWorkflowType type) const {
 void MainFrame::updateButtonState(eWorkflowType type) {
     const bool show = !WorkflowSettings::getInstance()->getUseEasyMode() && hasWorkflowFiles(type);
     _loadWorkflowButton->setVisible(show);
-    _saveWorkflowButton->setVisible(show);
+    _saveWorkflowButton->setVisible(show && type != WorkflowType_DataAnalysis); // which no file holds
 }
 
 void MainFrame::onIterativeDisplay() {
@@ -148,9 +148,9 @@ void MainFrame::initLandingsPage() {
 void MainFrame::onHomeButtonClicked() {
     // No way leads back to them, but the profile of a basic workflow can still be made from the start page.
     if (!ui->_workflowFrame->isProfilePending()) {
-        if (!mayLeaveMeasurements())
+        if (!mayLoseUnsavedWork())
             return;
-        forgetMeasurements();
+        forgetUnsavedWork();
     }
     ui->splitter->setStyleSheet(QStringLiteral("splitterHorWorkflow"));
     if (std::exchange(_scannerEasyModeTemporary, false))

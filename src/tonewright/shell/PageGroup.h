@@ -101,8 +101,9 @@ public:
 
     // A profile is being made: the program can't be left without losing it.
     virtual bool isBuilding() const { return false; }
-    // What was measured is in no file yet.
-    virtual bool hasUnsavedWork() const { return false; }
+    // What is in no file yet
+    enum class Unsaved { Nothing, Patches, Measurements };
+    virtual Unsaved unsavedWork() const { return Unsaved::Nothing; }
     virtual void forgetUnsavedWork() {}
 };
 

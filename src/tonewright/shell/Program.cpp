@@ -6,6 +6,7 @@
 #include "foundation/Customization.h"
 #include "foundation/Logger.h"
 #include "foundation/MakerSite.h"
+#include "foundation/MessageBox.h"
 #include "foundation/WorkflowSettings.h"
 #include "records/DisplayProfileOptionsInfo.h"
 #include "shell/AutoUpdater.h"
@@ -17,12 +18,16 @@
 #include "workflow/StringsFactory.h"
 #include "workflow/WorkspaceUtilities.h"
 
+#include <QDir>
 #include <QFile>
 #include <QHostInfo>
+#include <QImageReader>
 #include <QSplashScreen>
+#include <QTimer>
 #include <QTranslator>
 
 #include <clocale>
+#include <optional>
 
 namespace {
 
@@ -30,19 +35,21 @@ QString besideProgram(const char* folder) {
     return QCoreApplication::applicationDirPath() + '/' + QLatin1String(folder);
 }
 
-// The application's texts and the toolkit's own, in the user's language. A language without texts shows English.
+// The application's texts and the toolkit's own, in the user's language. A language without texts shows English, which
+// is no failure.
 class Translations {
 public:
     Translations() {
-        const QString language = QLocale::system().name();
-        install(_texts, Customization::instance()->localizationFileName() + language, "localization file");
-        install(_toolkitTexts, QStringLiteral("qt_") + language, "Qt localization file");
+        install(_texts, Customization::instance()->localizationFileName(), "localization file");
+        install(_toolkitTexts, QStringLiteral("qt_"), "Qt localization file");
     }
 
 private:
-    static void install(QTranslator& translator, const QString& file, const char* kind) {
-        const QString folder = besideProgram("Translations");
-        if (!translator.load(file, folder))
+    static void install(QTranslator& translator, const QString& name, const char* kind) {
+        const QString folder = besideProgram("Translations"), language = QLocale::system().name();
+        const QString file = name + language;
+        const bool isThere = !QDir(folder).entryList({name + language.section('_', 0, 0) + '*'}).isEmpty();
+        if (!translator.load(file, folder) && isThere)
             Logger::general().error(
                 sourceLocation(), QStringLiteral("Could not load %1 '%2/%3'.").arg(QLatin1String(kind), folder, file));
         QCoreApplication::installTranslator(&translator);
@@ -98,11 +105,37 @@ void work(PowerAwareApplication& application, Splash& splash) {
     PowerAwareApplication::exec();
 }
 
+// The code to end with when another instance has taken this start. It may also be busy, above all when its window was
+// closed during a calibration: then this one begins as soon as the other has ended, and says what it waits for.
+std::optional<int> leaveItToTheOther(PowerAwareApplication& application) {
+    constexpr int patience = 1000, interval = 250; // ms
+    if (!application.isRunning())
+        return {};
+    if (application.sendMessage({}, patience)) // its window comes to the front
+        return 0;
+
+    const QString name = Customization::instance()->productName();
+    QMessageBox box(
+        QMessageBox::Information, name,
+        QObject::tr("%1 is still busy with its last task.\nIt will be back as soon as that has ended.").arg(name),
+        QMessageBox::Cancel);
+    QTimer timer;
+    bool isTaken = false;
+    QObject::connect(&timer, &QTimer::timeout, &box, [&] {
+        isTaken = application.isRunning() && application.sendMessage({}, interval);
+        if (isTaken || !application.isRunning())
+            box.accept();
+    });
+    timer.start(interval);
+    if (MessageBox::exec(box) == QMessageBox::Cancel)
+        return 1;
+    return isTaken ? std::optional(0) : std::nullopt;
+}
+
 } // namespace
 
 void Program::setAttributes() {
-    QCoreApplication::setAttribute(Qt::AA_EnableHighDpiScaling);
-    QCoreApplication::setAttribute(Qt::AA_UseHighDpiPixmaps);
+    QImageReader::setAllocationLimit(2048); // MB: a scan of a chart is larger than the toolkit expects of a picture
     // Whole factors keep pictures sharp. Rounded up, the 1.5 of many laptops makes the window wider than their screen.
     QGuiApplication::setHighDpiScaleFactorRoundingPolicy(Qt::HighDpiScaleFactorRoundingPolicy::RoundPreferFloor);
 }
@@ -141,10 +174,8 @@ int Program::run(int argc, char** argv) {
     setAttributes();
     PowerAwareApplication application(argc, argv);
     std::setlocale(LC_NUMERIC, "C"); // files hold numbers with a point, whatever the user's language
-    if (application.isRunning()) {
-        application.sendMessage({}); // brings the running program's window to the front
-        return 0;
-    }
+    if (const std::optional<int> code = leaveItToTheOther(application))
+        return *code;
 
     YKCT::ColorToolsLogger::getInstance(); // before anybody else asks for a log channel
     installUpperRooms();

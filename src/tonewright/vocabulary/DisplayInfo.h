@@ -6,7 +6,7 @@
 // One connected display, as the colour engine reports it.
 struct DisplayInfo {
     QString displayName;
-    int displayId = 0;    // the engine's number; everywhere in the application the index of the display
+    int displayId = 0;    // the engine's number, by which the whole application knows it; not its place in a list
     QString serialNumber; // "0" when the display reports none
     QString manufacturerId;
     bool isPrimary = true;

@@ -1,24 +1,17 @@
 #pragma once
 
-#include <QFrame>
+#include "widgets/PlotWidget.h"
 
-class QwtPlot;
-class QwtPlotCurve;
-
-// Black ink over lightness, both from 0 to 100. The plot library stays behind this header.
-class BlackCurvePlot : public QFrame {
+// Black ink over lightness, both from 0 to 100.
+class BlackCurvePlot : public PlotWidget {
     Q_OBJECT
 
 public:
-    explicit BlackCurvePlot(QWidget* parent = nullptr);
+    using PlotWidget::PlotWidget;
 
     void initialize(); // comes before the first curve
     // The axes get bars between white and the ink's colour.
     void updateColorGradients(const QColor& ink, const QColor& curve);
     void setYAxisTitle(const QString& title);
     void updateCurveData(const double* x, const double* y, int count); // copies the points
-
-private:
-    QwtPlot* const _plot;
-    QwtPlotCurve* _curve = nullptr;
 };

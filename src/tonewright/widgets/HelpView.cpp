@@ -4,7 +4,7 @@
 #include "ui_HelpViewForm.h"
 
 #include <QFile>
-#include <QTextCodec>
+#include <QStringDecoder>
 
 namespace {
 
@@ -17,7 +17,7 @@ QString readPage(const QStringList& folders, const QString& topic) {
         if (!file.open(QIODevice::ReadOnly))
             continue;
         const QByteArray bytes = file.readAll();
-        return QTextCodec::codecForHtml(bytes, QTextCodec::codecForName("UTF-8"))->toUnicode(bytes);
+        return QStringDecoder::decoderForHtml(bytes)(bytes);
     }
     return {};
 }

@@ -120,7 +120,7 @@ QString QxtConfirmationMessage::key() const {
     if (!_overrideKey.isEmpty())
         return _overrideKey;
     const QByteArray texts = (windowTitle() + text() + informativeText()).toLocal8Bit();
-    return QString::number(qChecksum(texts.constData(), texts.size()));
+    return QString::number(qChecksum(texts));
 }
 
 QString QxtConfirmationMessage::organizationName() const {

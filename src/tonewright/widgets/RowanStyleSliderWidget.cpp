@@ -103,7 +103,8 @@ void RowanStyleSliderWidget::setText(float value) {
 float RowanStyleSliderWidget::editedValue() const {
     // Point and comma both mark the decimals, whatever the locale. Only where there are none may they group thousands.
     static const QRegularExpression thousands(QStringLiteral(R"([.,](?=\d{3}$))"));
-    QString text = ui->lineEdit->text().trimmed().replace(QLocale::system().decimalPoint(), '.').replace(',', '.');
+    QString text =
+        ui->lineEdit->text().trimmed().replace(QLocale::system().decimalPoint(), QLatin1String(".")).replace(',', '.');
     if (_numDecimal == 0 && _upperLimit >= 1000)
         text.remove(thousands);
     const float value = text.toFloat();      // 0 when it is no number

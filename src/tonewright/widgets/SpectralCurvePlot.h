@@ -1,23 +1,16 @@
 #pragma once
 
+#include "widgets/PlotWidget.h"
 #include "widgets/SpectralType.h"
 
-#include <QFrame>
-#include <QList>
-#include <QVector>
+#include <optional>
 
-class QwtPlot;
-class QwtPlotItem;
-class QwtPlotMarker;
-class SpectralCurve;
-
-// Draws spectra of 36 values, 380 nm to 730 nm in steps of 10 nm. The plot library stays behind this header.
-class SpectralCurvePlot : public QFrame {
+// Draws spectra of 36 values, 380 nm to 730 nm in steps of 10 nm.
+class SpectralCurvePlot : public PlotWidget {
     Q_OBJECT
 
 public:
-    explicit SpectralCurvePlot(QWidget* parent = nullptr);
-    ~SpectralCurvePlot() override;
+    using PlotWidget::PlotWidget;
 
     // Comes before the first curve, and again whenever another kind of spectrum is to be shown.
     void initializeCurvePlot(SpectralType type, bool showValueAxis);
@@ -32,23 +25,24 @@ public:
     void showUVData(bool show);
     void drawMarker(int wavelength);
 
-    // The colours of the spectrum behind the curves; set before initializeCurvePlot().
-    bool spectrumBackground = false;
+    // Set before initializeCurvePlot().
+    bool spectrumBackground = false; // the colours of the spectrum behind the curves
+    QColor plainBackground = Qt::black;
 
 public slots:
     // Moves the marker to the wavelength at a position in the plot.
     void onMoved(const QPoint& pos);
-    void onShowCurve(QwtPlotItem* item, bool on);
+    void onShowCurve(int curve, bool on); // by the order in which they came
 
 private:
     bool showsLight() const { return _type == eSpectralEmission || _type == eSpectralAmbient; }
-    void setColorBar(double maximum);
+    void setScale(double maximum);
+    void updateMarkers();
 
-    QwtPlot* _plot;
-    QList<SpectralCurve*> _curves;
-    QwtPlotMarker* _marker = nullptr;
-    QwtPlotMarker* _uvMarker = nullptr;
     QVector<double> _markerValues;
     QVector<double> _uvMarkerValues;
+    std::optional<int> _markedWavelength;
+    bool _showsUV = false;
+    bool _scalesItself = false; // to the curves
     SpectralType _type = eSpectralReflectance;
 };

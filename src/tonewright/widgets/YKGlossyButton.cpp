@@ -147,7 +147,7 @@ void YKGlossyButton::stopTimer(QTimer*& timer) {
     timer = nullptr;
 }
 
-void YKGlossyButton::enterEvent(QEvent* event) {
+void YKGlossyButton::enterEvent(QEnterEvent* event) {
     QAbstractButton::enterEvent(event);
     slideGradient(1);
 }
@@ -224,8 +224,8 @@ void YKGlossyButton::paintLabel(QPainter& painter) const {
         painter.drawText(icon().isNull() ? rect() : beside, Qt::AlignCenter, text());
     }
     if (!icon().isNull()) {
-        const QPixmap picture = icon().pixmap(window()->windowHandle(), iconSize(),
-                                              isEnabled() ? QIcon::Normal : QIcon::Disabled, QIcon::On);
+        const QPixmap picture =
+            icon().pixmap(iconSize(), devicePixelRatio(), isEnabled() ? QIcon::Normal : QIcon::Disabled, QIcon::On);
         const QSize size = Pictures::size(picture);
         const double left = text().isEmpty() ? (width() - size.width()) / 2.0 : width() / 6.0 - size.width() / 2 + 8;
         painter.drawPixmap(static_cast<int>(left), (height() - size.height()) / 2, picture);

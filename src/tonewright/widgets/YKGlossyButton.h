@@ -41,7 +41,7 @@ public slots:
 protected:
     void setPreferredSize(const QSize& size);
 
-    void enterEvent(QEvent* event) override;
+    void enterEvent(QEnterEvent* event) override;
     void leaveEvent(QEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
 

@@ -68,7 +68,8 @@ void iPhotoButton::showToggled(bool toggled) {
 }
 
 void iPhotoButton::fireMouseReleaseEvent() {
-    QMouseEvent release(QEvent::MouseButtonRelease, pos(), Qt::LeftButton, Qt::LeftButton, Qt::NoModifier);
+    QMouseEvent release(QEvent::MouseButtonRelease, pos(), mapToGlobal(pos()), Qt::LeftButton, Qt::LeftButton,
+                        Qt::NoModifier);
     mouseReleaseEvent(&release);
 }
 

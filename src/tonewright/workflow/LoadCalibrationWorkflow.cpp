@@ -36,9 +36,13 @@ void LoadCalibrationWorkflow::onSelectFile(const QString& path) {
     const QFileInfo file(path);
     isCalibrationLoaded =
         monitor->setCalibrationPath(file.canonicalPath()) && monitor->loadCalibration(file.completeBaseName());
-    if (monitor->profileName(profilePath) && !profilePath.isEmpty())
+    if (monitor->profileName(profilePath) && !profilePath.isEmpty()) {
+        // It may have got another name together with its calibration.
+        const QString namesake = QFileInfo(profilePath).path() + '/' + file.completeBaseName();
+        if (QFileInfo::exists(namesake))
+            profilePath = namesake;
         profileExists = QFileInfo::exists(profilePath);
-    else
+    } else
         Logger::display().message(QStringLiteral("No associated profile."));
 }
 

@@ -1,5 +1,9 @@
 #include "workflow/ModelFactory.h"
 
+#include "vocabulary/ActiveWorkflow.h"
+
+#include <utility>
+
 ModelFactory::ModelFactory() {
     _extraInks.reset();
     _testChart.reset();
@@ -12,4 +16,22 @@ ModelFactory::ModelFactory() {
     connect(&_testChart, &TestChartInfo::sgGrayChartTypeUpdated, &_obc, &OBCInfo::onGrayChartUpdated);
     connect(&_testChart, &TestChartInfo::sgTestChartUpdated, &_obc, &OBCInfo::onTestChartUpdated);
     connect(&_testChart, &TestChartInfo::sgInkLimitUpdated, &_profileSettings, &ProfileSettingsInfo::onInkLimitUpdated);
+}
+
+void ModelFactory::beginWorkflow(eWorkflowType type) {
+    if (ActiveWorkflow::type == WorkflowType_LightingTool)
+        _lightFromTool = _lighting.viewingIlluminant;
+    printerRecords().begin();
+    _printerQA.reset();
+    switch (type) {
+    case WorkflowType_PrinterProfileEasy:
+    case WorkflowType_PrinterProfilePro:
+    case WorkflowType_PrinterProfileOBC:
+    case WorkflowType_LightingTool:
+        if (_lightFromTool)
+            _lighting.viewingIlluminant = *std::exchange(_lightFromTool, std::nullopt);
+        break;
+    default:
+        break;
+    }
 }

@@ -201,7 +201,7 @@ const QList<WorkflowStepButton>& WorkflowStepButton::all() {
         {&F::_printerQAReferenceButton, WorkflowStep_PrinterQAReference, on, on, on},
         {&F::_linearizationButton, WorkflowStep_Linearization, on, off, off},
         {&F::_obcButton, WorkflowStep_OBC, on, on, off},
-        {&F::_lightingButton, WorkflowStep_LightingParameters, on, on, off},
+        {&F::_lightingButton, WorkflowStep_LightingParameters, on, on, on},
         {&F::_profileSettingsButton, WorkflowStep_ProfileSettings, on, on, off},
         {&F::_iccProfileButton, WorkflowStep_IccProfile, on, off, on, "Profile-icon-75x75.png"},
         {&F::_qaReportButton, WorkflowStep_QAReport, on, on, off},

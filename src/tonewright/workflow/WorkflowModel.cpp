@@ -175,13 +175,14 @@ void WorkflowModel::onWorkflowDropped(const QString& path) {
     if (!kind)
         return;
 
-    const bool isUsable = whileWaiting([&] { return guarded([&] { return canOpen(path, *kind); }); });
+    eWorkflowType type = WorkflowType_Unknown;
+    const bool isUsable = whileWaiting([&] { return guarded([&] { return canOpen(path, *kind, type); }); });
     if (isUsable && !_mayEnd())
         return;
     bool isLoaded = false;
     {
         const OverrideCursor wait(Qt::WaitCursor);
-        isLoaded = isUsable && guarded([&] { return load(path, *kind); });
+        isLoaded = isUsable && guarded([&] { return load(path, *kind, type); });
         if (isLoaded)
             guarded([&] { return announceLoaded(*kind); });
     }
@@ -192,25 +193,26 @@ void WorkflowModel::onWorkflowDropped(const QString& path) {
 // Pages take over what a file holds while it is read. So a workflow that such a file can't hold, or that there are no
 // pages for, must not reach them, nor one that was left at a step that it doesn't have. Where a file doesn't say its
 // workflow, the present one goes on, unless only one has such files.
-bool WorkflowModel::canOpen(const QString& path, const FileKind& kind) const {
+bool WorkflowModel::canOpen(const QString& path, const FileKind& kind, eWorkflowType& type) const {
     const AttributeMap attributes = attributesOf(path);
-    const eWorkflowType type = attributes.contains(WORKFLOW_TYPE)
-                                   ? WorkflowEnums::workflowType(attributes[WORKFLOW_TYPE])
-                               : kind.types.size() == 1 ? kind.types.first()
-                                                        : getWorkflowType();
+    type = attributes.contains(WORKFLOW_TYPE) ? WorkflowEnums::workflowType(attributes[WORKFLOW_TYPE])
+           : kind.types.size() == 1           ? kind.types.first()
+                                              : getWorkflowType();
     const eWorkflowStep step = WorkflowEnums::workflowStep(attributes[WORKFLOW_STEP]);
     return kind.types.contains(type) && _hasPages(type) && (step <= WorkflowStep_LandingPage || hasStep(type, step));
 }
 
 // A file that is no use leaves everything as it was.
-bool WorkflowModel::load(const QString& path, const FileKind& kind) {
-    WorkFlow::Attempt attempt(kind.types.first());
+bool WorkflowModel::load(const QString& path, const FileKind& kind, eWorkflowType type) {
+    // Which displays there are depends on whether it is a projector's.
+    WorkFlow::Attempt attempt(isProjectorWorkflow(type) ? type : kind.types.first());
     const eWorkflowStep formerStep = _activeStep;
     const PrinterQAInfo formerQuality(_quality);
     auto putBack = qScopeGuard([&] {
         _activeStep = formerStep;
         _quality = formerQuality;
     });
+    _quality.reset();
 
     for (const eWorkflowStep step : kind.changedSteps)
         emit sgAnimateUpdate(step);
@@ -218,6 +220,8 @@ bool WorkflowModel::load(const QString& path, const FileKind& kind) {
     if (!(this->*kind.load)(path, attributes))
         return false;
     updateFromAttributeMap(attributes);
+    if (isProjectorWorkflow(getWorkflowType()) && _activeStep == WorkflowStep_DisplayMeasurement)
+        _activeStep = WorkflowStep_ProjectorMeasurement; // both have the same name in files
     if (getWorkflowType() == WorkflowType_PrinterQA)
         ActiveWorkflow::colorSpace = TestChartColorSpace_CMYK;
     if (!kind.types.contains(getWorkflowType()) || getColorSpace() == TestChartColorSpace_Unset)

@@ -80,8 +80,8 @@ private:
     struct FileKind;
 
     bool save(const QString& path);
-    bool canOpen(const QString& path, const FileKind& kind) const;
-    bool load(const QString& path, const FileKind& kind);
+    bool canOpen(const QString& path, const FileKind& kind, eWorkflowType& type) const; // the type is the file's
+    bool load(const QString& path, const FileKind& kind, eWorkflowType type);
     bool loadDisplayFile(const QString& path, AttributeMap& attributes);
     bool loadPrinterFile(const QString& path, AttributeMap& attributes);
     bool loadOwnFile(const QString& path, AttributeMap& attributes);

@@ -193,7 +193,7 @@ void WorkflowView::onAssetReleased() {
 
 // What is dropped beside the steps that take it goes to the last of them.
 void WorkflowView::onDropMask(QDropEvent* event) {
-    WorkflowButton* step = stepAt(event->pos());
+    WorkflowButton* step = stepAt(event->position().toPoint());
     if (!_dropTargets.isEmpty() && !_dropTargets.contains(step))
         step = _dropTargets.last();
     if (step)

@@ -332,7 +332,7 @@ bool WorkspaceUtilities::promptCopyExternalFileToAssets(QString& folder, const Q
 bool WorkspaceUtilities::copyToAssets(const QString& file, const QString& copy) {
     QFile source(file);
     if (source.open(QFile::ReadOnly)) {
-        const QByteArray content = source.readAll(); // nothing, without an error, of a file beyond 2 GB
+        const QByteArray content = FileUtility::contentOf(source);
         if (content.size() == source.size() && FileUtility::replaceFile(copy, content) == FileUtility::Replaced)
             return true;
     }

@@ -5,7 +5,8 @@
 #pragma GCC visibility push(default)
 extern "C" {
 
-// --- Displays. The display id is the index in the list, 0 for the primary one.
+// --- Displays. The display id, which other functions call its index, is the index in the first list, 0 for the primary
+// one. It stays the same display's as long as the process lives: one that comes later gets a number that none has had.
 _YKDisplayInfo** YKGetDisplayList(int* count, RFStatus* status, int reserved);
 void YKDisplayInfoListRelease(_YKDisplayInfo** displays, int count);
 _YKUniString* YKDisplayInfoGetDisplayName(_YKDisplayInfo* display, RFStatus* status = nullptr);
@@ -16,8 +17,14 @@ _YKUniString* YKDisplayInfoGetDisplayHardwareId(_YKDisplayInfo* display, RFStatu
 bool YKDisplayInfoGetIsPrimary(_YKDisplayInfo* display, RFStatus* status = nullptr);
 bool YKDisplayInfoGetIsAppleDisplay(_YKDisplayInfo* display, RFStatus* status = nullptr);
 int YKDisplayInfoGetFrequency(_YKDisplayInfo* display, RFStatus* status = nullptr);
+// The window system's name of the screen that a display is, and where the screen begins on the desktop.
+_YKUniString* YKDisplayGetScreen(int displayIndex, int* left, int* top, RFStatus* status = nullptr);
+// The other way round: by the name; where desktops make names up, by the place. -1 for none.
+int YKDisplayGetIndexOnScreen(const char* name, int left, int top, RFStatus* status = nullptr);
 _YKUniString* YKDisplayProfileGetPathWithMonitorIndex(int displayIndex, RFStatus* status = nullptr);
 void YKInstallActivateDisplayProfile(_YKUniString* profilePath, int displayIndex, RFStatus* status = nullptr);
+// Whether a profile of that file name, once installed, would replace that of another display, connected or not.
+bool YKDisplayProfileIsAnothers(_YKUniString* profilePath, int displayIndex, RFStatus* status = nullptr);
 // Three ramps of 256 values: red, green, blue.
 void YKSetLUTs(int displayIndex, const unsigned short* values, int count, RFStatus* status = nullptr);
 void YKGetLUTs(int displayIndex, unsigned short* values, int* count, RFStatus* status = nullptr);
@@ -26,6 +33,9 @@ void YKGetLUTs(int displayIndex, unsigned short* values, int* count, RFStatus* s
 // before that, it comes back with the next list of displays.
 void YKSetLUTsAside(int displayIndex, RFStatus* status = nullptr);
 void YKPutBackLUTs(RFStatus* status = nullptr);
+// Whether a display that is being measured still has the table that it was given last. If another program has loaded
+// one of its own, it is loaded again.
+bool YKKeepLUTs(int displayIndex, RFStatus* status = nullptr);
 void YKProfileExtractLutData(_YKUniString* profilePath, unsigned short* values, int* count, RFStatus* status = nullptr);
 void YKProfileExtractDisplayLutData(_YKUniString* profilePath, unsigned short* values, int* count,
                                     RFStatus* status = nullptr);

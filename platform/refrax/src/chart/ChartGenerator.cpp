@@ -6,13 +6,11 @@
 #include "core/Colour.h"
 #include "core/Guard.h"
 #include "system/Files.h"
+#include "system/StandIn.h"
 
 #include <refrax/chart.h>
 
 #include <charconv>
-#include <simulation/sheet.h>
-#include <simulation/world.h>
-
 #include <list>
 #include <memory>
 
@@ -86,19 +84,15 @@ std::string pathOfPage(const std::string& path, int page, int pages) {
 }
 
 // Simulated instruments measure the chart that went to paper last.
-void showToSimulation(const Generator& generator) {
-    const std::string& folder = simulation::world().settings.sheet;
-    if (folder.empty())
+void showToStandIn(const Generator& generator) {
+    if (!standIn())
         return;
     const ChartLayout layout = generator.layout();
-    simulation::PrintJob job{generator.settings.name, layout.grid.rows,    layout.grid.columns,
-                             layout.patch.width,      layout.patch.height, {}};
-    for (int index = 0; const DeviceValues& values : generator.colours.patches()) {
-        const refrax::ChartPlace place = layout.placeOf(index++);
-        job.patches[{place.page, place.row, place.column}].assign(values.begin(),
-                                                                  values.begin() + generator.colours.channels());
-    }
-    job.printInto(folder);
+    refrax::PrintedChart chart{generator.settings.name, layout.grid, layout.patch.width, layout.patch.height, {}};
+    for (int index = 0; const DeviceValues& values : generator.colours.patches())
+        chart.patches.emplace_back(layout.placeOf(index++),
+                                   std::vector(values.begin(), values.begin() + generator.colours.channels()));
+    standIn()->takePrint(chart);
 }
 
 // No older file is replaced before all pages are written: pages of two charts don't mix.
@@ -119,7 +113,7 @@ int savePages(const Generator& generator, const std::string& path, int type) {
     }
     for (FileReplacement& file : files)
         file.commit();
-    showToSimulation(generator);
+    showToStandIn(generator);
     return pages;
 }
 

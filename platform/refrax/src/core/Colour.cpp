@@ -53,7 +53,39 @@ _YKColor::_YKColor(const _YKColor& other)
     emissive = other.emissive;
     hasWhitePoint = other.hasWhitePoint;
     whitePoint = other.whitePoint;
-    for (const UserMap& userMap : other.maps) {
+    copyUserMaps(other);
+}
+
+_YKColor::~_YKColor() {
+    for (const UserMap& userMap : userMaps()) {
+        userMap.map->owner = nullptr;
+        userMap.map->release();
+    }
+}
+
+_YKNameValueMap* _YKColor::userMap(std::string_view name) const {
+    const UserMap* found = maps.find(name);
+    return found ? found->map : nullptr;
+}
+
+void _YKColor::setUserMap(std::string_view name, _YKNameValueMap* map) {
+    if (userMap(name) == map)
+        return;
+    maps[name];       // nothing may fail once the map has changed hands
+    if (map->owner) { // it moves here from where it was
+        map->retain();
+        map->owner->detach(map);
+    }
+    _YKNameValueMap* const old = std::exchange(maps[name].map, map);
+    map->owner = this;
+    if (old) {
+        old->owner = nullptr;
+        old->release();
+    }
+}
+
+void _YKColor::copyUserMaps(const _YKColor& other) {
+    for (const UserMap& userMap : other.userMaps()) {
         auto copy = Ref<_YKNameValueMap>::adopt(new _YKNameValueMap);
         copy->append(*userMap.map);
         setUserMap(userMap.name, copy.get());
@@ -61,35 +93,15 @@ _YKColor::_YKColor(const _YKColor& other)
     }
 }
 
-_YKColor::~_YKColor() {
-    for (const UserMap& userMap : maps) {
-        userMap.map->owner = nullptr;
-        userMap.map->release();
-    }
-}
-
-_YKNameValueMap* _YKColor::userMap(std::string_view name) const {
-    const auto found = std::ranges::find(maps, name, &UserMap::name);
-    return found != maps.end() ? found->map : nullptr;
-}
-
-void _YKColor::setUserMap(std::string_view name, _YKNameValueMap* map) {
-    if (userMap(name) == map)
-        return;
-    maps.reserve(maps.size() + 1); // nothing may fail once the map has changed hands
-    std::string ownName(name);
-    if (map->owner) { // it moves here from where it was
-        map->retain();
-        map->owner->detach(map);
-    }
-    if (_YKNameValueMap* old = userMap(name))
-        detach(old);
-    maps.push_back({std::move(ownName), map});
-    map->owner = this;
+void _YKColor::swapUserMaps(_YKColor& other) {
+    std::swap(maps, other.maps);
+    for (_YKColor* colour : {this, &other})
+        for (const UserMap& userMap : colour->userMaps())
+            userMap.map->owner = colour;
 }
 
 void _YKColor::detach(_YKNameValueMap* map) {
-    std::erase_if(maps, [&](const UserMap& userMap) { return userMap.map == map; });
+    maps.erase(std::size_t(std::ranges::find(userMaps(), map, &UserMap::map) - userMaps().begin()));
     map->owner = nullptr;
     map->release();
 }

@@ -19,7 +19,7 @@ constexpr int inlineCoordinates = 36;
 struct _YKColor : Handle<_YKColor> {
     struct UserMap {
         std::string name;
-        _YKNameValueMap* map; // owned
+        _YKNameValueMap* map = nullptr; // owned
     };
 
     _YKColor(int space, std::span<const double> coordinates);
@@ -33,9 +33,11 @@ struct _YKColor : Handle<_YKColor> {
     // The first three: all there is for most spaces.
     std::array<double, 3> triple() const { return {near[0], near[1], near[2]}; }
 
-    const std::vector<UserMap>& userMaps() const { return maps; }
+    const std::vector<UserMap>& userMaps() const { return maps.entries(); }
     _YKNameValueMap* userMap(std::string_view name) const;
     void setUserMap(std::string_view name, _YKNameValueMap* map); // takes it over
+    void copyUserMaps(const _YKColor& other);
+    void swapUserMaps(_YKColor& other);
     void detach(_YKNameValueMap* map);
 
     int space;
@@ -48,7 +50,7 @@ struct _YKColor : Handle<_YKColor> {
 private:
     std::array<double, inlineCoordinates> near;
     std::vector<double> far;
-    std::vector<UserMap> maps;
+    NamedList<UserMap> maps;
 };
 
 _YKColor* newColour(int space, std::span<const double> coordinates);

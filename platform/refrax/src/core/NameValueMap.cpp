@@ -3,33 +3,19 @@
 
 #include <algorithm>
 
-std::size_t _YKNameValueMap::placeOf(std::string_view name) const {
-    if (_places.empty())
-        return std::size_t(std::ranges::find(_entries, name, &Entry::name) - _entries.begin());
-    const auto place = _places.find(name);
-    return place != _places.end() ? place->second : _entries.size();
-}
-
 const std::string* _YKNameValueMap::find(std::string_view name) const {
-    const std::size_t place = placeOf(name);
-    return place < _entries.size() ? &_entries[place].value : nullptr;
+    const Entry* entry = _entries.find(name);
+    return entry ? &entry->value : nullptr;
 }
 
 void _YKNameValueMap::set(std::string_view name, std::string_view value) {
-    constexpr std::size_t few = 16;
-    if (const std::size_t place = placeOf(name); place < _entries.size()) {
-        _entries[place].value = value;
-        return;
-    }
-    _entries.push_back({std::string(name), std::string(value)});
-    for (std::size_t place = _places.size(); _entries.size() > few && place < _entries.size(); ++place)
-        _places.emplace(_entries[place].name, place);
+    _entries[name].value = value;
 }
 
 void _YKNameValueMap::append(const _YKNameValueMap& other) {
     if (&other == this)
         return;
-    for (const Entry& entry : other._entries)
+    for (const Entry& entry : other.entries())
         set(entry.name, entry.value);
 }
 

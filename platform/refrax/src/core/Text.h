@@ -1,13 +1,9 @@
 #pragma once
 
 #include "core/Handle.h"
+#include "core/NamedList.h"
 
 #include <refrax/text.h>
-
-#include <map>
-#include <string>
-#include <string_view>
-#include <vector>
 
 struct _YKUniString : Handle<_YKUniString> {
     explicit _YKUniString(std::string bytes);
@@ -21,17 +17,13 @@ struct _YKNameValueMap : Handle<_YKNameValueMap> {
     };
     _YKColor* owner = nullptr; // the colour this map is attached to
 
-    const std::vector<Entry>& entries() const { return _entries; } // in the order in which they came
+    const std::vector<Entry>& entries() const { return _entries.entries(); }
     const std::string* find(std::string_view name) const;
     void set(std::string_view name, std::string_view value);
     void append(const _YKNameValueMap& other);
 
 private:
-    std::size_t placeOf(std::string_view name) const; // the end for a name that isn't there
-
-    std::vector<Entry> _entries;
-    // Of the names, in a map too long to be searched. Most maps are the few entries of a patch.
-    std::map<std::string, std::size_t, std::less<>> _places;
+    NamedList<Entry> _entries;
 };
 
 inline _YKUniString* newText(std::string bytes) {

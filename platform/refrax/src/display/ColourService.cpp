@@ -60,8 +60,9 @@ private:
     std::unique_ptr<sd_bus, decltype(&sd_bus_flush_close_unref)> _bus{nullptr, sd_bus_flush_close_unref};
 };
 
-// As desktops name the profiles that they find at log-in: by the checksum in the header, else by that of the file.
-std::string idOf(std::string_view profile) {
+} // namespace
+
+std::string ColourService::idOf(std::string_view profile) {
     constexpr std::size_t place = 84, size = 16;
     cmsProfileID id{};
     profile.copy(reinterpret_cast<char*>(id.ID8), size, place);
@@ -75,8 +76,6 @@ std::string idOf(std::string_view profile) {
         text += {"0123456789abcdef"[byte >> 4], "0123456789abcdef"[byte & 15]};
     return text;
 }
-
-} // namespace
 
 bool ColourService::assignProfile(const Output& output, const std::string& path, std::string_view content) {
     const Connection connection;

@@ -31,6 +31,21 @@ RFStatus faultOfWhite(const DisplayReadings& readings) {
     return brightest > alike * most ? YK_WHITE_DARKER_THAN_PATCHES : YK_TARGET_DATA_INVALID;
 }
 
+// How far luminances next to black usually lie from the model: the instrument's noise, which darkness doesn't lessen.
+double scatterInTheDark(const DisplayModel& model, const DisplayReadings& readings) {
+    constexpr std::size_t count = 15;
+    std::vector<std::pair<double, double>> errors; // by what should have been read
+    for (const DisplayReading& reading : readings) {
+        const double expected = model.xyz(reading.drive)[1];
+        errors.emplace_back(expected, std::abs(reading.xyz[1] - expected));
+    }
+    std::ranges::sort(errors);
+    std::vector<double> ofDarkest;
+    for (std::size_t i = 0; i < std::min(count, errors.size()); ++i)
+        ofDarkest.push_back(errors[i].second);
+    return median(ofDarkest);
+}
+
 } // namespace
 
 double median(std::vector<double> values) {
@@ -61,6 +76,8 @@ void requireAgreement(const DisplayModel& model, const DisplayReadings& readings
     const Triple white = model.white();
     require(std::ranges::all_of(white, [](double value) { return value > 0; }), YK_TARGET_DATA_INVALID);
     std::vector<double> differences;
+    constexpr double timesUsual = 6;
+    const double darkest = model.black()[1] - (getenv("OLDX") ? 0 : timesUsual) * scatterInTheDark(model, readings);
     bool whiteSeen = false, darkerThanBlack = false;
     for (const DisplayReading& reading : readings) {
         const Triple expected = model.xyz(reading.drive);
@@ -68,7 +85,7 @@ void requireAgreement(const DisplayModel& model, const DisplayReadings& readings
         const bool fits = differences.back() < plainlyWrong;
         whiteSeen |= fits && isWhite(reading);
         // No mishap makes black darker. If it reads so, it is the others that had light from elsewhere.
-        darkerThanBlack |= !fits && reading.drive == Triple{} && reading.xyz[1] < expected[1];
+        darkerThanBlack |= !fits && reading.drive == Triple{} && reading.xyz[1] < darkest;
     }
     require(whiteSeen, whiteSeen ? YK_OK : faultOfWhite(readings));
     const auto misread = std::ranges::count_if(differences, [](double each) { return !(each < plainlyWrong); });

@@ -189,6 +189,7 @@ struct Swing {
 struct LightFit {
     DisplayModel model;
     bool clips = false;            // else it loses no drives at the bright end
+    bool dims = false;             // else it bears any load
     std::optional<double> since{}; // none: nothing has changed during the run. Else when it did, or how
     Swing swing{};
     LightChange change{};
@@ -222,6 +223,8 @@ void LightFit::use(const VectorXd& numbers) {
     Unknowns unknowns = std::bit_cast<Unknowns>(row);
     if (!clips)
         unknowns.light.above = {};
+    if (!dims)
+        unknowns.light.load = {};
     model.light = unknowns.light;
     change = since ? unknowns.change : LightChange{};
 }
@@ -273,7 +276,8 @@ DisplayModel bestGuess(const DisplayModel& shaped, const Samples& samples, const
 
 // Tone curves are powers from 0 on or begin with a line like that of sRGB, and the panel may clip. A search doesn't
 // find from one of these shapes to another, so each gets its own.
-LightFit fitLight(const Samples& samples, const Triple& white) {
+LightFit fitLight(const Samples& samples, const Triple& white, bool dims) {
+    constexpr double usualLoad = 0.4; // of each of three channels
     constexpr double srgbToe = 0.055, videoBlack = 16.0 / 255, videoWhite = 20.0 / 255;
     // A shape with more to it always fits a little better, so it has to fit much better.
     constexpr struct {
@@ -288,7 +292,9 @@ LightFit fitLight(const Samples& samples, const Triple& white) {
             shaped.toe = toe;
             shaped.below = shape.below;
             shaped.light.above.fill(shape.above);
-            LightFit fit{bestGuess(shaped, samples, white), shape.above > 0};
+            LightFit fit{bestGuess(shaped, samples, white), shape.above > 0, dims};
+            if (dims)
+                fit.model.light.load.fill(usualLoad);
             for (const double reach : reaches)
                 fit.improve(samples, white, reach);
             const double cost = shape.handicap * (fit.cost + noiseAtLeast * double(samples.size()));
@@ -457,14 +463,9 @@ bool doubtsTooMuch(const Samples& samples) {
            std::ranges::find(good, Triple{1, 1, 1}, &Sample::drive) == good.end();
 }
 
-} // namespace
-
-DisplayModel fitDisplay(const DisplayReadings& readings) {
-    requireEnough(readings);
-    const Triple white = roughWhite(readings);
-    require(std::ranges::min(white) > 0, YK_TARGET_DATA_INVALID);
+DisplayModel fitChecked(const DisplayReadings& readings, const Triple& white, bool dims) {
     Samples samples = samplesOf(readings, white);
-    const LightFit fit = fitLight(samples, white);
+    const LightFit fit = fitLight(samples, white, dims);
     requireSteady(changeDuring(fit, samples, white));
 
     DisplayModel model = fitBelieved(fit, samples, white, harmlessError);
@@ -474,4 +475,18 @@ DisplayModel fitDisplay(const DisplayReadings& readings) {
     requireAgreement(model, readings);
     requireDisplay(model);
     return model;
+}
+
+} // namespace
+
+// Few panels dim themselves, so that is thought of only when nothing else explains the readings.
+DisplayModel fitDisplay(const DisplayReadings& readings) {
+    requireEnough(readings);
+    const Triple white = roughWhite(readings);
+    require(std::ranges::min(white) > 0, YK_TARGET_DATA_INVALID);
+    DisplayModel model;
+    const RFStatus status = guardedStatus([&] { model = fitChecked(readings, white, false); });
+    if (status == YK_OK || guardedStatus([&] { model = fitChecked(readings, white, true); }) == YK_OK)
+        return model;
+    fail(status);
 }

@@ -49,11 +49,23 @@ double DisplayModel::amount(const Triple& level, int index) const {
     return pulled < line ? curve(line) * pulled / line : curve(pulled);
 }
 
+// Softly, since panels begin a little early.
+double DisplayModel::dimmingAt(const Triple& level) const {
+    if (light.load == Triple{})
+        return 1;
+    constexpr double sharpness = 8;
+    double load = 0;
+    for (int channel = 0; channel < 3; ++channel)
+        load += std::abs(light.load[channel]) * amount(level, channel);
+    return std::pow(1 + std::pow(load, sharpness), -1 / sharpness);
+}
+
 Triple DisplayModel::sum(const Triple& level) const {
     Triple sum = light.black;
     double least = std::numeric_limits<double>::max();
+    const double dimming = dimmingAt(level);
     for (int channel = 0; channel < 3; ++channel) {
-        const double share = amount(level, channel);
+        const double share = dimming * amount(level, channel);
         least = std::min(least, share);
         for (int axis = 0; axis < 3; ++axis)
             sum[axis] += share * light.channels[channel].light[axis];

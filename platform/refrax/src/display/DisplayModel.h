@@ -35,6 +35,7 @@ struct DisplayModel {
         double lateness; // of that segment: the level from which on it comes in
         std::array<Channel, 3> channels;
         Triple above; // the drives that each channel loses at the bright end; the sign doesn't count
+        Triple load;  // of each channel on a panel that dims itself when their sum comes near 1; 0 for others
     };
     // Of a channel's light, with its own level and with those of the others.
     static constexpr int ownTerms = 9, terms = ownTerms + 16;
@@ -52,6 +53,7 @@ struct DisplayModel {
     Triple levelOf(const Triple& drive) const;
     double highest(int channel) const;                     // the drive at which its level is 1
     double amount(const Triple& level, int channel) const; // share of its full light
+    double dimmingAt(const Triple& level) const;           // what is left of it there
     Triple sum(const Triple& level) const;                 // of all light, without corrections
     Triple corrected(const Triple& level) const;
 

@@ -1,5 +1,6 @@
 #include "display/DisplayProfile.h"
 
+#include "core/Guard.h"
 #include "display/AmbientLight.h"
 #include "system/Files.h"
 
@@ -37,6 +38,23 @@ ColourView pictureView(const ColourView& view, const DisplayParams& params, doub
     };
 }
 
+// Curves and a matrix can't tell of light that is more, or less, than the sum of the channels': white segments of
+// projectors, panels that dim.
+void requireMatrixSuffices(const ChannelPath& path, const ColourView& view) {
+    constexpr int steps = 5;
+    constexpr double plainlyWrong = 4; // on average, in CIEDE2000. What usual displays lack is below 2.5
+    double sum = 0;
+    for (int i = 0; i < steps * steps * steps; ++i) {
+        const Triple rgb =
+            1.0 / (steps - 1) * Triple{double(i % steps), double(i / steps % steps), double(i / steps / steps)};
+        Triple light;
+        for (int channel = 0; channel < 3; ++channel)
+            light[channel] = path.curves[channel](rgb[channel]);
+        sum += deltaE2000(xyzToLab(path.primaries * light), xyzToLab(view(rgb)));
+    }
+    require(sum / (steps * steps * steps) < plainlyWrong, YK_NOT_SUPPORTED);
+}
+
 } // namespace
 
 DisplayProfile::DisplayProfile(const CalibratedDisplay& display, const DisplayParams& params, const Triple& veil)
@@ -65,8 +83,10 @@ DisplayProfile::DisplayProfile(const CalibratedDisplay& display, const DisplayPa
     writer.setPrimaries(path.primaries);
     writer.setToneCurves(path.curves);
     constexpr int withTables = 0;
-    if (params.profileType != withTables)
+    if (params.profileType != withTables) {
+        requireMatrixSuffices(path, view);
         return;
+    }
     if (const ColourView pictures = pictureView(view, params, white[1])) {
         addTables({perceptual}, pictures);
         addTables({colorimetric}, view);

@@ -2,16 +2,16 @@
 
 #include "core/Colour.h"
 #include "core/Guard.h"
+#include "display/Identity.h"
 #include "display/TablesAside.h"
 #include "display/VideoTable.h"
-
-#include <simulation/world.h>
+#include "system/StandIn.h"
 
 #include <algorithm>
 #include <cctype>
 #include <cmath>
 #include <cstdio>
-#include <map>
+#include <mutex>
 
 namespace {
 
@@ -23,9 +23,9 @@ std::string plainName(std::string name) {
     return name;
 }
 
-std::string hardwareId(const Edid& edid, const Output& output) {
+std::string unit(const Edid& edid, const std::string& connector) {
     if (edid.manufacturer.empty())
-        return plainName(output.connector.empty() ? "Screen" : output.connector);
+        return connector;
     char product[5];
     std::snprintf(product, sizeof product, "%04X", edid.product);
     return plainName(edid.manufacturer + "-" + product + "-" + (edid.serialNumber.empty() ? "0" : edid.serialNumber));
@@ -37,40 +37,55 @@ Ref<_YKDisplayInfo> describe(const Output& output) {
     display->name = edid.name;
     display->manufacturer = edid.manufacturer;
     display->serialNumber = edid.serialNumber.empty() ? "0" : edid.serialNumber;
-    display->hardwareId = hardwareId(edid, output);
     display->frequency = int(std::lround(output.refreshRate));
     display->identity = {edid.manufacturerCode, edid.product, int(edid.serial), edid.year * 100 + edid.week};
     display->output = output;
     return display;
 }
 
-// Units that say the same about themselves are told apart by where they are connected.
-void tellApart(const std::vector<Ref<_YKDisplayInfo>>& displays) {
-    std::map<std::string, int> units;
-    for (const auto& display : displays)
-        ++units[display->hardwareId];
-    for (const auto& display : displays)
-        if (units[display->hardwareId] > 1)
-            display->hardwareId.append("-").append(plainName(display->output.connector));
+// A display that is new gets the next number; so the first ones have 0, 1, 2 and so on, beginning with the primary one.
+void giveNumbers(const std::vector<Ref<_YKDisplayInfo>>& displays) {
+    static std::mutex mutex;
+    const std::lock_guard lock(mutex);
+    std::vector<std::string>& numbered = WindowSystem::current().numbered;
+    for (const auto& display : displays) {
+        const auto place = std::ranges::find(numbered, display->hardwareId);
+        display->id = int(place - numbered.begin());
+        if (place == numbered.end())
+            numbered.push_back(display->hardwareId);
+    }
 }
 
-// Screens that play a monitor take on its identity. Without a window system there is only the first of these.
-void addSimulatedMonitors(std::vector<Ref<_YKDisplayInfo>>& displays) {
-    for (const auto& [name, monitor] : simulation::world().monitors()) {
-        std::size_t screen = std::size_t(monitor->screen());
-        if (displays.empty()) {
-            Output output;
-            output.refreshRate = 60;
-            displays.push_back(describe(output));
-            screen = 0;
-        }
-        if (screen >= displays.size() || displays[screen]->simulated)
+void findIdentities(const std::vector<Ref<_YKDisplayInfo>>& displays) {
+    std::vector<Identity> identities;
+    for (const auto& display : displays) {
+        const std::string& connector = display->output.connector;
+        const std::string socket = plainName(connector.empty() ? "Screen" : connector);
+        identities.push_back({unit(Edid::parse(display->output.edid), socket), socket, {}});
+    }
+    recognise(identities);
+    for (std::size_t i = 0; i < displays.size(); ++i) {
+        displays[i]->hardwareId = identities[i].hardwareId;
+        displays[i]->position = int(i);
+        displays[i]->primary = i == 0;
+    }
+}
+
+std::vector<refrax::PlayedMonitor> playedMonitors() {
+    return standIn() ? standIn()->monitors() : std::vector<refrax::PlayedMonitor>();
+}
+
+// Screens that play a monitor take on its identity.
+void playMonitors(const std::vector<Ref<_YKDisplayInfo>>& displays) {
+    for (const refrax::PlayedMonitor& monitor : playedMonitors()) {
+        const auto place = std::ranges::find(displays, monitor.screen, [](const auto& display) { return display->id; });
+        if (place == displays.end() || (*place)->simulated)
             continue;
-        _YKDisplayInfo& display = *displays[screen];
-        display.name = monitor->name();
-        display.manufacturer = monitor->manufacturer();
-        display.serialNumber = monitor->serialNumber();
-        display.hardwareId = monitor->hardwareId();
+        _YKDisplayInfo& display = **place;
+        display.name = monitor.name;
+        display.manufacturer = monitor.manufacturer;
+        display.serialNumber = monitor.serialNumber;
+        display.hardwareId = monitor.hardwareId;
         display.identity = {};
         display.simulated = true;
     }
@@ -89,22 +104,23 @@ Result ask(_YKDisplayInfo* display, RFStatus* status, Question question) {
 
 std::vector<Ref<_YKDisplayInfo>> connectedDisplays() {
     std::vector<Output> outputs = WindowSystem::current().outputs();
+    if (outputs.empty() && !playedMonitors().empty()) // one needs no window system
+        outputs.emplace_back().refreshRate = 60;
     std::ranges::stable_partition(outputs, &Output::primary);
     std::vector<Ref<_YKDisplayInfo>> displays;
     std::ranges::transform(outputs, std::back_inserter(displays), describe);
-    tellApart(displays);
-    addSimulatedMonitors(displays);
-    for (std::size_t i = 0; i < displays.size(); ++i) {
-        displays[i]->id = int(i);
-        displays[i]->primary = i == 0;
-    }
+    findIdentities(displays);
+    giveNumbers(displays);
+    playMonitors(displays);
+    std::ranges::sort(displays, {}, [](const auto& display) { return display->id; });
     return displays;
 }
 
-Ref<_YKDisplayInfo> displayAt(int index) {
+Ref<_YKDisplayInfo> displayAt(int id) {
     const auto displays = connectedDisplays();
-    require(index >= 0 && std::size_t(index) < displays.size(), YK_NO_DISPLAYS_FOUND);
-    return displays[std::size_t(index)];
+    const auto place = std::ranges::find(displays, id, [](const auto& display) { return display->id; });
+    require(place != displays.end(), YK_NO_DISPLAYS_FOUND);
+    return *place;
 }
 
 bool areMirrored(const std::vector<Ref<_YKDisplayInfo>>& displays) {
@@ -178,8 +194,32 @@ void YKGet_mmod_TagInfo(int displayIndex, int* manufacturer, int* model, int* se
         const std::array results{manufacturer, model, serial, date};
         require(std::ranges::find(results, nullptr) == results.end());
         const auto displays = connectedDisplays();
-        const bool known = displayIndex >= 0 && std::size_t(displayIndex) < displays.size();
+        const auto place = std::ranges::find(displays, displayIndex, [](const auto& display) { return display->id; });
         for (std::size_t i = 0; i < results.size(); ++i)
-            *results[i] = known ? displays[std::size_t(displayIndex)]->identity[i] : 0;
+            *results[i] = place == displays.end() ? 0 : (*place)->identity[i];
+    });
+}
+
+_YKUniString* YKDisplayGetScreen(int displayIndex, int* left, int* top, RFStatus* status) {
+    return guarded<_YKUniString*>(status, nullptr, [&] {
+        require(left && top);
+        const auto display = displayAt(displayIndex);
+        *left = display->output.area[0];
+        *top = display->output.area[1];
+        return newText(display->output.connector);
+    });
+}
+
+int YKDisplayGetIndexOnScreen(const char* name, int left, int top, RFStatus* status) {
+    return guarded<int>(status, -1, [&] {
+        require(name);
+        const auto displays = connectedDisplays();
+        auto place = std::ranges::find(displays, name, [](const auto& display) { return display->output.connector; });
+        if (place == displays.end())
+            place = std::ranges::find_if(displays, [&](const auto& display) {
+                return display->output.area[0] == left && display->output.area[1] == top;
+            });
+        require(place != displays.end(), YK_NO_DISPLAYS_FOUND);
+        return (*place)->id;
     });
 }

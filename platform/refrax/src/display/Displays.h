@@ -11,12 +11,14 @@
 
 constexpr RFStatus installError = 76, noDisplayProfile = 77, readTableError = 81, writeTableError = 82;
 
-// A display as the application knows it, by its place in the list.
+// A display as the application knows it, by its number.
 struct _YKDisplayInfo : Handle<_YKDisplayInfo> {
-    int id = 0;
+    int id = 0; // the same one's as long as the process lives, also when it comes back
+    int position =
+        0; // among those connected now, the primary one first: the number that its profile is published under
     std::string name; // may be empty
     std::string manufacturer, serialNumber;
-    std::string hardwareId; // of one unit, whatever it is connected to
+    std::string hardwareId; // of one unit: see Identity.h
     bool primary = false;
     int frequency = 0;             // Hz
     std::array<int, 4> identity{}; // manufacturer, model, serial number, date of manufacture
@@ -24,7 +26,6 @@ struct _YKDisplayInfo : Handle<_YKDisplayInfo> {
     bool simulated = false; // its video table lives here, not in the graphics card
 };
 
-// The primary display first, then in the window system's order, which is the toolkit's as well.
-std::vector<Ref<_YKDisplayInfo>> connectedDisplays();
-Ref<_YKDisplayInfo> displayAt(int index); // status 74 when there is none
+std::vector<Ref<_YKDisplayInfo>> connectedDisplays(); // in the order of their numbers
+Ref<_YKDisplayInfo> displayAt(int id);                // status 74 when it isn't connected
 bool areMirrored(const std::vector<Ref<_YKDisplayInfo>>& displays);

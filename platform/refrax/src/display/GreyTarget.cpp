@@ -110,6 +110,23 @@ Triple GreyTarget::xyz(double value) const {
     return grey;
 }
 
+namespace {
+
+// Where a panel dims itself, more drive gives no more light, and nothing shows the way down: then it is looked for from
+// below.
+Triple greyDrive(const DisplayModel& model, const Triple& lab, const std::function<Triple(const Triple&)>& labOf,
+                 const Triple& start) {
+    constexpr double missed = 0.5, below = 0.8;
+    const auto error = [&](const Triple& drive) { return deltaE76(lab, labOf(model.xyz(drive))); };
+    const Triple drive = model.driveFor(lab, labOf, start);
+    if (error(drive) < missed)
+        return drive;
+    const Triple other = model.driveFor(lab, labOf, below * start);
+    return error(other) < error(drive) ? other : drive;
+}
+
+} // namespace
+
 std::vector<Triple> greyDrives(const DisplayModel& model, const std::function<Triple(double)>& wanted, int steps) {
     constexpr double visible = 0.01, plainlyWrong = 3; // in Lab and in CIEDE2000
     const auto labOf = [white = wanted(1)](const Triple& xyz) { return xyzToLab(xyz, white); };
@@ -122,7 +139,7 @@ std::vector<Triple> greyDrives(const DisplayModel& model, const std::function<Tr
         const Triple lab = labOf(wanted(double(i) / (steps - 1)));
         if (i == 0 && deltaE76(lab, black) < visible)
             break;
-        drive = model.driveFor(lab, labOf, drive);
+        drive = greyDrive(model, lab, labOf, drive);
         // No step may lead back, or darker colours would look lighter.
         for (int channel = 0; channel < 3; ++channel)
             drives[i][channel] = std::min(drive[channel], i + 1 < steps ? drives[i + 1][channel] : 1);

@@ -18,6 +18,7 @@ namespace fs = std::filesystem;
 
 struct Aside {
     Ramps table;                      // empty for a display without ramps
+    Ramps shown;                      // meanwhile
     std::optional<OpenFile> kept;     // locked, as long as this process means to bring the table back itself
     std::shared_ptr<void> suspension; // of the desktop's colour service
 };
@@ -73,10 +74,26 @@ void setAside(const _YKDisplayInfo& display) {
         }
     }
     if (!aside.table.empty())
-        loadTable(display, linearTable());
+        loadTable(display, aside.shown = linearTable());
 }
 
 } // namespace
+
+void showTable(const _YKDisplayInfo& display, const Ramps& ramps) {
+    const std::lock_guard lock(asideMutex);
+    loadTable(display, ramps);
+    if (const auto aside = tablesAside().find(display.hardwareId); aside != tablesAside().end())
+        aside->second.shown = ramps;
+}
+
+bool isTableAside(const _YKDisplayInfo& display) {
+    const std::lock_guard lock(asideMutex);
+    bool isLocked = false;
+    std::error_code error;
+    if (fs::exists(fileOf(display), error))
+        guardedStatus([&] { isLocked = !locks(OpenFile(fileOf(display))); });
+    return isLocked || tablesAside().contains(display.hardwareId);
+}
 
 void forgetTableAside(const _YKDisplayInfo& display) {
     const std::lock_guard lock(asideMutex);
@@ -100,19 +117,37 @@ void YKSetLUTsAside(int displayIndex, RFStatus* status) {
     });
 }
 
+bool YKKeepLUTs(int displayIndex, RFStatus* status) {
+    return guarded<bool>(status, false, [&] {
+        const std::lock_guard lock(asideMutex);
+        if (tablesAside().empty())
+            return true;
+        const auto display = displayAt(displayIndex);
+        const auto aside = tablesAside().find(display->hardwareId);
+        if (aside == tablesAside().end() || aside->second.table.empty() || hasTable(*display, aside->second.shown))
+            return true;
+        loadTable(*display, aside->second.shown);
+        return false;
+    });
+}
+
 void YKPutBackLUTs(RFStatus* status) {
     guarded(status, [] {
-        const std::lock_guard lock(asideMutex);
+        std::unique_lock lock(asideMutex);
         // Whatever isn't reached from here is abandoned, and comes back with its display.
-        const std::map<std::string, Aside> tables = std::exchange(tablesAside(), {});
+        std::map<std::string, Aside> tables = std::exchange(tablesAside(), {});
         if (tables.empty())
             return;
-        for (const auto& display : connectedDisplays())
+        const auto displays = connectedDisplays();
+        for (const auto& display : displays)
             if (const auto aside = tables.find(display->hardwareId); aside != tables.end()) {
                 if (!aside->second.table.empty())
                     loadTable(*display, aside->second.table);
                 std::error_code missing;
                 fs::remove(fileOf(*display), missing);
             }
+        tables.clear();
+        lock.unlock();
+        reactivateProfiles(displays); // screens may have come and gone meanwhile
     });
 }

@@ -5,6 +5,9 @@
 
 #include "display/Displays.h"
 
+// Loads a table. If the display is being measured, it is to have this one until it gets another.
+void showTable(const _YKDisplayInfo& display, const Ramps& ramps);
+bool isTableAside(const _YKDisplayInfo& display); // by this process or another one
 // The display has got a profile whose table is to stay.
 void forgetTableAside(const _YKDisplayInfo& display);
 // Loads those that nobody keeps aside any more.

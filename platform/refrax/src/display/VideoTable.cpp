@@ -1,6 +1,7 @@
 #include "display/VideoTable.h"
 
 #include "core/Guard.h"
+#include "display/TablesAside.h"
 
 #include <algorithm>
 #include <cmath>
@@ -102,10 +103,18 @@ void loadTable(const _YKDisplayInfo& display, const Ramps& ramps) {
     require(steps >= 2 && system.writeRamps(display.output, resampled(ramps, steps)), writeTableError);
 }
 
+bool hasTable(const _YKDisplayInfo& display, const Ramps& ramps) {
+    constexpr int stepOfEightBits = 257;
+    const Ramps loaded = display.simulated ? loadedTable(display) : WindowSystem::current().readRamps(display.output);
+    return !loaded.empty() && std::ranges::equal(loaded, resampled(ramps, loaded.size() / 3), [](int one, int other) {
+        return std::abs(one - other) <= stepOfEightBits;
+    });
+}
+
 void YKSetLUTs(int displayIndex, const unsigned short* values, int count, RFStatus* status) {
     guarded(status, [&] {
         require(values && count >= 6 && count % 3 == 0);
-        loadTable(*displayAt(displayIndex), Ramps(values, values + count));
+        showTable(*displayAt(displayIndex), Ramps(values, values + count));
     });
 }
 

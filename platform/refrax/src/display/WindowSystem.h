@@ -28,10 +28,12 @@ struct WindowSystem {
     std::function<bool(const Output&, const Ramps&)> writeRamps;
     // The profile that other programs see for a screen, by its number.
     std::function<std::string(int screen)> readProfile;
-    std::function<void(int screen, std::string_view profile)> publishProfile;
+    std::function<void(int screen, std::string_view profile)> publishProfile; // an empty one takes it back
     // The desktop's colour service: see ColourService.h.
     std::function<bool(const Output&, const std::string& path, std::string_view profile)> assignProfile;
     std::function<std::shared_ptr<void>(const Output&)> suspendProfile;
+
+    std::vector<std::string> numbered{}; // hardware ids of all displays so far, in the order of their numbers
 
     static WindowSystem xServer();
     static WindowSystem& current(); // the X server, until somebody replaces it

@@ -104,8 +104,11 @@ public:
     void publishProfile(int number, std::string_view profile) const {
         if (!screen)
             return;
-        xcb_change_property(connection.get(), XCB_PROP_MODE_REPLACE, screen->root, profileProperty(number),
-                            XCB_ATOM_CARDINAL, 8, std::uint32_t(profile.size()), profile.data());
+        if (profile.empty())
+            xcb_delete_property(connection.get(), screen->root, profileProperty(number));
+        else
+            xcb_change_property(connection.get(), XCB_PROP_MODE_REPLACE, screen->root, profileProperty(number),
+                                XCB_ATOM_CARDINAL, 8, std::uint32_t(profile.size()), profile.data());
         question<xcb_get_input_focus, xcb_get_input_focus_reply>(connection.get()); // returns once all is done
     }
 

@@ -76,10 +76,15 @@ const StoredColour* choose(const StoredObject& object, const Document::Suits& su
     return best;
 }
 
+// An object's maps are with its first colour. Another one gets copies when it is taken for the object's: an object may
+// have many of both.
 void gather(const Document::Group& group, const Document::Suits& suits, Colours& colours) {
     for (const StoredObject& object : group.objects)
-        if (const StoredColour* stored = choose(object, suits))
+        if (const StoredColour* stored = choose(object, suits)) {
+            if (stored->colour->userMaps().empty() && stored != &object.front())
+                stored->colour->copyUserMaps(*object.front().colour);
             colours.push_back(stored->colour);
+        }
 }
 
 Colours gather(const std::vector<Document::Group>& groups, const Document::Suits& suits) {

@@ -127,9 +127,7 @@ void coarsen(Ref<_YKColor>& colour) {
     auto coarse =
         Ref<_YKColor>::adopt(newColour(YK_SPECTRAL, colour->emissive ? lightSpectrum(fine) : surfaceSpectrum(fine)));
     coarse->emissive = colour->emissive;
-    const std::vector<_YKColor::UserMap> maps = colour->userMaps();
-    for (const _YKColor::UserMap& userMap : maps)
-        coarse->setUserMap(userMap.name, userMap.map);
+    coarse->swapUserMaps(*colour);
     colour = std::move(coarse);
 }
 
@@ -395,8 +393,8 @@ StoredObject readObject(const cc::Object& object) {
     const cc::DeviceColorValues& deviceValues = object.get_DeviceColorValues();
     for (std::size_t i = 0; i < deviceValues.size_inner_DeviceColorValues(); ++i)
         reader.read(deviceValues.get_inner_DeviceColorValues(i));
-    for (const StoredColour& stored : reader.stored)
-        readMaps(object, *stored.colour);
+    if (!reader.stored.empty())
+        readMaps(object, *reader.stored.front().colour);
     return std::move(reader.stored);
 }
 

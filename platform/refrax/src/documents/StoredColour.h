@@ -22,8 +22,8 @@ struct StoredColour {
     bool isDevice;             // what a printer or a screen gets, not what it looks like
 };
 
-// The values that the engine has a colour space for, in their order. Each colour has the object's maps, such as the
-// place on the chart.
+// The values that the engine has a colour space for, in their order. The first colour has the object's maps, such as
+// the place on the chart.
 using StoredObject = std::vector<StoredColour>;
 
 // A document's ColorSpecification elements, by identifier: spectra leave it to them how far apart their samples lie.

@@ -4,6 +4,8 @@
 #include "core/Guard.h"
 #include "system/Files.h"
 
+#include <picturecheck/picturecheck.h>
+
 #include <algorithm>
 #include <csetjmp>
 #include <cstring>
@@ -43,7 +45,6 @@ Picture decodedJpeg(std::string_view file) {
             unknownPictureFormat);
     const bool hasInks = encoding == TJCS_CMYK || encoding == TJCS_YCCK, isGrey = encoding == TJCS_GRAY;
     const int format = hasInks ? TJPF_CMYK : isGrey ? TJPF_GRAY : TJPF_RGB;
-    require(canUnpackTo(file.size(), std::size_t(width) * height * tjPixelSize[format]), unknownPictureFormat);
     Picture picture = blank(width, height, hasInks ? YK_CMYK : isGrey ? YK_GRAY : YK_RGB, tjPixelSize[format]);
     // A picture that ends too early is shown as far as it goes.
     const bool complete =
@@ -109,9 +110,6 @@ Picture decodedPng(std::string_view file) {
     const PngReader reader(file);
     require(decode(reader.png, reader.info), unknownPictureFormat);
     const int samples = png_get_channels(reader.png, reader.info);
-    require(canUnpackTo(file.size(),
-                        png_get_rowbytes(reader.png, reader.info) * png_get_image_height(reader.png, reader.info)),
-            unknownPictureFormat);
     Picture picture = blank(png_get_image_width(reader.png, reader.info), png_get_image_height(reader.png, reader.info),
                             samples <= 2 ? YK_GRAY : YK_RGB, samples);
     require(png_get_rowbytes(reader.png, reader.info) == picture.rowSize(), unknownPictureFormat);
@@ -150,6 +148,7 @@ Picture readPicture(const std::string& path) {
     const bool isJpeg = beginning.starts_with(jpegStart);
     if (!isJpeg && beginning != pngStart)
         return withoutExtraSamples(Picture::readTiff(path), false);
+    require(picturecheck::isSound(path), unknownPictureFormat);
     const std::string file = readFile(path);
     Picture picture = isJpeg ? decodedJpeg(file) : withoutExtraSamples(decodedPng(file), true);
     picture.profile = embeddedProfile(path);

@@ -5,6 +5,7 @@
 #include "profile/IccProfile.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 #include <numeric>
 #include <set>
@@ -110,6 +111,35 @@ void MeasuredChart::requireFit(const ForwardModel& model) const {
         return deltaE76(patch.lab, model.lab(patch.device)) > mostDifference;
     });
     require(double(misread) <= mostShare * double(patches.size()), YK_TARGET_DATA_INVALID);
+}
+
+// Such a chart agrees with itself, and its profile would print magenta where cyan belongs. However unusual an ink is,
+// in its own place it isn't much farther from the usual ones than in any other.
+void MeasuredChart::requireNamedInks(const ForwardModel& model) {
+    constexpr double mostAstray = 60;  // a sound press has less than -80
+    using Hue = std::array<double, 2>; // a* and b* on the paper
+    static const std::vector<Hue> photoPrinter{{65, 50}, {-65, 25}, {20, -55}},
+        press{{-37, -50}, {74, -3}, {-5, 93}, {}};
+    const std::vector<Hue>& usual = model.deviceSpace == YK_RGB ? photoPrinter : press;
+
+    std::vector<Hue> solids;
+    for (std::size_t ink = 0; ink < usual.size(); ++ink) {
+        DeviceValues device{};
+        device[ink] = fullValue(model.deviceSpace);
+        const Triple lab = model.labOnPaper(device);
+        solids.push_back({lab[1], lab[2]});
+    }
+    std::vector<std::size_t> order(usual.size());
+    std::iota(order.begin(), order.end(), 0);
+    const auto distance = [&] {
+        double sum = 0;
+        for (std::size_t ink = 0; ink < order.size(); ++ink)
+            sum += std::hypot(solids[ink][0] - usual[order[ink]][0], solids[ink][1] - usual[order[ink]][1]);
+        return sum;
+    };
+    const double asNamed = distance();
+    while (std::ranges::next_permutation(order).found)
+        require(asNamed - distance() <= mostAstray, YK_TARGET_DATA_INVALID);
 }
 
 // A model that follows a chart agrees with whatever was read there. But however far a printer has drifted, each patch

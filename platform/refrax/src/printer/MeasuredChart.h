@@ -18,6 +18,8 @@ public:
 
     // The same for readings that don't fit the device values, as the model learnt from them shows.
     void requireFit(const ForwardModel& model) const;
+    // For a model whose device values stand for other inks than they say: files may name their columns wrongly.
+    static void requireNamedInks(const ForwardModel& model);
     // For a model of the same printer that knows nothing of them yet.
     void requireKinship(const ForwardModel& former) const;
 

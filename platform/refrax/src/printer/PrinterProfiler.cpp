@@ -50,6 +50,7 @@ _YKDeviceProfile* YKCxf3CreateProfileAdv(YKStreamHandle stream, _YKColor* const*
         });
         const ForwardModel model(chart.deviceSpace, chart.patches, printer.smoothness, fitting(progress));
         chart.requireFit(model);
+        MeasuredChart::requireNamedInks(model);
         return build(model, printer, {path->utf8, metadata, document.get(), chart.toD50}, progress);
     });
 }

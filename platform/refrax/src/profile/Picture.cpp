@@ -5,8 +5,9 @@
 #include "profile/TagFile.h"
 #include "system/Files.h"
 
+#include <picturecheck/picturecheck.h>
+
 #include <algorithm>
-#include <cstdarg>
 #include <filesystem>
 #include <map>
 #include <memory>
@@ -20,16 +21,10 @@ constexpr std::size_t largestPicture = std::size_t(1) << 31;
 
 // --- TIFF
 
-using Tiff = std::unique_ptr<TIFF, decltype(&TIFFClose)>;
+using picturecheck::Tiff;
 
-// libtiff talks to the standard error output unless somebody else listens.
 Tiff openTiff(const std::string& path, const char* mode) {
-    constexpr auto ignore = [](TIFF*, void*, const char*, const char*, va_list) { return 1; };
-    const std::unique_ptr<TIFFOpenOptions, decltype(&TIFFOpenOptionsFree)> options(TIFFOpenOptionsAlloc(),
-                                                                                   TIFFOpenOptionsFree);
-    TIFFOpenOptionsSetErrorHandlerExtR(options.get(), ignore, nullptr);
-    TIFFOpenOptionsSetWarningHandlerExtR(options.get(), ignore, nullptr);
-    Tiff tiff(TIFFOpenExt(path.c_str(), mode, options.get()), TIFFClose);
+    Tiff tiff = picturecheck::openTiff(path, mode);
     require(bool(tiff), *mode == 'w' ? fileWriteError : unknownPictureFormat);
     return tiff;
 }
@@ -66,12 +61,6 @@ int spaceOf(const Tiff& tiff) {
     fail(unknownPictureFormat);
 }
 
-void requireRoomFor(std::size_t bytes, const Tiff& tiff) {
-    const bool packed = field<std::uint16_t>(tiff, TIFFTAG_COMPRESSION) != COMPRESSION_NONE;
-    const std::size_t fileSize = TIFFGetSizeProc(tiff.get())(TIFFClientdata(tiff.get()));
-    require(packed ? canUnpackTo(fileSize, bytes) : bytes <= fileSize, unknownPictureFormat);
-}
-
 // A strip or a tile, whichever the file has, that begins at a pixel.
 void readBlock(const Tiff& tiff, std::size_t left, std::size_t top, std::size_t plane,
                std::vector<std::uint8_t>& block) {
@@ -97,7 +86,6 @@ void readPixels(const Tiff& tiff, Picture& picture) {
     require(blockWidth && blockHeight && blockWidth < largestPicture && blockHeight < largestPicture &&
                 blockWidth * blockHeight * together < largestPicture,
             unknownPictureFormat);
-    requireRoomFor(blockWidth * blockHeight * together, tiff);
     std::vector<std::uint8_t> block(blockWidth * blockHeight * together);
     require(std::size_t(tiled ? TIFFTileSize(tiff.get()) : TIFFStripSize(tiff.get())) == block.size(),
             unknownPictureFormat);
@@ -195,7 +183,6 @@ Picture Picture::readTiff(const std::string& path) {
     require(width && height && picture.samples >= fixedCoordinateCount(picture.space) && width < largestPicture &&
                 height < largestPicture && width * height < largestPicture / picture.samples,
             unknownPictureFormat);
-    requireRoomFor(width * height * picture.samples, tiff);
     picture.width = int(width);
     picture.height = int(height);
     picture.profile = profileOf(tiff);
@@ -242,11 +229,11 @@ void Picture::saveTiff(const std::string& path) const {
 std::string embeddedProfile(const std::string& path) {
     std::string beginning(8, '\0');
     beginning.resize(std::fread(beginning.data(), 1, beginning.size(), OpenFile(path).get()));
-    if (beginning.starts_with("\xFF\xD8"))
-        return profileOfJpeg(readFile(path));
-    if (beginning == "\x89PNG\r\n\x1A\n")
-        return profileOfPng(readFile(path));
-    return profileOf(openTiff(path, "r"));
+    const bool isJpeg = beginning.starts_with("\xFF\xD8");
+    if (!isJpeg && beginning != "\x89PNG\r\n\x1A\n")
+        return profileOf(openTiff(path, "r"));
+    require(picturecheck::isSound(path), unknownPictureFormat);
+    return isJpeg ? profileOfJpeg(readFile(path)) : profileOfPng(readFile(path));
 }
 
 void embedProfile(const std::string& image, std::string_view profile, const std::string& output) {

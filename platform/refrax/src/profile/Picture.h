@@ -30,10 +30,3 @@ struct Picture {
 std::string embeddedProfile(const std::string& path);
 // Puts a profile into a copy of a TIFF file, which may take the file's own place. Pixels stay as they are.
 void embedProfile(const std::string& image, std::string_view profile, const std::string& output);
-
-// The size of a picture is a claim of its file, and memory goes only to those that so many bytes can hold. The usual
-// methods pack plain colour a few thousand times at best.
-constexpr bool canUnpackTo(std::size_t fileSize, std::size_t bytes) {
-    constexpr std::size_t bestPacking = 4096, harmless = std::size_t(32) << 20;
-    return bytes <= harmless + bestPacking * fileSize;
-}

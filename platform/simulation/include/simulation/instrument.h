@@ -61,6 +61,15 @@ public:
     virtual void statusChanged() = 0;                           // also when it was plugged in or out
     virtual void buttonPressed(const std::string& command) = 0; // "Measure" or "Calibrate", by the instrument's user
     virtual void answerUnasked(const std::string& command) = 0;
+
+    // What a program's page says about a chart, if somebody can see it.
+    struct Request {
+        bool isShown = false;       // else the user looks at another page
+        std::optional<Place> place; // that the hand-held instrument is to measure next
+        bool isUrgent = false;      // there is no reading of it yet, or the user has just chosen it
+    };
+    virtual std::optional<Request> request() { return std::nullopt; }
+    virtual int requestedSheet() { return 0; } // by a page that measures whole sheets; 0 without one
 };
 
 // A simulated instrument does what its commands and the person beside it say. It tells its host what has changed

@@ -28,7 +28,7 @@ struct InstrumentSettings {
 };
 
 struct MonitorSettings {
-    int screen = 0; // number of the screen that plays it
+    int screen = 0; // that plays it: the engine's number of that display
     std::string model = "KM2505";
     std::string serialNumber = "SIM00000001";
     std::string firmware = "1.2";
@@ -39,7 +39,7 @@ struct MonitorSettings {
 // A monitor of another maker, or a built-in display.
 struct OtherMonitorSettings {
     std::string name, manufacturer, serialNumber;
-    int screen = 0; // number of the screen that plays it
+    int screen = 0; // that plays it: the engine's number of that display
     int input = 1;  // where the computer is connected to the vendor's monitor, as its control library counts
 };
 

@@ -146,11 +146,14 @@ public:
     bool achievedLuminance(double& candelas);
     bool desiredLuminance(double& candelas);
 
-    // --- The calibration and its file. The first four raise CalException for a file that is unfit.
+    // --- The calibration and its file. Those that read a file raise CalException for one that is unfit.
     bool stateLoad(const QString& profileName, const QString& displayIdentifier);
     bool stateSave(const QString& profileName, const QString& displayIdentifier);
     bool stateView(const QString& file, QString& text);
     bool readCalibrationHeader(const QString& file, QString& variant, QString& schema, QString& displayIdentifier);
+    // What tells calibrations apart: that of the present one, and that in a file, for which no monitor is needed.
+    bool stateFingerprint(QString& fingerprint);
+    static QString fingerprintOfFile(const QString& file);
     bool isSaveCalibrationSupported();
     bool stateIsCalibrationLoaded();
     bool stateProfileName(QString& name);

@@ -2,6 +2,8 @@
 
 #include "log/Log.h"
 
+#include <QCryptographicHash>
+
 namespace calvera {
 namespace {
 
@@ -44,6 +46,17 @@ bool CalibrationState::setOptimumContrast(double contrast) {
         return logError(text("Contrast setting %1 is out-of-range.", contrast));
     _optimumContrast = static_cast<int>(contrast);
     return true;
+}
+
+QString CalibrationState::fingerprint() const {
+    QCryptographicHash hash(QCryptographicHash::Sha1);
+    const auto add = [&](const auto& number) { hash.addData(asText(number).toLatin1() + ' '); };
+    std::ranges::for_each(_matrixValues, add);
+    for (const ChannelTables& stage : tables)
+        for (const Table& table : stage)
+            std::ranges::for_each(table, add);
+    return text("%1:%2:%3", QString::fromLatin1(hash.result().toHex()), colorSpace ? colorSpace->brightness : 0,
+                _optimumContrast.value_or(0));
 }
 
 } // namespace calvera

@@ -26,6 +26,9 @@ public:
     bool colorMatrix(std::vector<double>& matrix) const;
     bool setOptimumContrast(double contrast);
     std::optional<int> optimumContrast() const { return _optimumContrast; }
+    // Tells calibrations apart by what a monitor gets of them: a digest of tables and matrix, brightness, contrast. It
+    // is the same after a way through a file.
+    QString fingerprint() const;
 
     QString displayIdentifier;
     std::optional<DisplayColorSpace> colorSpace;

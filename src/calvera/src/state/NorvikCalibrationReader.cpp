@@ -72,7 +72,7 @@ void NorvikCalibrationReader::readDocument(QXmlStreamReader& xml, CalibrationSta
         xml.readNext();
         if (xml.isStartElement())
             readElement();
-        else if (xml.isEndElement() && xml.name() == CAL_ELEM_GAMMA)
+        else if (xml.isEndElement() && xml.name() == QLatin1String(CAL_ELEM_GAMMA))
             readGamma_End();
     }
     expect(!xml.hasError(), "%1.", xml.error());

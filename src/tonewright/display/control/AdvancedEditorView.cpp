@@ -53,6 +53,8 @@ void AdvancedEditorView::hideEvent(QHideEvent* event) {
     QWidget::hideEvent(event);
     if (event->spontaneous())
         return;
+    if (_workflow)
+        _workflow->finishSending();
     ui->connectionPage->release();
     clearView();
 }
@@ -156,6 +158,7 @@ void AdvancedEditorView::on_btnSetDefaultValues_clicked() {
     const OverrideCursor wait(Qt::WaitCursor);
     const QPointer<QWidget> controls = ui->controlWidget;
     controls->setEnabled(false);
+    _workflow = workflow;
     const bool isSent = workflow->onSetHueSaturation(defaultHueSaturation());
     if (!controls)
         return;

@@ -3,10 +3,12 @@
 #include "vocabulary/DisplayInfo.h"
 
 #include <QPixmap>
+#include <QPointer>
 #include <QWidget>
 
 #include <memory>
 
+class AdvancedEditorWorkflow;
 class RowanStyleSliderWidget;
 
 namespace Ui {
@@ -43,4 +45,5 @@ private:
     const std::unique_ptr<Ui::AdvancedEditorForm> ui;
     QList<RowanStyleSliderWidget*> _sliders; // in the order of the monitor's values
     const QPixmap _testImage;
+    QPointer<AdvancedEditorWorkflow> _workflow; // that was told to set the default values
 };

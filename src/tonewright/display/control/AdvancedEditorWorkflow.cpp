@@ -21,14 +21,19 @@ bool checked(bool succeeded, const char* what) {
     return succeeded || Logger::display().fail(QStringLiteral("%1 failed.").arg(QLatin1String(what)));
 }
 
-// The monitor needs that long to take a value over.
+constexpr int settling = 500; // ms that the monitor needs to take a value over
+
 void letSettle() {
     QEventLoop loop;
-    QTimer::singleShot(Delay::scaled(500), &loop, &QEventLoop::quit);
+    QTimer::singleShot(Delay::scaled(settling), &loop, &QEventLoop::quit);
     loop.exec();
 }
 
 } // namespace
+
+AdvancedEditorWorkflow::~AdvancedEditorWorkflow() {
+    finishSending();
+}
 
 AdvancedEditorWorkflow* WorkFlow::getAdvancedEditorInstance() {
     return instanceOf<AdvancedEditorWorkflow>("AdvancedEditorWorkflow error.");
@@ -77,21 +82,34 @@ bool AdvancedEditorWorkflow::onSetSaturation(Options::eAxisColor axis, float val
 }
 
 bool AdvancedEditorWorkflow::onSetHueSaturation(Values values) {
-    BaseDisplayController* const controller = monitor();
-    if (!controller || !checked(values.size() >= 2 * AxisCount, "onSetHueSaturation"))
+    if (!monitor() || !checked(values.size() >= 2 * AxisCount, "onSetHueSaturation"))
         return false;
     hueSaturation = values;
+    _sent = 0;
     const QPointer<const QObject> alive(this);
-    for (int step = 0; step < 2 * AxisCount; ++step) {
-        const auto axis = Options::eAxisColor(step / 2);
-        if (!(step % 2 ? checked(controller->setSaturation(axis, values[AxisCount + axis]), "setSaturation")
-                       : checked(controller->setHue(axis, values[axis]), "setHue")))
+    while (_sent < 2 * AxisCount) {
+        if (!sendNext())
             return false;
         letSettle();
         if (!alive)
             return false;
     }
     return true;
+}
+
+bool AdvancedEditorWorkflow::sendNext() {
+    const int step = std::exchange(_sent, 2 * AxisCount); // after a failure the rest is of no use
+    const auto axis = Options::eAxisColor(step / 2);
+    const bool isSent =
+        step % 2 ? onSetSaturation(axis, hueSaturation[AxisCount + axis]) : onSetHue(axis, hueSaturation[axis]);
+    if (isSent)
+        _sent = step + 1;
+    return isSent;
+}
+
+void AdvancedEditorWorkflow::finishSending() {
+    while (_sent < 2 * AxisCount && sendNext())
+        Delay::sleep(settling);
 }
 
 void AdvancedEditorWorkflow::onEditingDone() {

@@ -18,6 +18,7 @@ public:
     static constexpr int AxisCount = 6;
 
     using WorkFlow::WorkFlow;
+    ~AdvancedEditorWorkflow() override;
 
     // Of the monitor that the controller has open. Any thread may ask.
     static bool supportsAdvancedEditor(BaseDisplayController* controller);
@@ -35,5 +36,11 @@ public slots:
     bool onSetSaturation(DisplayProfileOptionsInfo::eAxisColor axis, float value);
     // Takes six seconds, in which events are handled: the workflow may be gone when it returns.
     bool onSetHueSaturation(std::vector<unsigned char> values);
+    void finishSending(); // at once, before the monitor is let go
     void onEditingDone(); // the monitor's own controls work again
+
+private:
+    bool sendNext();
+
+    int _sent = 2 * AxisCount; // of the values that are being set
 };

@@ -9,8 +9,14 @@
 #include "foundation/Delay.h"
 #include "foundation/FileUtility.h"
 #include "foundation/Logger.h"
+#include "records/CalibratedMonitors.h"
+#include "records/DisplaySelector.h"
 
 #include <calvera/exceptions.h>
+
+#include <QThread>
+
+#include <algorithm>
 
 namespace {
 
@@ -88,9 +94,18 @@ bool DisplayController::guarded(const std::function<bool()>& operation) {
 
 // --- The monitor
 
-// These monitors can't tell which screen they are, so only one may hang on the cable.
+void DisplayController::noteConnectedDisplays() {
+    _serialNumbers.clear();
+    for (const DisplayInfo& display : DisplaySelector::getInstance()->getDisplayList())
+        _serialNumbers += display.serialNumber;
+}
+
+// These monitors can't tell which screen they are, so only one may hang on the cable. It must not be another one of
+// the screens.
 bool DisplayController::openSelectedDisplay(Customization::eConnectStatus& status) {
     FirmwareVersionThread::letFinish();
+    if (QThread::currentThread() == thread())
+        noteConnectedDisplays();
     const QString manufacturer = Customization::instance()->selectedDisplayMfgId();
     std::vector<unsigned short> indexes;
     bool isOpen = false;
@@ -109,9 +124,32 @@ bool DisplayController::openSelectedDisplay(Customization::eConnectStatus& statu
         status = indexes.empty() ? Customization::ConnectStatus_NoDisplayFound
                                  : Customization::ConnectStatus_SeveralDisplaysFound;
     }
+    if (isOpen && isOfAnotherScreen()) {
+        _calibrator.shutDown();
+        status = Customization::ConnectStatus_SeveralDisplaysFound;
+        return false;
+    }
     if (isOpen)
         status = Customization::ConnectStatus_Connected;
     return isOpen;
+}
+
+// The system may know a shorter or longer form of the number that the monitor gives, or none: then nobody can tell.
+bool DisplayController::isOfAnotherScreen() const {
+    QString found;
+    if (!_calibrator.getSerialNumber(found))
+        return false;
+    const auto isFound = [number = found.trimmed()](const QString& listed) {
+        constexpr int telling = 5; // digits, below which one number is easily part of another
+        const QString known = listed.trimmed();
+        const bool isPart =
+            std::min(known.size(), number.size()) >= telling &&
+            (number.contains(known, Qt::CaseInsensitive) || known.contains(number, Qt::CaseInsensitive));
+        return !known.isEmpty() && (known == number || isPart);
+    };
+    return !isFound(_options._displaySerialNumber) && std::ranges::any_of(_serialNumbers, isFound) &&
+           !Logger::display().fail(QStringLiteral("The cable is that of the display '%1', not that of '%2'.")
+                                       .arg(found, _options._displaySerialNumber));
 }
 
 bool DisplayController::closeSelectedDisplay() {
@@ -128,10 +166,12 @@ bool DisplayController::setCurrentDisplayDirect(const QString& manufacturerId, i
 }
 
 bool DisplayController::setHue(Options::eAxisColor axis, float value) {
+    CalibratedMonitors::edit(_options._displaySerialNumber, _options.getCalibrationPreset());
     return sendAxis(&ColorCalibrator::setHue, axis, value);
 }
 
 bool DisplayController::setSaturation(Options::eAxisColor axis, float value) {
+    CalibratedMonitors::edit(_options._displaySerialNumber, _options.getCalibrationPreset());
     return sendAxis(&ColorCalibrator::setSaturation, axis, value);
 }
 
@@ -150,7 +190,10 @@ bool DisplayController::sendCurrentPreset() {
         return log.fail(QStringLiteral("Unknown preset %1.").arg(preset));
     if (!_calibrator.setCurrentPreset(toDisplayPreset(preset)))
         return log.fail(QStringLiteral("setCurrentPreset() failed."));
-    return _calibrator.sendCurrentPreset() || log.fail(QStringLiteral("sendCurrentPreset() failed."));
+    if (!_calibrator.sendCurrentPreset())
+        return log.fail(QStringLiteral("sendCurrentPreset() failed."));
+    CalibratedMonitors::show(_options._displaySerialNumber, preset);
+    return true;
 }
 
 ColorCalibrator::eDisplayPreset DisplayController::ccCalibrationPreset() const {
@@ -164,9 +207,20 @@ ColorCalibrator::eDisplayPreset DisplayController::ccCalibrationPreset() const {
     return ColorCalibrator::PRESET_CAL1;
 }
 
+DisplayProfileOptionsInfo::eDisplayPreset DisplayController::presetOfDisplaysProfile() const {
+    return Options::presetOfProfile(ProfilesDirectory::getInstance()->getCurrentProfilePath(_options._displayId));
+}
+
 ColorCalibrator::eDisplayPreset DisplayController::formerPreset() const {
-    const QString profile = ProfilesDirectory::getInstance()->getCurrentProfilePath(_options._displayId);
-    return toDisplayPreset(Options::presetOfProfile(profile));
+    return toDisplayPreset(presetOfDisplaysProfile());
+}
+
+// After the monitor has got a whole one.
+QString DisplayController::rememberCalibration(Options::eDisplayPreset preset) {
+    QString calibration;
+    if (_calibrator.stateFingerprint(calibration))
+        CalibratedMonitors::hold(_options._displaySerialNumber, preset, calibration);
+    return calibration;
 }
 
 // --- Calibrating
@@ -245,6 +299,11 @@ void DisplayController::onCalibrationComplete(int code) {
         return _luminanceCompletion->execute(code);
     Logger::display().message(QStringLiteral("Calibration complete: code = %1").arg(code));
     _options._useLinearVideoLuts = code == Code::SUCCESS;
+    const bool isAccepted = code == Code::SET_LUMINANCE_FAILED && _isLuminanceRefused == false;
+    if (code == Code::SUCCESS || code == Code::ENABLE_CONTROLS_FAILED || isAccepted)
+        _options._monitorCalibration = rememberCalibration(_options._calibratedPreset);
+    else
+        CalibratedMonitors::show(_options._displaySerialNumber, presetOfDisplaysProfile());
     emit sgFinished(code != Code::SUCCESS, code);
 }
 

@@ -21,6 +21,7 @@ public:
     static QString errorMessage(int code);
 
     // --- Calibrating
+    void noteConnectedDisplays() override;
     bool openSelectedDisplay(Customization::eConnectStatus& status) override;
     bool closeSelectedDisplay() override;
     bool initializeCalibration() override;
@@ -35,11 +36,17 @@ public:
     void handleDeviceError() override;
 
     // --- Stored calibrations
-    bool setCalibrationPath(const QString& folder) override { return _calibrator.stateSetCalibrationPath(folder); }
+    bool setCalibrationPath(const QString& folder) override {
+        return _calibrator.stateSetCalibrationPath(folder) || _calibrator.displayNotSet();
+    }
     bool calibrationPath(QString& folder) override { return _calibrator.stateCalibrationPath(folder); }
-    bool isSaveCalibrationSupported() override { return _calibrator.isSaveCalibrationSupported(); }
+    bool isSaveCalibrationSupported() override { // an older one has a file already
+        return !_options._ddcCalibrationDone || _calibrator.isSaveCalibrationSupported();
+    }
     bool saveCalibration(const QString& profile) override;
     bool loadCalibration(const QString& profile) override;
+    bool hasControlsOf(const QString& fingerprint) override;
+    QString storedCalibration(const QString& fingerprint) override;
     bool isCalibrationLoaded() override { return _calibrator.stateIsCalibrationLoaded(); }
     bool scanForCalibrations(const QString& displayId, const QString& folder, QList<QFileInfo>& files) override;
     bool sendCalibration() override;
@@ -88,7 +95,10 @@ private:
     // False, and a line in the log, where the library raises its error.
     static bool guarded(const std::function<bool()>& operation);
     ColorCalibrator::eDisplayPreset ccCalibrationPreset() const;
-    ColorCalibrator::eDisplayPreset formerPreset() const; // that the display's profile is for
+    bool isOfAnotherScreen() const; // the open monitor
+    Options::eDisplayPreset presetOfDisplaysProfile() const;
+    ColorCalibrator::eDisplayPreset formerPreset() const;        // the same
+    QString rememberCalibration(Options::eDisplayPreset preset); // its fingerprint
     bool setTargets();
     bool setWhitePoint();
     void onCalibrationComplete(int code);
@@ -103,6 +113,7 @@ private:
     LoadCalibrationMeasureObserver _loadCalMeasureObserver;
     LoadCalibrationMessageObserver _loadCalMessageObserver{*this};
     std::optional<bool> _isLuminanceRefused; // once the user has been asked in this run
+    QStringList _serialNumbers;              // of all connected displays
     float _progressTotal = 0;                // percent
     bool _constantBrightness = false;
 };

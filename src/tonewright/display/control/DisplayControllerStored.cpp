@@ -2,11 +2,44 @@
 #include "display/control/DisplayController.h"
 
 #include "foundation/Logger.h"
+#include "workflow/WorkspaceUtilities.h"
 
 #include <QDir>
 
+// Of measurements from a file, the calibration may be an older one, which has been stored already.
 bool DisplayController::saveCalibration(const QString& profile) {
-    return guarded([&] { return _calibrator.stateSave(profile, _options._displaySerialNumber); });
+    QString present;
+    if (_options._ddcCalibrationDone ||
+        (_calibrator.stateFingerprint(present) && present == _options._monitorCalibration))
+        return guarded([&] { return _calibrator.stateSave(profile, _options._displaySerialNumber); });
+    const QString folder = WorkspaceUtilities::getDisplayCalibrationPath();
+    const QString stored = storedCalibration(_options._monitorCalibration);
+    const QString copy = folder + QFileInfo(profile).fileName() + QStringLiteral(".xml");
+    return stored.isEmpty() || stored == copy || QFile::copy(stored, copy);
+}
+
+// Unless it is on its cable, nobody knows.
+bool DisplayController::hasControlsOf(const QString& fingerprint) {
+    const QStringList parts = fingerprint.split(':');
+    Customization::eConnectStatus status{};
+    if (parts.size() != 3 || !openSelectedDisplay(status))
+        return true;
+    double brightness = 0, contrast = 0;
+    const bool isRead = _calibrator.getBacklight(brightness) && _calibrator.contrast(contrast);
+    closeSelectedDisplay();
+    return !isRead || (qRound(brightness) == qRound(parts[1].toDouble()) && qRound(contrast) == parts[2].toInt());
+}
+
+QString DisplayController::storedCalibration(const QString& fingerprint) {
+    if (fingerprint.isEmpty())
+        return {};
+    const QDir folder(WorkspaceUtilities::getDisplayCalibrationPath());
+    for (const QFileInfo& file : folder.entryInfoList({QStringLiteral("*.xml")}, QDir::Files)) {
+        const auto isIt = [&] { return ColorCalibrator::fingerprintOfFile(file.filePath()) == fingerprint; };
+        if (guarded(isIt))
+            return file.filePath();
+    }
+    return {};
 }
 
 bool DisplayController::loadCalibration(const QString& profile) {

@@ -2,6 +2,7 @@
 #include "display/control/DisplayController.h"
 
 #include "display/control/DisplayDDCPageView.h"
+#include "records/CalibratedMonitors.h"
 
 using Code = IMeasureObserver::eCompletion;
 using Phase = IMessageObserver::ePhase;
@@ -118,6 +119,10 @@ void DisplayController::updateProgress(int phase) {
 
 void DisplayController::onSendCalibrationFinished(int statusCode) {
     detachSendObservers();
+    if (statusCode == Code::SUCCESS || statusCode == Code::ENABLE_CONTROLS_FAILED)
+        rememberCalibration(_options.getCalibrationPreset());
+    else
+        CalibratedMonitors::show(_options._displaySerialNumber, presetOfDisplaysProfile());
     emit sgSendComplete(statusCode == Code::SUCCESS,
                         statusCode == Code::SUCCESS ? tr("Calibration loaded successfully.")
                         : statusCode == CanceledByUser

@@ -14,6 +14,8 @@ void DisplayControllerThread::startWith(BaseDisplayController* controller) {
     if (isRunning())
         return;
     _controller = controller;
+    if (_controller)
+        _controller->noteConnectedDisplays();
     start();
 }
 

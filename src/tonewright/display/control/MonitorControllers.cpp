@@ -44,14 +44,14 @@ bool MonitorControllers::calibratedLuminance(double& desired, double& achieved) 
     return calibrator->desiredLuminance(desired) && calibrator->achievedLuminance(achieved);
 }
 
-// Only a profile that was measured on the monitor as it has just been calibrated has a calibration that belongs to it.
+// Only a profile that was measured on a calibrated monitor has a calibration that belongs to it.
 CalibrationSaver* MonitorControllers::ofCurrentDisplay() {
     const eWorkflowType type = WorkflowModel::getWorkflowType();
     const DisplayProfileOptionsInfo& options = *DisplayProfileOptionsInfo::getInstance();
     const bool isDisplay = type == WorkflowType_DisplayProfile || type == WorkflowType_DisplayProfileEasy;
-    return isDisplay && options._ddcCalibrationDone && options._useLinearVideoLuts
-               ? Customization::instance()->getDDCController()
-               : nullptr;
+    const bool isCalibrated = options._ddcCalibrationDone || !options._monitorCalibration.isEmpty();
+    return isDisplay && isCalibrated && options._useLinearVideoLuts ? Customization::instance()->getDDCController()
+                                                                    : nullptr;
 }
 
 MonitorCalibrations* MonitorControllers::ofSelectedDisplay() {

@@ -34,7 +34,7 @@ public:
     virtual void attachInstrument(); // listens from now on, and hears at once how the instrument stands
     virtual void detachInstrument();
 
-    void displayColor(const QColor& color); // at once
+    virtual void displayColor(const QColor& color); // at once
     virtual void showPage(ePageAction) {}
     virtual void hidePage() {}
     virtual void onNextPageClicked() {}

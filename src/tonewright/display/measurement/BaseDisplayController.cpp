@@ -3,11 +3,15 @@
 #include "binding/Measurement.h"
 #include "colour/MeasuredColorValue.h"
 #include "display/control/DisplayDDCPageView.h"
+#include "display/measurement/DisplayUtility.h"
 #include "display/measurement/Readings.h"
+#include "foundation/Delay.h"
 #include "foundation/Logger.h"
 
+#include <QApplication>
 #include <QDebug>
 #include <QThread>
+#include <QTimer>
 
 BaseDisplayController::BaseDisplayController(DisplayProfileOptionsInfo& options, const std::string& instrument)
     : BaseDeviceView(nullptr, instrument)
@@ -99,6 +103,14 @@ void BaseDisplayController::deviceControllerDidReceiveMeasurement(
 void BaseDisplayController::take(const std::vector<CorvaneDevice::Measurement>& measurements) {
     if (_reading != Reading::Sent)
         return; // somebody has pressed its button
+    if (!DisplayUtility::keepCurves(_options._displayId)) {
+        _reading = Reading::Wanted;
+        if (++_disturbances % 3 == 0)
+            DisplayDDCPageView::tell(QApplication::activeWindow(), QMessageBox::Warning, DisplayUtility::disturbance());
+        constexpr int settlingMilliseconds = 250;
+        return QTimer::singleShot(Delay::scaled(settlingMilliseconds), this, &BaseDisplayController::measureWhenReady);
+    }
+    _disturbances = 0;
     _reading = Reading::None;
     YKCT::MeasuredColorValue value(IlluminationMode_Emissive, nullptr);
     if (!measurements.empty() && processMeasurement(measurements.front(), value) && Readings::yxy(value))

@@ -36,7 +36,8 @@ public:
     // --- Adjusting the monitor
     virtual bool initializeCalibration() = 0;
     virtual void startCalibration() = 0;
-    virtual void cancelCalibration() {} // it still ends in one of the signals
+    virtual void cancelCalibration() {}     // it still ends in one of the signals
+    virtual void noteConnectedDisplays() {} // on the window's thread, before another one opens the monitor
     virtual bool openSelectedDisplay(Customization::eConnectStatus&) { return true; }
     virtual bool closeSelectedDisplay() { return true; }
     virtual void calibrateLuminance(double /*luminance*/) {}
@@ -55,6 +56,9 @@ public:
     bool isSaveCalibrationSupported() override { return false; }
     bool saveCalibration(const QString&) override { return true; }
     bool loadCalibration(const QString&) override { return true; }
+    // False when somebody has turned the monitor's controls since it got that calibration.
+    virtual bool hasControlsOf(const QString& /*fingerprint*/) { return true; }
+    virtual QString storedCalibration(const QString& /*fingerprint*/) { return {}; } // its file; empty for none
     virtual bool isCalibrationLoaded() { return false; }
     virtual bool scanForCalibrations(const QString& /*displayId*/, const QString& /*folder*/, QList<QFileInfo>&) {
         return false;
@@ -154,5 +158,6 @@ private:
     void take(const std::vector<CorvaneDevice::Measurement>& measurements);
 
     Reading _reading = Reading::None;
+    int _disturbances = 0;          // in a row
     bool _isInstrumentLost = false; // once for each time that it is attached
 };

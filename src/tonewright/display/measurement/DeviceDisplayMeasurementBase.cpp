@@ -35,8 +35,8 @@ public:
     }
 
 protected:
-    void mousePressEvent(QMouseEvent* event) override { _grip = event->globalPos() - pos(); }
-    void mouseMoveEvent(QMouseEvent* event) override { move(event->globalPos() - _grip); }
+    void mousePressEvent(QMouseEvent* event) override { _grip = event->globalPosition().toPoint() - pos(); }
+    void mouseMoveEvent(QMouseEvent* event) override { move(event->globalPosition().toPoint() - _grip); }
 
 private:
     QPoint _grip;

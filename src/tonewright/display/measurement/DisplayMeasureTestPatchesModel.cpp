@@ -3,10 +3,12 @@
 #include "colour/ColorToolsLogger.h"
 #include "colour/MeasuredColorValue.h"
 #include "colour/RgbColorValue.h"
+#include "colour/UVPrimeColorValue.h"
 #include "desktop/Utilities.h"
 #include "display/measurement/DisplayUtility.h"
 #include "display/measurement/Readings.h"
 #include "engine/DisplayProfileWrapper.h"
+#include "engine/RefraxSDKWrapper.h"
 #include "files/Cxf3DisplayMeasurementFile.h"
 #include "foundation/Logger.h"
 #include "profile/CreateProfileThread.h"
@@ -15,7 +17,10 @@
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
 
+#include <QScopedValueRollback>
+
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
@@ -43,7 +48,11 @@ double DisplayMeasureTestPatchesModel::targetLuminance() const {
     return _options.targetLuminance();
 }
 
+// Where a matrix can't describe the display, this run's own profile has tables, which take longer. What the user wants
+// is a question for the page that makes the profile.
 _YKDisplayProfileObject* DisplayMeasureTestPatchesModel::profileObject() const {
+    const QScopedValueRollback<eDisplayProfileType> type(_options._profileType, _needsTables ? DisplayProfileType_Table
+                                                                                             : _options._profileType);
     return _options.getDisplayProfileObject(WorkflowModel::getWorkflowType());
 }
 
@@ -53,7 +62,9 @@ void DisplayMeasureTestPatchesModel::start() {
     for (int set = DisplayPatchType_Default; set <= DisplayPatchType_ImageExtracted; ++set)
         _measurements.clearMeasurements(eDisplayPatchType(set));
     _options.initDisplayProfileObject();
+    _options.setMeasured();
     _isSecondList = false;
+    _needsTables = false;
     _hasFailed = false;
     _error.clear();
     _measured = 0;
@@ -125,6 +136,7 @@ bool DisplayMeasureTestPatchesModel::finishList() {
     _hasFailed = _patches.isEmpty() || !storeList();
     if (_hasFailed || _isSecondList)
         return false;
+    _needsTables = YKDiplayProfileObjectBuildProfile(profileObject()) == YK_NOT_SUPPORTED;
     _error = DisplayProfileWrapper::refusal(profileObject()); // nobody shall wait for a second list in vain
     _hasFailed = !_error.isEmpty();
     if (_hasFailed)
@@ -226,6 +238,8 @@ void DisplayMeasureTestPatchesModel::onProfilingThreadFinished(bool result) {
         _options._profileBuilt = true;
         if (!DisplayProfileUtil::applyLutsFromProfile(_profilePath, _options._displayId))
             Logger::display().error(sourceLocation(), QStringLiteral("The display did not take the new curves."));
+        rememberWhite();
+        chooseTable();
         Utilities::getInstance()->deleteTempProfile(_profilePath);
     } else {
         DisplayUtility::putBackProfile();
@@ -234,9 +248,59 @@ void DisplayMeasureTestPatchesModel::onProfilingThreadFinished(bool result) {
     emit sgProfileFinished(result);
 }
 
-void DisplayMeasureTestPatchesModel::setResults(const YKCT::XYZColorValue& white, const YKCT::XYZColorValue& black) {
+// Basic workflows have no page to choose it on.
+void DisplayMeasureTestPatchesModel::chooseTable() {
+    const eWorkflowType type = WorkflowModel::getWorkflowType();
+    const bool isBasic = type == WorkflowType_DisplayProfileEasy || type == WorkflowType_ProjectorProfileEasy;
+    if (isBasic && _needsTables && !DisplayProfileWrapper::refusal(_options.getDisplayProfileObject(type)).isEmpty())
+        _options._profileType = DisplayProfileType_Table;
+}
+
+// What the profile says of white, without the room's light, from which the instrument is kept.
+void DisplayMeasureTestPatchesModel::rememberWhite() {
+    QList<double> white;
+    _expectedWhite.setValue(0, 0, 0);
+    if (!RefraxSDKWrapper::getLumiTagFromProfile(_profilePath, white) || white.size() != 3)
+        return;
+    const YKCT::XYZColorValue veil = Readings::veil(_measurements);
+    _expectedWhite.setValue(white[0] - veil.X(), white[1] - veil.Y(), white[2] - veil.Z());
+}
+
+// Wide enough for noise, for panels that dim and for backlights that are still warming up.
+bool DisplayMeasureTestPatchesModel::isAsExpected(YKCT::XYZColorValue white, const YKCT::XYZColorValue& black) {
+    constexpr double brighter = 1.25, colourShift = 0.01; // in u'v'
+    const double luminance = _expectedWhite.Y();
+    YKCT::UVPrimeColorValue shown, expected;
+    if (luminance <= 0 || !_expectedWhite.convertTo(expected))
+        return true;
+    if (white.Y() < luminance / brighter || white.Y() > luminance * brighter || !white.convertTo(shown) ||
+        std::hypot(shown.u() - expected.u(), shown.v() - expected.v()) > colourShift)
+        return false;
+    QList<YKCT::Patch> patches;
+    _measurements.getAllTypeDisplayPatches(patches);
+    const YKCT::XYZColorValue* const native = Readings::ofGrey(patches, 0);
+    const bool hasRatio = _options._contrastRatioType != ContrastRatioType_Native && _options._contrastRatio > 0;
+    const double aimed = std::max(_options.targetBlackLuminance(), hasRatio ? luminance / _options._contrastRatio : 0);
+    return !native || black.Y() < 1.5 * std::max(native->Y(), aimed) + 0.01 * luminance;
+}
+
+bool DisplayMeasureTestPatchesModel::setResults(const YKCT::XYZColorValue& white, const YKCT::XYZColorValue& black) {
+    if (!isAsExpected(white, black)) {
+        Logger::display().fail(QStringLiteral("White %1 and black %2 cd/m2 where the profile says %3.")
+                                   .arg(white.Y())
+                                   .arg(black.Y())
+                                   .arg(_expectedWhite.Y()));
+        return false;
+    }
     _options.setResults(white, black);
+    _options._areResultsOld = false;
     YKCT::XYZColorValue::setWhitePoint(&white, _options._displayId);
+    return true;
+}
+
+void DisplayMeasureTestPatchesModel::dropRun() {
+    _measurements.clearMeasurements();
+    _options.initDisplayProfileObject();
 }
 
 #include "moc_DisplayMeasureTestPatchesModel.cpp"

@@ -42,8 +42,10 @@ public:
     void createProfile(); // on a thread of its own; the signal tells the end
     void cancelProfile(); // nobody is interested any more
     const QString& lastError() const { return _error; }
-    // What the display shows through its new curves
-    void setResults(const YKCT::XYZColorValue& white, const YKCT::XYZColorValue& black);
+    // What the display shows through its new curves. False when that isn't what the profile says of it: either this was
+    // misread, or the display or its curves have changed since.
+    bool setResults(const YKCT::XYZColorValue& white, const YKCT::XYZColorValue& black);
+    void dropRun(); // nothing that was measured can be relied on
 
 signals:
     void sgProfileFinished(bool result);
@@ -59,11 +61,15 @@ private:
     bool setDisplayMeasurements();
     bool setIterativeMeasurements();
     void onProfilingThreadFinished(bool result);
+    void chooseTable(); // where a matrix can't describe the display
+    void rememberWhite();
+    bool isAsExpected(YKCT::XYZColorValue white, const YKCT::XYZColorValue& black);
 
     DisplayProfileOptionsInfo& _options;
     DisplayMeasurementInfo& _measurements;
     QList<YKCT::Patch> _patches; // of the present list, with the readings so far
     bool _isSecondList = false;
+    bool _needsTables = false;
     bool _hasFailed = false;
     int _next = 0; // in the list
     int _measured = 0;
@@ -72,5 +78,6 @@ private:
     std::unique_ptr<CreateProfileThread> _thread;
     bool _isBuilding = false;
     QString _profilePath; // while it is built
+    YKCT::XYZColorValue _expectedWhite{0, 0, 0};
     QString _error;
 };

@@ -147,11 +147,24 @@ bool DisplayMeasureTestPatchesView::readingTaken(const YKCT::MeasuredColorValue&
     } else if (currentColor() == Qt::white) {
         _white.setValue(xyz->X(), xyz->Y(), xyz->Z());
         askReading(Qt::black);
-    } else {
-        _model->setResults(_white, *xyz);
+    } else if (_model->setResults(_white, *xyz)) {
         leave();
+    } else {
+        complain();
     }
     return true;
+}
+
+void DisplayMeasureTestPatchesView::complain() {
+    const QString text = tr("The display doesn't show what its new profile says. The instrument may have slipped, or "
+                            "something has changed the display or its video card.") +
+                         "\n\n" +
+                         tr("Please put the instrument in its place and click Retry. If that doesn't help, the display "
+                            "must be measured again.");
+    if (showBox(QMessageBox::Warning, text, QMessageBox::Retry | QMessageBox::Cancel) == QMessageBox::Retry)
+        return askReading(Qt::white);
+    _model->dropRun();
+    DisplayStepView::stop();
 }
 
 // --- The profile

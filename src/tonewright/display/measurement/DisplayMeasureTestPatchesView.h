@@ -46,6 +46,7 @@ private:
     void build();
     void onProfileFinished(bool result);
     void showFailure();
+    void complain(); // of what the display shows through its new curves
     void leave();
 
     DisplayMeasureTestPatchesModel* const _model;

@@ -2,6 +2,7 @@
 
 #include "colour/ColorToolsLogger.h"
 #include "colour/PatchVec.h"
+#include "display/measurement/Readings.h"
 #include "engine/DisplayProfileWrapper.h"
 #include "files/Cxf3DisplayMeasurementFile.h"
 #include "records/DisplayMeasurementInfo.h"
@@ -46,7 +47,18 @@ bool DisplayMeasurementModel::loadMeasurementsFromProfile(const QString& path) {
            takeLoaded(path);
 }
 
+// The display may be another one by now than when this was measured.
+void DisplayMeasurementModel::afterLoading() {
+    QList<YKCT::Patch> patches;
+    _measurements.getAllTypeDisplayPatches(patches);
+    const YKCT::XYZColorValue* const white = Readings::ofGrey(patches, 255);
+    _options._nativeLuminance = white ? qRound(white->Y()) : -1;
+    _options._areResultsOld = true;
+    _options._ddcCalibrationDone = false;
+}
+
 bool DisplayMeasurementModel::takeLoaded(const QString& path) {
+    afterLoading();
     const eWorkflowType type = WorkflowModel::getWorkflowType();
     if (!DisplayProfileWrapper::loadData(_options, _measurements, type))
         return false;

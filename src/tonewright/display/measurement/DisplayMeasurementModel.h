@@ -28,6 +28,7 @@ public:
     bool loadMeasurements(const QString& path);
     bool loadMeasurementsFromProfile(const QString& path);
 
+    void afterLoading(); // of measurements, alone or with a whole workflow
     void updateViewAndData(const QString& title);
     void announceMeasured(); // after a run
 

@@ -236,7 +236,13 @@ void DisplayMeasurementView::showAdjustment() {
     ui->chbUniformity->setVisible(ui->rbAutomatic->isChecked() && edition->showUniformityOption());
     ui->chbUniformity->setChecked(ChromaforgeSettings::getInstance()->getUniformityCalibration());
     ui->uniformityGridWidget->setVisible(ui->rbAutomatic->isChecked() && edition->showUniformityCorrection());
-    ui->lblInstructions->hide();
+    const DisplayColorSpace* const space = options.colorSpace();
+    const bool losesPrimaries =
+        hasAutomatic && !ui->rbAutomatic->isChecked() && edition->hasRGBPrimaries() && space && !space->isNative();
+    ui->lblInstructions->setVisible(losesPrimaries);
+    if (losesPrimaries)
+        ui->lblInstructions->setText(HTM_CENTER_TXT.arg(tr("Only an automatic adjustment brings about the chosen RGB "
+                                                           "primaries.<br/>Otherwise the display keeps its own.")));
 
     options.initPreCalOptions();
     ui->chbBrightness->setChecked(options._preCalBrightness);
@@ -278,8 +284,7 @@ bool DisplayMeasurementView::checkUSBConnection() {
 
 void DisplayMeasurementView::on_btnStartMeasurement_clicked() {
     const DisplayProfileOptionsInfo& options = _model->options();
-    if (!DisplaySelector::getInstance()->isConnected(options._displayName, options._displayId,
-                                                     options._displaySerialNumber)) {
+    if (options._displayName.isEmpty() || !DisplaySelector::getInstance()->find(options._displayId)) {
         MessageBox::warning(this, Customization::instance()->productName(),
                             options._displayName.isEmpty() ? tr("No display is selected.")
                                                            : tr("The display is no longer connected."));
@@ -307,6 +312,8 @@ bool DisplayMeasurementView::beginMeasuring() {
     options.initDisplayProfileObject();
     options._ddcCalibrationDone = false;
     options._useLinearVideoLuts = false;
+    options._monitorCalibration.clear();
+    options._measuredFor.reset();
     options._clipTestResult = false;
     options._currentLuminance = -1;
     options._nativeLuminance = -1;

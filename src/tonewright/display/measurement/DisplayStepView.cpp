@@ -3,6 +3,7 @@
 #include "binding/Measurement.h"
 #include "colour/MeasuredColorValue.h"
 #include "display/measurement/DisplayMeasurePatchesUtility.h"
+#include "display/measurement/DisplayUtility.h"
 #include "display/measurement/MonitorCalibrationIndicatorWindow.h"
 #include "foundation/Customization.h"
 #include "foundation/Delay.h"
@@ -11,11 +12,11 @@
 #include "widgets/ScreenPatchesPainter.h"
 #include "workflow/WorkflowModel.h"
 
+#include <refrax/qt_screens.h>
+
 #include <QCloseEvent>
-#include <QGuiApplication>
 #include <QKeyEvent>
 #include <QLabel>
-#include <QScreen>
 
 namespace {
 
@@ -44,8 +45,10 @@ DisplayStepView::~DisplayStepView() = default;
 // --- The window
 
 void DisplayStepView::showPage(ePageAction) {
-    _screen = QGuiApplication::screens().value(displayIndex());
-    setGeometry((_screen ? _screen.data() : QGuiApplication::primaryScreen())->geometry());
+    _screen = screenOfDisplay(displayIndex());
+    if (_screen)
+        connect(_screen, &QScreen::geometryChanged, this, &DisplayStepView::coverScreen, Qt::UniqueConnection);
+    coverScreen();
     DisplayMeasurePatchesUtility::getInstance()->setWindowPosition(_panel, displayIndex(), true);
     begin();
     updatePanel();
@@ -53,6 +56,17 @@ void DisplayStepView::showPage(ePageAction) {
     raise();
     activateWindow();
     QMetaObject::invokeMethod(this, &DisplayStepView::stopWithoutScreen, Qt::QueuedConnection);
+}
+
+// Others that come or go may push it to another place of the desktop.
+void DisplayStepView::coverScreen() {
+    QScreen* const screen = _screen ? _screen.data() : QGuiApplication::primaryScreen();
+    setScreen(screen);
+    setGeometry(screen->geometry());
+    if (_reading == Reading::Sent)
+        _reading = Reading::Open;
+    if (_reading == Reading::Open)
+        settle();
 }
 
 // Whatever another display shows must not count as this one's.
@@ -186,6 +200,12 @@ void DisplayStepView::stop() {
 
 // --- Readings
 
+// Monitors' own controllers measure it, too.
+void DisplayStepView::displayColor(const QColor& color) {
+    DisplayUtility::keepCurves(displayIndex());
+    BaseDeviceView::displayColor(color);
+}
+
 void DisplayStepView::askReading(const QColor& color) {
     _reading = Reading::Open;
     displayColor(color);
@@ -257,10 +277,18 @@ void DisplayStepView::deviceControllerDidReceiveMeasurement(
 void DisplayStepView::take(const std::vector<CorvaneDevice::Measurement>& measurements) {
     YKCT::MeasuredColorValue value(_instrument.isAmbient() ? IlluminationMode_Ambient : IlluminationMode_Emissive,
                                    nullptr);
+    if (!DisplayUtility::keepCurves(displayIndex())) {
+        if (!screenOfDisplay(displayIndex())) { // the toolkit holds on to its last screen
+            _screen.clear();
+            return stopWithoutScreen();
+        }
+        _reading = Reading::Open;
+        return repeat(DisplayUtility::disturbance());
+    }
     _reading = Reading::None;
     if (measurements.empty() || !processMeasurements(measurements.front(), value) || !readingTaken(value)) {
         _reading = Reading::Open;
-        return repeat(0);
+        return repeat({});
     }
     _failures = 0;
     updatePanel();
@@ -271,16 +299,15 @@ void DisplayStepView::instrumentFailed(int code) {
     // It may also fail on its way to the reading.
     if (_reading != Reading::None && !_isPaused && !_isHeld) {
         _reading = Reading::Open;
-        return repeat(code);
+        return repeat(DeviceErrors::decodeError(code));
     }
     _complaint = DeviceErrors::decodeError(code); // calibration, most likely
     _instrument.retry();
 }
 
-void DisplayStepView::repeat(int errorCode) {
+void DisplayStepView::repeat(const QString& reason) {
     if (++_failures > SilentRepetitions) {
         _failures = 0;
-        const QString reason = DeviceErrors::decodeError(errorCode);
         if (showBox(QMessageBox::Warning, reason.isEmpty() ? tr("The reading cannot be used.") : reason,
                     QMessageBox::Retry | QMessageBox::Cancel) != QMessageBox::Retry)
             return stop();

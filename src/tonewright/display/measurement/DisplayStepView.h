@@ -23,6 +23,7 @@ public:
 
     void showPage(ePageAction action) override;
     void hidePage() override;
+    void displayColor(const QColor& color) override;
 
     void deviceControllerDidReceiveMeasurement(Controller* controller,
                                                const std::vector<CorvaneDevice::Measurement>& measurements) override;
@@ -75,12 +76,13 @@ private:
     void next();
     void back();
     void askToStop();
+    void coverScreen();
     void stopWithoutScreen();
     void settle();
     void proceed(); // with the open reading, as far as the instrument allows
     void pause(const QString& text, bool hasNext, const char* picture = nullptr);
     void take(const std::vector<CorvaneDevice::Measurement>& measurements);
-    void repeat(int errorCode); // 0: there was a value, but no use in it
+    void repeat(const QString& reason); // empty: there was a value, but no use in it
     void showInstruction(const Instruction& instruction);
 
     MonitorCalibrationIndicatorWindow* const _panel;

@@ -59,6 +59,16 @@ bool DisplayUtility::startMeasurement(DisplayProfileOptionsInfo& options) {
     return setCurvesAside(options._displayId);
 }
 
+bool DisplayUtility::keepCurves(int displayIndex) {
+    return YKKeepLUTs(displayIndex) ||
+           Logger::display().fail(QStringLiteral("Display %1 has lost its luts to another program.").arg(displayIndex));
+}
+
+QString DisplayUtility::disturbance() {
+    return tr(
+        "Another program changes the colors of the display. Please switch off what does so, such as night colors.");
+}
+
 void DisplayUtility::putBackProfile() {
     RFStatus status = YK_OK;
     YKPutBackLUTs(&status);

@@ -16,6 +16,9 @@ public:
 
     // Gives the display straight curves; false when that failed.
     static bool startMeasurement(DisplayProfileOptionsInfo& options);
+    // False when a display that is being measured had lost its curves to another program. It has them again then.
+    static bool keepCurves(int displayIndex);
+    static QString disturbance(); // what to tell the user when that happens again and again
     // The display has its former curves again, and a monitor its own tables, unless it has got a new profile since.
     static void putBackProfile();
     static void leaveWorkflow();

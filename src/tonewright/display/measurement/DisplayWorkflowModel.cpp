@@ -12,6 +12,8 @@
 
 #include <QFileInfo>
 
+#include <algorithm>
+
 namespace {
 
 Cxf3DisplayMeasurementFile document() {
@@ -20,14 +22,18 @@ Cxf3DisplayMeasurementFile document() {
 }
 
 // Measurements hold for the display that they were made on.
-constexpr QLatin1String DisplayAttribute("DisplayName");
+constexpr QLatin1String DisplayAttribute("DisplayName"), UnitAttribute("DisplayHardwareId");
 
-// The one that was measured, if it is connected.
-void chooseDisplay(const QString& measured, DisplayProfileOptionsInfo& options) {
+// The one that was measured, if it is connected. Of two equal ones either may have the name by now.
+void chooseDisplay(const QString& name, const QString& hardwareId, DisplayProfileOptionsInfo& options) {
     QList<DisplayInfo> displays;
     Customization::instance()->getSupportedDisplays(displays);
+    const auto unit = std::find_if(displays.cbegin(), displays.cend(), [&](const DisplayInfo& display) {
+        return !hardwareId.isEmpty() && display.hardwareId == hardwareId;
+    });
     DisplaySelector* const selector = DisplaySelector::getInstance();
-    if (const DisplayInfo* const display = selector->preferredDisplay(displays, measured)) {
+    const DisplayInfo* const display = unit == displays.cend() ? selector->preferredDisplay(displays, name) : &*unit;
+    if (display) {
         selector->setCurrentDisplayIndex(display->displayId);
         options.setDisplay(*display);
     }
@@ -44,6 +50,8 @@ DisplayWorkflowModel::DisplayWorkflowModel(DisplayMeasurementModel* measurementM
 bool DisplayWorkflowModel::saveWorkFlow(const QString& path, const AttributeMap& attributes) {
     AttributeMap all = attributes;
     all.insert(DisplayAttribute, _options._displayName);
+    if (const DisplayInfo* const display = DisplaySelector::getInstance()->find(_options._displayId))
+        all.insert(UnitAttribute, display->hardwareId);
     return document().saveWorkflow(_options, _measurements, all, path, true);
 }
 
@@ -51,7 +59,8 @@ bool DisplayWorkflowModel::workflowDropped(const QString& path, AttributeMap& at
     if (!document().loadWorkflow(path, _options, _measurements, attributes, WorkflowStep_WorkflowFiles))
         return false;
     _options._useDefaults = false; // the profile's settings are the file's
-    chooseDisplay(attributes.take(DisplayAttribute), _options);
+    _measurementModel->afterLoading();
+    chooseDisplay(attributes.take(DisplayAttribute), attributes.take(UnitAttribute), _options);
     if (!DisplayProfileWrapper::loadData(_options, _measurements, WorkflowModel::getWorkflowType()))
         return false;
     const QString title = QFileInfo(path).completeBaseName();

@@ -5,6 +5,7 @@
 #include "colour/RgbColorValue.h"
 #include "colour/SpectralColorValue.h"
 #include "foundation/Logger.h"
+#include "records/DisplayMeasurementInfo.h"
 
 #include <QtMath>
 
@@ -78,6 +79,31 @@ bool Readings::complete(MeasuredColorValue& value) {
                double sum = 0;
                return !light.xyzSum(sum) || light.convertTo(color); // darkness has no chromaticity
            });
+}
+
+// From readings of black, if there are any, else of white.
+XYZColorValue Readings::veil(const DisplayMeasurementInfo& measurements) {
+    QList<Patch> patches;
+    measurements.getAllTypeDisplayPatches(patches);
+    const XYZColorValue *const black = ofGrey(patches, 0), *const white = ofGrey(patches, 255);
+    if (!black || !white)
+        return {0, 0, 0};
+    double sums[2][3] = {}; // over black, over white
+    int counts[2] = {};
+    for (const MeasuredColorValue* const measured : measurements.getFlareMeasurements()) {
+        const XYZColorValue* const seen = xyz(*measured);
+        if (!seen)
+            continue;
+        const bool isWhite = seen->Y() >= (black->Y() + white->Y()) / 2;
+        const XYZColorValue& own = isWhite ? *white : *black;
+        const double more[] = {seen->X() - own.X(), seen->Y() - own.Y(), seen->Z() - own.Z()};
+        for (int axis = 0; axis < 3; ++axis)
+            sums[isWhite][axis] += more[axis];
+        ++counts[isWhite];
+    }
+    const bool fromWhite = counts[0] == 0;
+    const auto mean = [&](int axis) { return std::max(sums[fromWhite][axis] / std::max(counts[fromWhite], 1), 0.0); };
+    return {mean(0), mean(1), mean(2)};
 }
 
 double Readings::illuminance(const MeasuredColorValue& value) {

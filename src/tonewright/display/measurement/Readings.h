@@ -6,6 +6,7 @@
 namespace CorvaneDevice {
 class Measurement;
 }
+class DisplayMeasurementInfo;
 namespace YKCT {
 class MeasuredColorValue;
 class Patch;
@@ -26,6 +27,10 @@ const YKCT::XYZColorValue* ofGrey(const QList<YKCT::Patch>& patches, int level);
 
 // Each of them from the other one, where it is missing. False when there is neither.
 bool complete(YKCT::MeasuredColorValue& value);
+
+// What the room adds to every colour for somebody in front of the display, though not for an instrument on the glass.
+// None unless it was measured.
+YKCT::XYZColorValue veil(const DisplayMeasurementInfo& measurements);
 
 double illuminance(const YKCT::MeasuredColorValue& value); // in lux; 0 for none
 

@@ -7,6 +7,7 @@
 #include "colour/UVPrimeColorValue.h"
 #include "colour/YxyColorValue.h"
 #include "desktop/Utilities.h"
+#include "display/measurement/BaseDisplayController.h"
 #include "display/measurement/DisplayMeasurementModel.h"
 #include "display/measurement/DisplayUtility.h"
 #include "display/measurement/LutsErrorView.h"
@@ -20,6 +21,7 @@
 #include "foundation/Logger.h"
 #include "foundation/MessageBox.h"
 #include "profile/CreateProfileThread.h"
+#include "records/CalibratedMonitors.h"
 #include "records/DeviceProfileRecordManager.h"
 #include "records/DisplayMeasurementInfo.h"
 #include "records/DisplayProfileOptionsInfo.h"
@@ -28,6 +30,8 @@
 #include "widgets/QxtConfirmationMessage.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
+
+#include <refrax/display.h>
 
 #include <QApplication>
 #include <QFileInfo>
@@ -98,18 +102,34 @@ void DisplayIccProfileModel::setProfileName(const QString& name) {
 
 QString DisplayIccProfileModel::getProfileName() {
     if (_options._profileName.isEmpty())
-        _options.setProfileName(getInitialProfileName(_options._displayName));
+        proposeProfileName(getInitialProfileName(_options._displayName));
     return _options._profileName;
+}
+
+// The display's own profile can be renewed. Whatever else has the name keeps it: of equal monitors each has a file.
+void DisplayIccProfileModel::proposeProfileName(const QString& name) {
+    const QString own =
+        QFileInfo(ProfilesDirectory::getInstance()->getCurrentProfilePath(_options._displayId)).fileName();
+    const QString extension = WorkspaceUtilities::getProfileExtension();
+    const bool isWhole = name.endsWith(extension);
+    const QString base = isWhole ? name.chopped(extension.size()) : name;
+    setProfileName(name);
+    for (int count = 2; fileNameOf(_options._profileName) != own && isProfileNameTaken(_options._profileName); ++count)
+        setProfileName(QStringLiteral("%1(%2)%3").arg(base).arg(count).arg(isWhole ? extension : QString()));
+}
+
+bool DisplayIccProfileModel::isAnothersProfile(const QString& name) const {
+    return YKDisplayProfileIsAnothers(engineText(fileNameOf(name)).get(), _options._displayId);
 }
 
 void DisplayIccProfileModel::onDisplayNameChanged(const QString& name) {
     if (!name.isEmpty())
-        setProfileName(name + WorkspaceUtilities::getProfileExtension());
+        proposeProfileName(name + WorkspaceUtilities::getProfileExtension());
 }
 
 void DisplayIccProfileModel::onDisplayMeasurementsUpdated(const QString& name) {
     if (!name.isEmpty() && name != DisplayMeasurementModel::defaultTitle())
-        setProfileName(name);
+        proposeProfileName(name);
     onTestChartInfoUpdated();
 }
 
@@ -117,7 +137,8 @@ void DisplayIccProfileModel::onDisplayMeasurementsUpdated(const QString& name) {
 
 bool DisplayIccProfileModel::isDataComplete() {
     const bool needsLux = _options._flareCorrect || _options._ambientSmartControl;
-    return getHasMeasuredColor() && (!needsLux || _options._lux != DisplayProfileOptionsInfo::DEFAULT_LUX) &&
+    return getHasMeasuredColor() && _options.fitsMeasurements() &&
+           (!needsLux || _options._lux != DisplayProfileOptionsInfo::DEFAULT_LUX) &&
            (!_options._flareCorrect || _measurements.hasFlareMeasurements());
 }
 
@@ -149,8 +170,30 @@ void DisplayIccProfileModel::setCxfDataEnabled(bool enabled) {
 
 // --- Making it
 
+// Measurements from a file may have been made with another calibration in the monitor's tables than it shows now. Their
+// profile would be wrong.
+QString DisplayIccProfileModel::objection() const {
+    const QString& calibration = _options._monitorCalibration;
+    if (!_options._useLinearVideoLuts || calibration.isEmpty())
+        return {};
+    BaseDisplayController* const controller = Customization::instance()->getDDCController();
+    const bool isFromFile = _options._areResultsOld;
+    if (CalibratedMonitors::mayShow(_options._displaySerialNumber, calibration) &&
+        (!isFromFile || !controller || controller->hasControlsOf(calibration)))
+        return {};
+    const QString stored = controller ? controller->storedCalibration(calibration) : QString();
+    const QString reason = tr("The display has been set differently since it was measured.") + "\n\n";
+    return reason + (stored.isEmpty() ? tr("Please measure it again.")
+                                      : tr("Please load its calibration \"%1\" first, or measure it again.")
+                                            .arg(QFileInfo(stored).completeBaseName()));
+}
+
 void DisplayIccProfileModel::createProfile(const QString& name) {
     IccProfileModel::createProfile(name);
+    if (const QString reason = objection(); !reason.isEmpty()) {
+        MessageBox::warning(QApplication::activeWindow(), Customization::instance()->productName(), reason);
+        return onProfilingThreadFinished(false, CreationStatus_CalibrationNotSaved);
+    }
     const eWorkflowType type = WorkflowModel::getWorkflowType();
     constexpr int displayLog = 1;
     Cxf3DisplayMeasurementFile document(YKCT::ColorToolsLogger::getStream(displayLog));
@@ -172,13 +215,10 @@ void DisplayIccProfileModel::createProfile(const QString& name) {
 void DisplayIccProfileModel::onProfileCreationFinished() {
     const QString path = getLastProfileCreatedFileName();
     if (!path.isEmpty()) {
-        // Another display may have its number by now.
-        const int display = _options._displayId;
         const DisplaySelector& displays = *DisplaySelector::getInstance();
-        const bool isAnother = !displays.getDisplayList().value(display).displayName.isEmpty() &&
-                               !displays.isConnected(_options._displayName, display, _options._displaySerialNumber);
-        QString error = isAnother ? tr("The display is no longer connected.") : QString();
-        if (isAnother || !DisplayProfileUtil::installAndActivateProfile(path, display, error)) {
+        const bool isGone = !displays.getDisplayList().isEmpty() && !displays.find(_options._displayId);
+        QString error = isGone ? tr("The display is no longer connected.") : QString();
+        if (isGone || !DisplayProfileUtil::installAndActivateProfile(path, _options._displayId, error)) {
             Logger::display().error(sourceLocation(), error);
             resetResults(); // those of a former profile say nothing about this one
             LutsErrorView(QApplication::activeWindow(), error).exec();
@@ -307,7 +347,9 @@ QString DisplayIccProfileModel::getTargetLuminance() const {
         return QString::number(_options._luminance) + unit;
     if (isProjectorWorkflow(WorkflowModel::getWorkflowType()))
         return native();
-    return QStringLiteral("%1 (%2%3)").arg(native()).arg(_options._nativeLuminance).arg(unit);
+    return _options._nativeLuminance < 0
+               ? native()
+               : QStringLiteral("%1 (%2%3)").arg(native()).arg(_options._nativeLuminance).arg(unit);
 }
 
 QString DisplayIccProfileModel::getTargetContrastRatio() const {
@@ -320,6 +362,13 @@ QString DisplayIccProfileModel::getTargetContrastRatio() const {
 
 // --- Results
 
+// The video card can't change them.
+bool DisplayIccProfileModel::keepsOwnPrimaries() const {
+    const DisplayColorSpace* const space = _options.colorSpace();
+    return Customization::instance()->hasRGBPrimaries() && !isProjectorWorkflow(WorkflowModel::getWorkflowType()) &&
+           !_options._useLinearVideoLuts && space && !space->isNative();
+}
+
 void DisplayIccProfileModel::resetResults() {
     _results = {whitePointTexts(notAvailable()), {}, notAvailable(), notAvailable(), notAvailable()};
 }
@@ -327,7 +376,8 @@ void DisplayIccProfileModel::resetResults() {
 bool DisplayIccProfileModel::computeResults() {
     YKCT::YxyColorValue white;
     double kelvin = 0.0;
-    if (!_options._measuredWhite.convertTo(white) || !_options._measuredWhite.colorTemperature(kelvin)) {
+    if (_options._areResultsOld || !_options._measuredWhite.convertTo(white) ||
+        !_options._measuredWhite.colorTemperature(kelvin)) {
         resetResults();
         return false;
     }

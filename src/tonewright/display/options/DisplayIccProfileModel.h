@@ -35,6 +35,7 @@ public:
     void resetProfileName() override;
     void setProfileName(const QString& name) override;
     QString getProfileName() override;
+    bool isAnothersProfile(const QString& name) const override;
     bool isDataComplete() override;
     void createProfile(const QString& name) override;
     void onProfileCreationFinished(); // once there is a profile: installs it and works out the results
@@ -52,6 +53,7 @@ public:
     QString getTargetBlackLuminance() const;
     QString getTargetLuminance() const;
     QString getTargetContrastRatio() const;
+    bool keepsOwnPrimaries() const; // though others were chosen
     bool computeResults();
     void resetResults();
     const Results& results() const { return _results; }
@@ -79,6 +81,8 @@ public slots:
     void onDisplayMeasurementsUpdated(const QString& name);
 
 private:
+    void proposeProfileName(const QString& name); // or one like it that is free
+    QString objection() const;                    // to making the profile; empty for none
     QString beforeProfile() const;
     bool load(const QString& profile, bool before) const;
     struct PreviewImage {

@@ -56,7 +56,11 @@ QString previewImagePath(const QString& name) {
 DisplayIccProfileView::DisplayIccProfileView(DisplayIccProfileModel* model, QWidget* parent)
     : IccProfileView(model, parent)
     , _model(model)
-    , _imageLabel(new QLabel(this)) {
+    , _imageLabel(new QLabel(this))
+    , _primariesNote(new QLabel(tr("RGB primaries: the display has kept its own."), this)) {
+    ui->graphAndResultsWidget->layout()->addWidget(_primariesNote);
+    _primariesNote->setAlignment(Qt::AlignCenter);
+    _primariesNote->hide();
     connect(model, &IccProfileModel::sgProfileCreationFinish, this, &DisplayIccProfileView::onProfileCreationFinish);
     connect(model, &IccProfileModel::sgProfileLoaded, this, &DisplayIccProfileView::onProfileLoaded);
 
@@ -233,6 +237,8 @@ void DisplayIccProfileView::showProfileResults() {
     results.contrastRatio.toInt(&isKnown);
     ui->lblAchievedContrastRatio->setText(isKnown ? results.contrastRatio + " : 1" : results.contrastRatio);
 
+    _primariesNote->setVisible(_model->keepsOwnPrimaries());
+
     if (QList<double> target; _model->getTargetWhitePoint(target))
         ui->chromaticityWidget->setWhitePoint(target[0], target[1], Qt::black);
     if (const QList<double>& achieved = results.whitePointxy; achieved.size() == 2)
@@ -366,14 +372,15 @@ void DisplayIccProfileView::showMonitoring() {
     ui->cbProfileReminder->setCurrentIndex(choice.reminder);
     ui->cbMonitorInterval->setCurrentIndex(ui->cbMonitorInterval->findData(QVariant::fromValue(choice.checkInterval)));
     ui->cbAmbientMonitorMode->setCurrentIndex(ui->cbAmbientMonitorMode->findText(mode));
-    on_cbAmbientMonitorMode_activated(mode);
+    on_cbAmbientMonitorMode_activated(ui->cbAmbientMonitorMode->currentIndex());
 }
 
 void DisplayIccProfileView::on_cbProfileReminder_activated(int index) {
     _model->monitoring().reminder = index; // weeks
 }
 
-void DisplayIccProfileView::on_cbAmbientMonitorMode_activated(const QString& text) {
+void DisplayIccProfileView::on_cbAmbientMonitorMode_activated(int index) {
+    const QString text = ui->cbAmbientMonitorMode->itemText(index);
     const eAmbientMonitoringMode mode =
         AmbientMonitoringModes::getModeTypeString().key(text, AmbientMonitoringMode_Off);
     _model->monitoring().ambientMode = mode;

@@ -48,7 +48,7 @@ public slots:
 
     // --- Reminder and ambient light
     void on_cbProfileReminder_activated(int index) override;
-    void on_cbAmbientMonitorMode_activated(const QString& text) override;
+    void on_cbAmbientMonitorMode_activated(int index) override;
     void on_cbMonitorInterval_activated(int index) override;
     void on_ambientMonitoringButton_clicked(bool checked) override;
 
@@ -74,4 +74,5 @@ private:
     DisplayIccProfileModel* const _model;
     QPixmap _image;
     QLabel* const _imageLabel;
+    QLabel* const _primariesNote;
 };

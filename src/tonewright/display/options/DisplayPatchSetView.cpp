@@ -176,7 +176,8 @@ void DisplayPatchSetView::onWorkflowChanged(eWorkflowType, bool initData) {
     on__allBtn_clicked(true);
 }
 
-void DisplayPatchSetView::on__defaultOptimizationPatchesComboBox_activated(const QString& text) {
+void DisplayPatchSetView::on__defaultOptimizationPatchesComboBox_activated(int index) {
+    const QString text = ui->_defaultOptimizationPatchesComboBox->itemText(index);
     const eDisplayChartType size = DisplayChartTypes::getDisplayChartTypeString().key(text, DisplayChartType_Small);
     if (size == _model->getDisplayChartType() && _model->hasMeasuredColor())
         return; // a look into the list costs nobody their measurements

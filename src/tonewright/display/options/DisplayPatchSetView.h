@@ -56,7 +56,7 @@ public slots:
     void on__spotBtn_clicked(bool clicked);
     void on__imgBtn_clicked(bool clicked);
     void on_defaultPatchesBtn_clicked(bool checked);
-    void on__defaultOptimizationPatchesComboBox_activated(const QString& text);
+    void on__defaultOptimizationPatchesComboBox_activated(int index);
 
 protected:
     void showEvent(QShowEvent* event) override;

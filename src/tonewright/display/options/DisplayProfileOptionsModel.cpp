@@ -3,6 +3,7 @@
 #include "colour/XYZColorValue.h"
 #include "colour/YxyColorValue.h"
 #include "colour/xyColorValue.h"
+#include "engine/CxfWrapper.h"
 #include "engine/RefraxSDKWrapper.h"
 #include "foundation/ChromaforgeSettings.h"
 #include "foundation/Customization.h"
@@ -47,6 +48,12 @@ void remember(const char* key, const QVariant& value) {
         ChromaforgeSettings::getInstance()->setValue(QLatin1String("Display") + QLatin1String(key), value);
     else if (type == WorkflowType_ProjectorProfile)
         ChromaforgeSettings::getInstance()->setValue(QLatin1String("Projector") + QLatin1String(key), value);
+}
+
+constexpr QLatin1String lastDisplay("*"); // whichever it was
+
+QString targetsKey(const QString& display) {
+    return QStringLiteral("DisplayTargets/") + QString(display).replace('/', '_');
 }
 
 } // namespace
@@ -466,6 +473,7 @@ void DisplayProfileOptionsModel::initiateWorkflow(bool reset) {
         Logger::display().message(
             QStringLiteral("DisplayProfileOptionsModel::initiateWorkflow(%1) ========").arg(reset));
         _options.reset(WorkflowModel::getWorkflowType());
+        restoreTargets(lastDisplay);
         const eLuminanceSourceType source = _options._luminanceSourceType; // remembered, the measurement isn't
         if (source == LuminanceSourceType_Measured && isLumMeasurementAvailable())
             setLuminanceSourceType(source);
@@ -508,7 +516,12 @@ void DisplayProfileOptionsModel::onDisplayMeasurementsUpdated(const QString&) {
 
 bool DisplayProfileOptionsModel::setDisplaySelected(const DisplayInfo& display) {
     const bool isAnother = display.displayId != _options._displayId;
+    const bool hasOtherName = display.displayName != _options._displayName;
+    if (hasOtherName)
+        rememberTargets();
     _options.setDisplay(display);
+    if (hasOtherName && restoreTargets(display.displayName))
+        updateDataAndView();
     emit sgDisplayNameChanged(display.displayName);
     Logger::display().message(QStringLiteral("Name of the display: %1").arg(display.displayName));
     Logger::display().message(QStringLiteral("Index of the display: %1").arg(display.displayId));
@@ -518,6 +531,26 @@ bool DisplayProfileOptionsModel::setDisplaySelected(const DisplayInfo& display) 
 bool DisplayProfileOptionsModel::hasMeasuredColor() const {
     return _measurements.hasMeasuredColor(DisplayPatchType_Default) &&
            _measurements.hasMeasuredColor(DisplayPatchType_Optimization);
+}
+
+bool DisplayProfileOptionsModel::fitsMeasurements() const {
+    return _options.fitsMeasurements();
+}
+
+// --- What was last used comes back whole: for a display what it had, for a new one what any had.
+
+void DisplayProfileOptionsModel::rememberTargets() {
+    if (WorkflowModel::getWorkflowType() != WorkflowType_DisplayProfile || _options._displayName.isEmpty())
+        return;
+    const QString targets = CxfWrapper::serializeDisplayOptionsToCxf(_options, WorkflowType_DisplayProfile);
+    for (const QString& display : {QString(lastDisplay), _options._displayName})
+        ChromaforgeSettings::getInstance()->setValue(targetsKey(display), targets);
+}
+
+bool DisplayProfileOptionsModel::restoreTargets(const QString& display) {
+    const QString targets = ChromaforgeSettings::getInstance()->value(targetsKey(display)).toString();
+    return WorkflowModel::getWorkflowType() == WorkflowType_DisplayProfile && !targets.isEmpty() &&
+           readOptions(CxfWrapper::deSerializeDisplayProfileParamsFromCxf(targets));
 }
 
 void DisplayProfileOptionsModel::setTitle(const QString& title) {

@@ -105,7 +105,9 @@ public:
     void resetDisplayMeasurementInfo(); // what was measured for other targets
     void updateDataAndView();
     bool setDisplaySelected(const DisplayInfo& display); // whether it is another one
+    void rememberTargets();                              // for the display's next workflow
     bool hasMeasuredColor() const;
+    bool fitsMeasurements() const;       // whether the display needn't be set anew for the present targets
     void setTitle(const QString& title); // of the set of options
 
     // --- Saved measurements. The flag says whether the white point is meant or the luminance.
@@ -146,7 +148,9 @@ private:
     void refuseLuminance() const;
     void updateContrastRatio();
     void setBlackLuminance(eContrastRatioType type, double& field, double luminance);
-    bool takeOptions(_YKProfileParams* params);
+    bool takeOptions(_YKProfileParams* params); // and shows them
+    bool readOptions(_YKProfileParams* params);
+    bool restoreTargets(const QString& display); // false when there are none
 
     DisplayProfileOptionsInfo& _options;
     DisplayMeasurementInfo& _measurements;

@@ -18,6 +18,8 @@
 
 #include <QDir>
 
+#include <tuple>
+
 using YKCT::MeasuredColorValue;
 using YKCT::YxyColorValue;
 
@@ -250,13 +252,22 @@ bool DisplayProfileOptionsModel::loadProfileOptionsFromProfile(const QString& pa
 }
 
 bool DisplayProfileOptionsModel::takeOptions(_YKProfileParams* read) {
+    if (!readOptions(read))
+        return false;
+    updateDataAndView();
+    return true;
+}
+
+bool DisplayProfileOptionsModel::readOptions(_YKProfileParams* read) {
     const EngineHandle<_YKProfileParams> params(read);
+    // How this display was measured isn't among its targets.
+    const auto measured = std::pair(_options._useLinearVideoLuts, _options._monitorCalibration);
     try {
         if (!_options.updateFromProfileRef(params.get(), WorkflowStep_DisplayProfileOptions))
             return false;
     } catch (const Exception& failure) { // a damaged file
         return Logger::display().fail(failure.text());
     }
-    updateDataAndView();
+    std::tie(_options._useLinearVideoLuts, _options._monitorCalibration) = measured;
     return true;
 }

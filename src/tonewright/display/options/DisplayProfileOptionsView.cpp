@@ -165,8 +165,11 @@ void DisplayProfileOptionsView::resetDisplayMeasurementInfo() {
     invalidateProfile();
 }
 
-// What was measured serves other targets of tone and contrast as well, but the profile was made for the former ones.
+// What was measured serves other targets as well, as long as the video card can bring them about. But the profile was
+// made for the former ones.
 void DisplayProfileOptionsView::invalidateProfile() {
+    if (_model->hasMeasuredColor() && !_model->fitsMeasurements())
+        return invalidateMeasurements("invalidateProfile");
     emit sgWorkflowStepSetGreen(WorkflowStep_IccDisplayProfile, false);
 }
 
@@ -223,6 +226,7 @@ void DisplayProfileOptionsView::hideEvent(QHideEvent* event) {
     if (_measurement)
         _measurement->unRegisterListeners();
     storePrimaries();
+    _model->rememberTargets();
 }
 
 // --- Display and presets
@@ -250,10 +254,11 @@ void DisplayProfileOptionsView::populatePresetCombobox() {
     const QString last = WorkflowSettings::getInstance()->getSelectedPreset();
     ui->presetCombobox->setCurrentIndex(ui->presetCombobox->findText(last));
     if (ui->presetCombobox->currentIndex() >= 0 && !std::exchange(_presetApplied, true))
-        on_presetCombobox_activated(last);
+        on_presetCombobox_activated(ui->presetCombobox->currentIndex());
 }
 
-void DisplayProfileOptionsView::on_presetCombobox_activated(const QString& name) {
+void DisplayProfileOptionsView::on_presetCombobox_activated(int index) {
+    const QString name = ui->presetCombobox->itemText(index);
     WorkflowSettings::getInstance()->setSelectedPreset(name);
     onDisplayProfileOptionsDropped(WorkspaceUtilities::getDisplayProfileOptionsPath() + name + ".dpxf");
 }

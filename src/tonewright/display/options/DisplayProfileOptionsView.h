@@ -64,41 +64,41 @@ private slots:
     // --- Display and presets
     void on_multiDisplayWidget_displaySelected(DisplayInfo display);
     void on_multiDisplayWidget_noDisplaysFound() { _noDisplaysFound = true; }
-    void on_presetCombobox_activated(const QString& name);
+    void on_presetCombobox_activated(int index);
     void on_chkWarmupMessage_clicked(bool checked);
 
     // --- White point
-    void on_whitePointComboBox_activated(const QString& text);
+    void on_whitePointComboBox_activated(int index);
     void on_colorTempSliderTss_dataChanged(float kelvin);
     void on_xTss_dataChanged(float) { updateWhiteXy(); }
     void on_yTss_dataChanged(float) { updateWhiteXy(); }
     void on_uTss_dataChanged(float) { updateWhiteUv(); }
     void on_vTss_dataChanged(float) { updateWhiteUv(); }
-    void on_cbWhitePointMeasurements_activated(const QString& name);
+    void on_cbWhitePointMeasurements_activated(int index);
     void on_rmWhiteMeasureButton_pressed();
 
     // --- Luminance
-    void on_luminanceComboBox_activated(const QString& text);
+    void on_luminanceComboBox_activated(int index);
     void on_luminanceSliderTss_dataChanged(float luminance);
-    void on_cbLuminanceMeasurements_activated(const QString& name);
+    void on_cbLuminanceMeasurements_activated(int index);
     void on_rmLumMeasureButton_pressed();
     void on_chkSameAsWhite_stateChanged(int state);
 
     // --- Contrast, gamma, primaries, surroundings
-    void on_cbContrastRatio_activated(const QString& text);
+    void on_cbContrastRatio_activated(int index);
     void on_contrastRatioTss_dataChanged(float ratio);
     void on_cbProfileContrastRatio_activated(int index);
     void on_edCustomBlackPointLum_returnPressed();
     void on_edCustomBlackPointLum_editingFinished();
-    void on_gammaComboBox_activated(const QString& text);
+    void on_gammaComboBox_activated(int index);
     void on_gammaTss_dataChanged(float gamma);
     void on_primariesWidget_sgUseCustomColorSpace(bool isCustom);
     void on_chkFlare_clicked(bool checked);
     void on_chkRoomsense_clicked(bool checked);
 
     // --- Measuring a target
-    void on_cbMeasureModes_activated(const QString& name);
-    void on_cbLumMeasureModes_activated(const QString& name);
+    void on_cbMeasureModes_activated(int index);
+    void on_cbLumMeasureModes_activated(int index);
     void onSavedMeasurements(const QString& file, bool isWhite);
     void onCancelled();
     void onKeepMeasurement(YKCT::MeasuredColorValue& measurement);

@@ -36,11 +36,13 @@ void DisplayProfileOptionsView::populateMeasureModesCb() {
     }
 }
 
-void DisplayProfileOptionsView::on_cbMeasureModes_activated(const QString& name) {
+void DisplayProfileOptionsView::on_cbMeasureModes_activated(int index) {
+    const QString name = ui->cbMeasureModes->itemText(index);
     startMeasuring(Target::WhitePoint, ModeTypes::getMeasureModeMap(false).key(name, MeasureMode_Ambient));
 }
 
-void DisplayProfileOptionsView::on_cbLumMeasureModes_activated(const QString& name) {
+void DisplayProfileOptionsView::on_cbLumMeasureModes_activated(int index) {
+    const QString name = ui->cbLumMeasureModes->itemText(index);
     startMeasuring(Target::Luminance, ModeTypes::getMeasureModeMap(false).key(name, MeasureMode_Ambient));
 }
 

@@ -29,7 +29,8 @@ void DisplayProfileOptionsView::populateContrastRatioComboBox() {
     ui->cbContrastRatio->addItems(ContrastRatioTypes::getContrastTypeMap().values());
 }
 
-void DisplayProfileOptionsView::on_cbContrastRatio_activated(const QString& text) {
+void DisplayProfileOptionsView::on_cbContrastRatio_activated(int index) {
+    const QString text = ui->cbContrastRatio->itemText(index);
     const eContrastRatioType type = ContrastRatioTypes::getContrastTypeMap().key(text, ContrastRatioType_Native);
     const bool isFixedBlack =
         type == ContrastRatioType_CustomBlackPoint || type == ContrastRatioType_MeasuredBlackPoint;
@@ -175,7 +176,8 @@ void DisplayProfileOptionsView::showGamma() {
         widget->setEnabled(type != GammaType_sRGB);
 }
 
-void DisplayProfileOptionsView::on_gammaComboBox_activated(const QString& text) {
+void DisplayProfileOptionsView::on_gammaComboBox_activated(int index) {
+    const QString text = ui->gammaComboBox->itemText(index);
     _model->setGammaType(text);
     if (_model->getGammaType() != GammaType_Custom)
         _model->setGammaValue(standardGamma);
@@ -209,7 +211,7 @@ void DisplayProfileOptionsView::on_primariesWidget_sgUseCustomColorSpace(bool is
     showWhitePoint();
     showGamma();
     showGamut();
-    if (targets() != former) // colour spaces bring their own
+    if (targets() != former || !_model->fitsMeasurements()) // colour spaces bring their own
         invalidateProfile();
 }
 

@@ -57,7 +57,8 @@ void DisplayProfileOptionsView::populateWhitePointComboBox(eWorkflowType type) {
     _whitePoints.select(ui->whitePointComboBox, chosen);
 }
 
-void DisplayProfileOptionsView::on_whitePointComboBox_activated(const QString& text) {
+void DisplayProfileOptionsView::on_whitePointComboBox_activated(int index) {
+    const QString text = ui->whitePointComboBox->itemText(index);
     const eWhitePoint key = _whitePoints.key(text, WhitePoint_Separator);
     if (key == WhitePoint_Separator)
         return;
@@ -171,7 +172,8 @@ void DisplayProfileOptionsView::updateWhiteUv() {
     invalidateMeasurements("updateWhiteUv");
 }
 
-void DisplayProfileOptionsView::on_cbWhitePointMeasurements_activated(const QString& name) {
+void DisplayProfileOptionsView::on_cbWhitePointMeasurements_activated(int index) {
+    const QString name = ui->cbWhitePointMeasurements->itemText(index);
     _model->setilluminantFileSelected(name, true);
     followWhitePoint();
     invalidateMeasurements("on_cbWhitePointMeasurements_activated");
@@ -202,7 +204,8 @@ void DisplayProfileOptionsView::populateLuminanceComboBox() {
     _luminances.select(ui->luminanceComboBox, _luminances.contains(chosen) ? chosen : Luminance_120);
 }
 
-void DisplayProfileOptionsView::on_luminanceComboBox_activated(const QString& text) {
+void DisplayProfileOptionsView::on_luminanceComboBox_activated(int index) {
+    const QString text = ui->luminanceComboBox->itemText(index);
     const eLuminance key = _luminances.key(text, Luminance_Separator);
     if (key == Luminance_Separator)
         return;
@@ -299,7 +302,8 @@ void DisplayProfileOptionsView::on_luminanceSliderTss_dataChanged(float luminanc
     invalidateProfile();
 }
 
-void DisplayProfileOptionsView::on_cbLuminanceMeasurements_activated(const QString& name) {
+void DisplayProfileOptionsView::on_cbLuminanceMeasurements_activated(int index) {
+    const QString name = ui->cbLuminanceMeasurements->itemText(index);
     _model->setilluminantFileSelected(name, false);
     invalidateProfile();
 }

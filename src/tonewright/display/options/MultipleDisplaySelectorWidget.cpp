@@ -14,6 +14,7 @@
 
 #include <QButtonGroup>
 #include <QGuiApplication>
+#include <QMap>
 #include <QScreen>
 #include <QShowEvent>
 #include <QTimer>
@@ -30,13 +31,19 @@ Lucern3DeviceController* colorimeter() {
         CorvaneDevice::DeviceControllerConstants::DeviceLucern3));
 }
 
-// The second and later displays of one name get a number: each has records of its own.
+// The second and later displays of one name get a number: each has records of its own. It keeps its name while others
+// come and go.
 void makeNamesDistinct(QList<DisplayInfo>& displays) {
-    QMap<QString, int> counts;
+    static QMap<int, QString> names; // by id
     for (DisplayInfo& display : displays) {
-        const int count = ++counts[display.displayName];
-        if (count > 1)
-            display.displayName += QStringLiteral("(%1)").arg(count);
+        if (!names.contains(display.displayId)) {
+            const QStringList others = names.values();
+            QString name = display.displayName;
+            for (int count = 2; others.contains(name); ++count)
+                name = QStringLiteral("%1(%2)").arg(display.displayName).arg(count);
+            names.insert(display.displayId, name);
+        }
+        display.displayName = names.value(display.displayId);
     }
 }
 

@@ -137,23 +137,6 @@ bool RGBPrimariesWidget::convertTouvPrime(double x, double y, double& u, double&
 
 // --- From one run to the next
 
-void RGBPrimariesWidget::showEvent(QShowEvent* event) {
-    QWidget::showEvent(event);
-    if (event->spontaneous() || std::exchange(_wasShown, true))
-        return;
-    restoreLastChoice();
-}
-
-// Whoever listens sets white point and tone curve anew, so this happens once, and not to a colour space that was chosen
-// since.
-void RGBPrimariesWidget::restoreLastChoice() {
-    const auto last = eRGBPrimaries(WorkflowSettings::getInstance()->getLastRGBPrimary());
-    if (_colorSpace != RGBPrimaries_AdobeRGB || !RGBPrimaries::primariesMap().contains(last))
-        return;
-    showColorSpace(last);
-    emit sgUseCustomColorSpace(isCustom());
-}
-
 void RGBPrimariesWidget::hideEvent(QHideEvent* event) {
     QWidget::hideEvent(event);
     if (event->spontaneous())

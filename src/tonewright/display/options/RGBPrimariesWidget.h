@@ -41,7 +41,6 @@ signals:
     void sgUseCustomColorSpace(bool custom); // the colour space or its primaries changed
 
 protected:
-    void showEvent(QShowEvent* event) override;
     void hideEvent(QHideEvent* event) override;
 
 private slots:
@@ -62,11 +61,9 @@ private:
     bool isCustom() const { return RGBPrimaries(_colorSpace).isCustom(); }
     void showColorSpace(eRGBPrimaries colorSpace);
     void showPrimaries(const Triangle& xy); // in the fields of either kind
-    void restoreLastChoice();
 
     const std::unique_ptr<Ui::RGBPrimariesForm> ui;
     std::array<Fields, 3> _xyFields;
     std::array<Fields, 3> _uvFields;
     eRGBPrimaries _colorSpace = RGBPrimaries_AdobeRGB;
-    bool _wasShown = false;
 };

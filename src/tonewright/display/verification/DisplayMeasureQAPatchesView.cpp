@@ -34,7 +34,7 @@ int DisplayMeasureQAPatchesView::patchCount() const {
 }
 
 DisplayStepView::Instruction DisplayMeasureQAPatchesView::instruction() const {
-    return {.title = tr("Patch %1 of %2").arg(std::min(_readings.size() + 1, patchCount())).arg(patchCount()),
+    return {.title = tr("Patch %1 of %2").arg(std::min<int>(_readings.size() + 1, patchCount())).arg(patchCount()),
             .text = {},
             .hasNext = false,
             .hasBack = false};

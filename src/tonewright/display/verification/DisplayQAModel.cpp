@@ -1,13 +1,17 @@
 #include "display/verification/DisplayQAModel.h"
 
+#include "colour/ColorToolsLogger.h"
 #include "colour/LabColorValue.h"
 #include "colour/MeasuredColorValue.h"
 #include "colour/ProfilesDirectory.h"
 #include "colour/XYZColorValue.h"
+#include "display/measurement/Readings.h"
 #include "engine/EngineCall.h"
 #include "engine/RefraxSDKWrapper.h"
-#include "files/Cxf3MeasurementFile.h"
+#include "files/Cxf3DisplayMeasurementFile.h"
 #include "foundation/WorkflowSettings.h"
+#include "records/DisplayMeasurementInfo.h"
+#include "records/DisplayProfileOptionsInfo.h"
 #include "records/DisplaySelector.h"
 #include "records/TestChartInfo.h"
 #include "vocabulary/DisplayInfo.h"
@@ -17,6 +21,21 @@
 #include <cmath>
 
 using namespace YKCT;
+
+namespace {
+
+// A profile may be of the display as it looks in the room's light, which an instrument on the glass doesn't see.
+XYZColorValue veilIn(const QString& profile) {
+    constexpr int displayLog = 1;
+    DisplayProfileOptionsInfo options;
+    DisplayMeasurementInfo measurements;
+    const bool isRead =
+        Cxf3DisplayMeasurementFile(ColorToolsLogger::getStream(displayLog))
+            .loadDisplayInfoFromProfile(profile, options, measurements, WorkflowStep_DisplayMeasurement);
+    return isRead ? Readings::veil(measurements) : XYZColorValue(0, 0, 0);
+}
+
+} // namespace
 
 void DisplayQAModel::initiateWorkflow() {
     _record.reset();
@@ -48,7 +67,7 @@ QString DisplayQAModel::objection() const {
     const int index = _record.displayIndex;
     if (_record.canQA) {
         const bool isAsChosen =
-            DisplaySelector::getInstance()->getDisplayList().value(index).hardwareId == _record.displayHardwareId &&
+            DisplaySelector::getInstance()->find(index) &&
             ProfilesDirectory::getInstance()->getCurrentProfilePath(index) == _record.displayProfilePath;
         return isAsChosen ? QString() : tr("The display or its profile has changed. Please choose the display again.");
     }
@@ -114,11 +133,13 @@ QString DisplayQAModel::setReadings(const QList<XYZColorValue>& readings) {
     _record.chromaticAdaptationMatrix = adaptation.toVector();
 
     XYZColorValue white(_record.luminanceXYZ);
+    const XYZColorValue veil = veilIn(profile);
     QList<Patch> measured = _record.referencePatches;
     for (int i = 0; i < measured.size(); ++i) {
-        XYZColorValue reading(readings.at(i));
+        const XYZColorValue& reading = readings.at(i);
+        XYZColorValue seen(reading.X() + veil.X(), reading.Y() + veil.Y(), reading.Z() + veil.Z());
         LabColorValue lab;
-        if (!reading.convertToD50(lab, white, _record.chromaticAdaptationMatrix) ||
+        if (!seen.convertToD50(lab, white, _record.chromaticAdaptationMatrix) ||
             !std::isfinite(lab.L() + lab.a() + lab.b()))
             return tr("The reading cannot be used.");
         measured[i].clearMeasurements();

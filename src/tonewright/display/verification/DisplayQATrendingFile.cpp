@@ -21,7 +21,7 @@ constexpr QLatin1String AverageDeltaE{"AverageDeltaE"};
 bool openTrendFile(const QString& path, QDomDocument& document) {
     QFile file(path);
     if (file.size() > 0)
-        return file.open(QFile::ReadOnly) && document.setContent(file.readAll()) &&
+        return file.open(QFile::ReadOnly) && document.setContent(FileUtility::contentOf(file)) &&
                document.documentElement().tagName() == Names::rootElementName;
     document.appendChild(document.createProcessingInstruction(
         QStringLiteral("xml"), QStringLiteral(R"(version="1.0" encoding="ISO-8859-1")")));

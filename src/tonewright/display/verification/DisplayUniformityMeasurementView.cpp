@@ -31,9 +31,8 @@ void DisplayUniformityMeasurementView::onUpdateView() {
 
 QString DisplayUniformityMeasurementView::objection() const {
     const DisplayUniformityInfo& record = _model.record();
-    return DisplaySelector::getInstance()->isConnected(record.displayName, record.displayIndex)
-               ? QString()
-               : tr("The display is no longer connected.");
+    return DisplaySelector::getInstance()->find(record.displayIndex) ? QString()
+                                                                     : tr("The display is no longer connected.");
 }
 
 void DisplayUniformityMeasurementView::preStartMeasurement() {

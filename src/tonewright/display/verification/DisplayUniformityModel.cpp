@@ -21,11 +21,16 @@ QString timeInFiles() {
 
 } // namespace
 
-void DisplayUniformityModel::setDisplaySelected(const QString& name, int index) {
+bool DisplayUniformityModel::setDisplaySelected(const QString& name, int index) {
+    const QString profile = ProfilesDirectory::getInstance()->getCurrentProfilePath(index);
+    const bool isOther =
+        _record.displayName != name || _record.displayIndex != index || _record.displayProfilePath != profile;
     _record.displayName = name;
     _record.displayIndex = index;
-    _record.displayProfilePath = ProfilesDirectory::getInstance()->getCurrentProfilePath(index);
-    resetUniformityPatches();
+    _record.displayProfilePath = profile;
+    if (isOther)
+        resetUniformityPatches();
+    return isOther;
 }
 
 void DisplayUniformityModel::setGridType(eUniformityGrid type) {

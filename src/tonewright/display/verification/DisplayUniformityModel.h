@@ -27,8 +27,8 @@ public:
     int cellCount() const { return _record.uniformityPatches.size(); } // counted row by row
     int centre() const { return (cellCount() - 1) / 2; }
 
-    // Each of these drops what was measured.
-    void setDisplaySelected(const QString& name, int index);
+    // Each of these drops what was measured; a display that was selected already doesn't.
+    bool setDisplaySelected(const QString& name, int index); // whether it or its profile is another one
     void setGridType(eUniformityGrid type);
     void resetUniformityPatches();
 

@@ -1,7 +1,5 @@
 #include "display/verification/DisplayUniformityResult3DView.h"
 
-#include <QMatrix4x4>
-
 #include <algorithm>
 #include <cmath>
 
@@ -55,7 +53,8 @@ QColor DisplayUniformityResult3DView::getColor(double height) const {
 
 void DisplayUniformityResult3DView::paintGL() {
     SetupViewPort(width(), height());
-    canvas()->qglClearColor(backgroundColor);
+    glClearColor(GLclampf(backgroundColor.redF()), GLclampf(backgroundColor.greenF()),
+                 GLclampf(backgroundColor.blueF()), 1);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
     // The whole outline stays in a view that is higher than wide, beside the colour bar.
     const double scale = std::min(1., 0.6 * width() / std::max(height(), 1));
@@ -102,26 +101,18 @@ void DisplayUniformityResult3DView::drawAxis() {
     glVertex3d(0, 0, -Half);
     glEnd();
 
-    glDisable(GL_DEPTH_TEST);
-    glViewport(0, 0, width(), height()); // renderText() takes its places from here, and they aren't the screen's pixels
-    drawLabel(QVector3D(0, 0, Half), tr("Front"));
-    drawLabel(QVector3D(0, 0, -Half), tr("Back"));
-    paintWith(axisColor);
-    drawLabel(QVector3D(-outside, 0, 0), tr("Left"));
-    drawLabel(QVector3D(outside, 0, 0), tr("Right"));
-    drawLabel(QVector3D(0, -outside, 0), tr("Bottom"));
-    drawLabel(QVector3D(0, outside, 0), tr("Top"));
+    drawLabel(QVector3D(0, 0, Half), tr("Front"), onSurface);
+    drawLabel(QVector3D(0, 0, -Half), tr("Back"), onSurface);
+    drawLabel(QVector3D(-outside, 0, 0), tr("Left"), axisColor);
+    drawLabel(QVector3D(outside, 0, 0), tr("Right"), axisColor);
+    drawLabel(QVector3D(0, -outside, 0), tr("Bottom"), axisColor);
+    drawLabel(QVector3D(0, outside, 0), tr("Top"), axisColor);
 }
 
 // The text's middle is at the place: it stays clear of the outline on every side.
-void DisplayUniformityResult3DView::drawLabel(const QVector3D& place, const QString& text) {
-    float view[16], projection[16];
-    glGetFloatv(GL_MODELVIEW_MATRIX, view);
-    glGetFloatv(GL_PROJECTION_MATRIX, projection);
-    const QVector3D seen = QMatrix4x4(projection).transposed() * QMatrix4x4(view).transposed() * place; // -1 to 1
+void DisplayUniformityResult3DView::drawLabel(const QVector3D& place, const QString& text, const QColor& color) {
     const QFontMetrics metrics = fontMetrics();
-    renderText(int((1 + seen.x()) / 2 * width() - metrics.horizontalAdvance(text) / 2.),
-               int((1 - seen.y()) / 2 * height() + metrics.ascent() / 2.), text);
+    write(placeOf(place) + QPointF(-metrics.horizontalAdvance(text) / 2., metrics.ascent() / 2.), text, color);
 }
 
 void DisplayUniformityResult3DView::drawColorMap() {
@@ -162,7 +153,7 @@ void DisplayUniformityResult3DView::drawColorMap() {
     }
     glEnd();
     for (const double z : ticks)
-        renderText(right + 5, int(position(z)) + 4, QString::number(_surface.valueAt(z)));
+        write(QPointF(right + 5, int(position(z)) + 4), QString::number(_surface.valueAt(z)), Qt::black);
 }
 
 #include "moc_DisplayUniformityResult3DView.cpp"

@@ -22,7 +22,7 @@ private:
     QColor getColor(double height) const;
     void draw3DModel();
     void drawAxis();
-    void drawLabel(const QVector3D& place, const QString& text);
+    void drawLabel(const QVector3D& place, const QString& text, const QColor& color);
     void drawColorMap();
 
     UniformitySurface _surface;

@@ -24,21 +24,27 @@ DisplayUniformitySelectView::DisplayUniformitySelectView(DisplayUniformityModel&
 
     connect(ui->cbGridType, qOverload<int>(&QComboBox::activated), this, [this] {
         _model.setGridType(eUniformityGrid(ui->cbGridType->currentData().toInt()));
-        onChoiceMade();
+        dropMeasurements();
+        showChoice();
     });
     // Also comes by itself, whenever the page is shown.
     connect(ui->multipleDisplayWidget, &MultipleDisplaySelectorWidget::displaySelected, this,
             [this](const DisplayInfo& display) {
-                _model.setDisplaySelected(display.displayName, display.displayId);
+                const bool isOther = _model.setDisplaySelected(display.displayName, display.displayId);
                 emit sgWorkflowStepSetGreen(WorkflowStep_DisplayUniformity, true);
-                onChoiceMade();
+                if (isOther)
+                    dropMeasurements();
+                showChoice();
             });
 }
 
 DisplayUniformitySelectView::~DisplayUniformitySelectView() = default;
 
-void DisplayUniformitySelectView::onChoiceMade() {
+void DisplayUniformitySelectView::dropMeasurements() {
     emit sgWorkflowStepSetGreen(WorkflowStep_DisplayUniformityMeasurement, false);
+}
+
+void DisplayUniformitySelectView::showChoice() {
     ui->displayNameTitleLabel->setText(_model.record().displayName);
     ui->displayProfileLabel->setText(QFileInfo(_model.record().displayProfilePath).fileName());
     drawPatchView();

@@ -25,7 +25,8 @@ signals:
     void sgWorkflowStepSetGreen(eWorkflowStep step, bool isDone);
 
 private:
-    void onChoiceMade();
+    void dropMeasurements();
+    void showChoice();
     void drawPatchView();
 
     const std::unique_ptr<Ui::DisplayUniformitySelectForm> ui;

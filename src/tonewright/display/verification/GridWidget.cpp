@@ -99,7 +99,7 @@ void GridWidget::fill(const DisplayUniformityModel& model, eGrayLevels level, co
         GridWidgetItem item(model, i, level, tolerances);
         for (const eGridInfo line : lines)
             item.addInfo(line);
-        constexpr QChar joiner = 0x2060; // small boxes break their lines, but not inside "n/a"
+        constexpr QChar joiner(0x2060); // small boxes break their lines, but not inside "n/a"
         auto* const box = new QLabel(item.text().replace('/', QString(joiner) + '/' + joiner));
         box->setAlignment(Qt::AlignCenter);
         box->setWordWrap(true);

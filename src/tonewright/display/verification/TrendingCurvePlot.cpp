@@ -1,26 +1,13 @@
 #include "display/verification/TrendingCurvePlot.h"
 
-#include "widgets/PlotAxis.h"
-
 #include <QBuffer>
 #include <QContextMenuEvent>
 #include <QCoreApplication>
+#include <QLocale>
 #include <QMenu>
 #include <QPainter>
 #include <QPdfWriter>
 #include <QToolTip>
-#include <QVBoxLayout>
-#include <qwt_plot.h>
-#include <qwt_plot_curve.h>
-#include <qwt_plot_grid.h>
-#include <qwt_plot_layout.h>
-#include <qwt_plot_marker.h>
-#include <qwt_plot_renderer.h>
-#include <qwt_plot_zoneitem.h>
-#include <qwt_scale_draw.h>
-#include <qwt_scale_widget.h>
-#include <qwt_symbol.h>
-#include <qwt_text.h>
 
 #include <algorithm>
 #include <cmath>
@@ -29,63 +16,31 @@ namespace {
 
 constexpr double Reach = 25;     // of the mouse, in pixels
 constexpr double Highest = 1000; // no colour difference is larger; a file may say so all the same
+constexpr int Margin = 10;
 
-class DateScaleDraw : public QwtScaleDraw {
-public:
-    explicit DateScaleDraw(const QDate& base)
-        : _base(base) {
-        setLabelRotation(-50);
-        setLabelAlignment(Qt::AlignLeft | Qt::AlignBottom);
-    }
-
-    QwtText label(double days) const override {
-        return QLocale::system().toString(_base.addDays(qint64(days)), QLocale::ShortFormat);
-    }
-
-private:
-    const QDate _base;
-};
-
-QwtSymbol* dot(const QColor& color, int size) {
-    return new QwtSymbol(QwtSymbol::Ellipse, color, QPen(color), QSize(size, size));
-}
+// The plot's curves
+enum { Tolerance, Trend, Mark, CurveCount };
 
 } // namespace
 
 TrendingCurvePlot::TrendingCurvePlot(QWidget* parent)
-    : QFrame(parent)
-    , _plot(new QwtPlot(this))
-    , _curve(new QwtPlotCurve(QStringLiteral("CurveDeltaE")))
-    , _marker(new QwtPlotMarker)
-    , _tolerance(new QwtPlotMarker)
-    , _passed(new QwtPlotZoneItem)
-    , _failed(new QwtPlotZoneItem) {
-    (new QVBoxLayout(this))->addWidget(_plot);
+    : PlotWidget(parent) {
+    setContentsMargins(Margin, Margin, Margin, Margin);
     setFocusPolicy(Qt::StrongFocus);
-    _plot->plotLayout()->setAlignCanvasToScales(true);
-    _plot->setCanvasBackground(QColor(60, 60, 60));
-    setPlotAxisTitle(*_plot, QwtPlot::xBottom, tr("Date"));
-    setPlotAxisTitle(*_plot, QwtPlot::yLeft, QStringLiteral("∆E"));
-    _plot->setAxisMaxMinor(QwtPlot::xBottom, 0);
-    if (auto* const canvas = qobject_cast<QFrame*>(_plot->canvas()))
-        canvas->setFrameStyle(QFrame::NoFrame);
-    _plot->canvas()->setMouseTracking(true);
-    _plot->canvas()->setCursor(Qt::ArrowCursor);
-    _plot->canvas()->installEventFilter(this);
-
-    auto* const grid = new QwtPlotGrid;
-    grid->setMajorPen(Qt::black, 0, Qt::DotLine);
-    _passed->setOrientation(Qt::Horizontal);
-    _passed->setBrush(QColor(0, 255, 0, 50));
-    _failed->setOrientation(Qt::Horizontal);
-    _failed->setBrush(QColor(255, 0, 0, 50));
-    _tolerance->setLineStyle(QwtPlotMarker::HLine);
-    _tolerance->setLinePen(QColor(255, 255, 0, 200), 2);
-    _curve->setPen(Qt::white);
-    _curve->setRenderHint(QwtPlotItem::RenderAntialiased);
-    for (QwtPlotItem* const item :
-         std::initializer_list<QwtPlotItem*>{_passed, _failed, grid, _tolerance, _curve, _marker})
-        item->attach(_plot);
+    setMouseTracking(true);
+    _plot.margin = 0;
+    _plot.canvas = QColor(60, 60, 60);
+    _plot.grid = QPen(Qt::black, 0, Qt::DotLine);
+    _plot.bottom.title = tr("Date");
+    _plot.bottom.hasMinorTicks = false;
+    _plot.bottom.labelAngle = -50;
+    _plot.left.title = QStringLiteral("∆E");
+    _plot.curves.resize(CurveCount);
+    _plot.curves[Tolerance].pen = QPen(QColor(255, 255, 0, 200), 2);
+    _plot.curves[Tolerance].shape = PlotCurve::Steps;
+    _plot.curves[Trend].title = QStringLiteral("CurveDeltaE");
+    _plot.curves[Trend].pen = QPen(Qt::white);
+    _plot.curves[Mark].pen = QPen(Qt::black);
 }
 
 void TrendingCurvePlot::updateTrendData(const QMap<QString, double>& trend, double tolerance) {
@@ -95,44 +50,39 @@ void TrendingCurvePlot::updateTrendData(const QMap<QString, double>& trend, doub
         if (day.isValid() && entry.value() >= 0 && entry.value() <= Highest)
             _points.insert(day, entry.value());
     }
-    QVector<QPointF> samples;
+    QVector<QPointF>& points = _plot.curves[Trend].points;
+    points.clear();
     double greatest = 1;
     for (auto point = _points.cbegin(); point != _points.cend(); ++point) {
-        samples += QPointF(double(_points.firstKey().daysTo(point.key())), point.value());
+        points.append(valueAt(point.key()));
         greatest = std::max(greatest, point.value());
     }
-    const bool isCrowded = samples.size() > 20;
-    _curve->setSamples(samples);
-    _curve->setSymbol(dot(Qt::white, isCrowded ? 5 : 10));
-    _marker->setSymbol(dot(Qt::black, isCrowded ? 2 : 5));
-    _marker->hide();
+    const bool isCrowded = points.size() > 20;
+    _plot.curves[Trend].dotSize = isCrowded ? 5 : 10;
+    _plot.curves[Mark].dotSize = isCrowded ? 2 : 5;
+    mark({});
 
     const double maximum = std::ceil(greatest) + 1;
-    _tolerance->setYValue(tolerance);
-    _passed->setInterval(0, std::min(tolerance, maximum));
-    _failed->setInterval(std::min(tolerance, maximum), maximum);
+    const double limit = std::min(tolerance, maximum);
     setAxes(maximum);
-    _plot->replot();
+    _plot.curves[Tolerance].points = {QPointF(_plot.bottom.from(), tolerance), QPointF(_plot.bottom.to(), tolerance)};
+    _plot.zones = {{0, limit, QColor(0, 255, 0, 50)}, {limit, maximum, QColor(255, 0, 0, 50)}};
 }
 
 void TrendingCurvePlot::setAxes(double maximum) {
     const QDate first = _points.isEmpty() ? QDate::currentDate() : _points.firstKey();
     const int span = _points.isEmpty() ? 1 : std::max(int(first.daysTo(_points.lastKey())), 1);
     const int step = std::max(span / 20, 1);
-    _plot->setAxisScaleDraw(QwtPlot::xBottom, new DateScaleDraw(first));
-    _plot->setAxisScale(QwtPlot::xBottom, -step, span + step, step);
-    _plot->setAxisScale(QwtPlot::yLeft, 0, maximum, maximum > 100 ? 10 : maximum > 50 ? 5 : maximum > 20 ? 2 : 1);
+    _plot.bottom.label = [first](double days) {
+        return QLocale::system().toString(first.addDays(qint64(days)), QLocale::ShortFormat);
+    };
+    _plot.bottom.setScale(-step, span + step, step);
+    _plot.left.setScale(0, maximum, maximum > 100 ? 10 : maximum > 50 ? 5 : maximum > 20 ? 2 : 1);
 }
 
 // The labels, light on the screen, are black on paper.
 QByteArray TrendingCurvePlot::toPDF() {
-    _marker->hide();
-    const QPalette light = _plot->axisWidget(QwtPlot::yLeft)->palette();
-    const auto paintLabels = [this](const QPalette& palette) {
-        for (const int axis : {QwtPlot::yLeft, QwtPlot::xBottom})
-            _plot->axisWidget(axis)->setPalette(palette);
-    };
-    paintLabels(QPalette(Qt::white));
+    mark({});
     QBuffer pdf;
     pdf.open(QIODevice::WriteOnly);
     {
@@ -141,59 +91,61 @@ QByteArray TrendingCurvePlot::toPDF() {
         writer.setPageOrientation(QPageLayout::Landscape);
         writer.setCreator(QCoreApplication::applicationName());
         QPainter page(&writer);
-        constexpr int margin = 20; // slanting labels reach beyond the plot
-        QwtPlotRenderer renderer;
-        renderer.setDiscardFlag(QwtPlotRenderer::DiscardBackground);
-        renderer.render(_plot, &page, page.viewport().adjusted(margin, 0, -margin, 0));
+        page.setFont(font());
+        _plot.paint(page, page.viewport());
     }
-    paintLabels(light);
     return pdf.data();
 }
 
 // --- Mouse and keys
 
+QPointF TrendingCurvePlot::valueAt(const QDate& day) const {
+    return {double(_points.firstKey().daysTo(day)), _points[day]};
+}
+
+void TrendingCurvePlot::mark(const QDate& day) {
+    _marked = day;
+    _plot.curves[Mark].points.clear();
+    if (day.isValid())
+        _plot.curves[Mark].points.append(valueAt(day));
+    update();
+}
+
 bool TrendingCurvePlot::onMoved(const QPoint& position) {
     _lastPosition = position;
-    double distance = Reach;
-    const int index = _curve->closestPoint(position, &distance);
-    if (index < 0 || distance >= Reach)
-        return false;
-    _marked = _points.firstKey().addDays(qint64(_curve->sample(index).x()));
-    _marker->setValue(_curve->sample(index));
-    _marker->show();
-    _plot->replot();
-    return true;
-}
-
-QPoint TrendingCurvePlot::markedPlace() const {
-    const QPointF place(_plot->transform(QwtPlot::xBottom, _marker->xValue()),
-                        _plot->transform(QwtPlot::yLeft, _marker->yValue()));
-    return _plot->canvas()->mapToGlobal(place.toPoint());
-}
-
-bool TrendingCurvePlot::eventFilter(QObject* watched, QEvent* event) {
-    if (event->type() == QEvent::MouseMove) {
-        const auto* const move = static_cast<QMouseEvent*>(event);
-        if (onMoved(move->pos())) {
-            setFocus();
-            QToolTip::showText(markedPlace(),
-                               QStringLiteral("%1 : ∆E %2").arg(_marked.toString()).arg(_points[_marked], 0, 'f', 2),
-                               this);
-        } else {
-            QToolTip::hideText();
+    const QTransform transform = toPixels();
+    double nearest = Reach;
+    QDate day;
+    for (auto point = _points.cbegin(); point != _points.cend(); ++point) {
+        const double distance = QLineF(position, transform.map(valueAt(point.key()))).length();
+        if (distance < nearest) {
+            nearest = distance;
+            day = point.key();
         }
-    } else if (event->type() == QEvent::ContextMenu) {
-        const auto* const click = static_cast<QContextMenuEvent*>(event);
-        QMenu menu(this);
-        if (onMoved(click->pos()))
-            menu.addAction(tr("Remove Date"), this, &TrendingCurvePlot::onRemoveDate);
-        if (!_points.isEmpty())
-            menu.addAction(tr("Save as PDF..."), this, &TrendingCurvePlot::sgSavePlotAsPDF);
-        if (!menu.isEmpty())
-            menu.exec(click->globalPos());
-        return true;
     }
-    return QFrame::eventFilter(watched, event);
+    if (day.isValid())
+        mark(day);
+    return day.isValid();
+}
+
+void TrendingCurvePlot::mouseMoveEvent(QMouseEvent* event) {
+    if (!onMoved(event->pos())) {
+        QToolTip::hideText();
+        return;
+    }
+    setFocus();
+    QToolTip::showText(mapToGlobal(toPixels().map(valueAt(_marked)).toPoint()),
+                       QStringLiteral("%1 : ∆E %2").arg(_marked.toString()).arg(_points[_marked], 0, 'f', 2), this);
+}
+
+void TrendingCurvePlot::contextMenuEvent(QContextMenuEvent* event) {
+    QMenu menu(this);
+    if (onMoved(event->pos()))
+        menu.addAction(tr("Remove Date"), this, &TrendingCurvePlot::onRemoveDate);
+    if (!_points.isEmpty())
+        menu.addAction(tr("Save as PDF..."), this, &TrendingCurvePlot::sgSavePlotAsPDF);
+    if (!menu.isEmpty())
+        menu.exec(event->globalPos());
 }
 
 void TrendingCurvePlot::keyPressEvent(QKeyEvent* event) {
@@ -205,9 +157,9 @@ void TrendingCurvePlot::keyPressEvent(QKeyEvent* event) {
 
 // If the day goes, the nearest that is left is marked.
 void TrendingCurvePlot::onRemoveDate() {
-    if (!_marker->isVisible())
+    if (!_marked.isValid())
         return;
-    emit sgRemoveDate(_marked);
+    emit sgRemoveDate(QDate(_marked)); // which new data forget
     onMoved(_lastPosition);
 }
 

@@ -1,17 +1,12 @@
 #pragma once
 
+#include "widgets/PlotWidget.h"
+
 #include <QDate>
-#include <QFrame>
 #include <QMap>
 
-class QwtPlot;
-class QwtPlotCurve;
-class QwtPlotMarker;
-class QwtPlotZoneItem;
-
-// A display's average colour difference over the days: red above the tolerance, green below. The plot library stays
-// behind this header.
-class TrendingCurvePlot : public QFrame {
+// A display's average colour difference over the days: red above the tolerance, green below.
+class TrendingCurvePlot : public PlotWidget {
     Q_OBJECT
 
 public:
@@ -28,24 +23,18 @@ signals:
     void sgSavePlotAsPDF();
 
 protected:
-    bool eventFilter(QObject* watched, QEvent* event) override;
+    void mouseMoveEvent(QMouseEvent* event) override;
+    void contextMenuEvent(QContextMenuEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
 
 private:
     void setAxes(double maximum);
-    bool onMoved(const QPoint& position); // on the canvas; whether a point is near enough to be marked
-    QPoint markedPlace() const;           // on the screen
+    QPointF valueAt(const QDate& day) const; // in the plot
+    void mark(const QDate& day);             // none if it is invalid
+    bool onMoved(const QPoint& position);    // whether a point is near enough to be marked
     void onRemoveDate();
-
-    QwtPlot* const _plot;
-    // The plot's
-    QwtPlotCurve* const _curve;
-    QwtPlotMarker* const _marker;
-    QwtPlotMarker* const _tolerance;
-    QwtPlotZoneItem* const _passed;
-    QwtPlotZoneItem* const _failed;
 
     QMap<QDate, double> _points;
     QDate _marked;
-    QPoint _lastPosition; // of the mouse, on the canvas
+    QPoint _lastPosition; // of the mouse
 };

@@ -144,7 +144,7 @@ CGATSFile::Grid CGATSFile::paginate(const CGATSHeaderInfo& header, QList<Patch>&
     const int rows = header.rowLength > 0 ? header.rowLength : square;
     const int columns = header.rowLength > 0 ? groupsOf(rows, patches.size()) : square;
     Grid page = pageOf(header, rows, columns);
-    page.pages = std::max(page.pages, groupsOf(page.rows * page.columns, patches.size()));
+    page.pages = std::max<int>(page.pages, groupsOf(page.rows * page.columns, patches.size()));
 
     // In bands of rows a column runs through all pages before the next one begins.
     const bool inBandsOfRows = rows > columns;
@@ -211,7 +211,8 @@ void CGATSFile::stardardizeSpectralValues(int& first, int& last, QVector<double>
     const int missingInFront = (first - int(YKCT::standardRange.first)) / 10;
     const int missingAtEnd = (int(YKCT::standardRange.last) - last) / 10;
     const int surplusInFront = std::max(-missingInFront, 0);
-    samples = samples.mid(surplusInFront, std::max(samples.size() - surplusInFront + std::min(missingAtEnd, 0), 0));
+    samples = samples.mid(surplusInFront,
+                          std::max<qsizetype>(samples.size() - surplusInFront + std::min(missingAtEnd, 0), 0));
     if (samples.isEmpty())
         return;
     samples = QVector<double>(std::max(missingInFront, 0), samples.first()) + samples +

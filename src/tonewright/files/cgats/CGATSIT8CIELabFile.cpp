@@ -155,6 +155,6 @@ bool CGATSHCTCIELabFile::getPatchLocation(const QString& code, YKCT::PatchLocati
         return false;
     location.page = 1;
     location.row = code.front().toLatin1() - 'A' + 1;
-    location.column = code.midRef(1).toInt();
+    location.column = QStringView(code).mid(1).toInt();
     return true;
 }

@@ -314,9 +314,9 @@ bool CGATSTableFile::readLocationCode(const QString& code, PatchLocation& locati
     const QRegularExpressionMatch parts = form.match(code);
     if (!parts.hasMatch())
         return false;
-    const int alphabetsBefore = std::max(parts.capturedRef(1).toInt() - 1, 0);
-    location.column = 26 * alphabetsBefore + parts.capturedRef(2).front().unicode() - 'A' + 1;
-    location.row = parts.capturedRef(3).toInt();
+    const int alphabetsBefore = std::max(parts.capturedView(1).toInt() - 1, 0);
+    location.column = 26 * alphabetsBefore + parts.capturedView(2).front().unicode() - 'A' + 1;
+    location.row = parts.capturedView(3).toInt();
     return true;
 }
 

@@ -1,7 +1,7 @@
 #include "files/cgats/CGATSText.h"
 
 #include <QFile>
-#include <QTextCodec>
+#include <QStringDecoder>
 
 #include <algorithm>
 #include <array>
@@ -24,13 +24,11 @@ std::string_view trimmed(std::string_view text) {
 }
 
 QByteArray asUtf8(const QByteArray& bytes) {
-    if (const QTextCodec* const marked = QTextCodec::codecForUtfText(bytes, nullptr))
-        return marked->toUnicode(bytes).toUtf8();
+    if (const auto marked = QStringDecoder::encodingForData(bytes))
+        return QString(QStringDecoder(*marked)(bytes)).toUtf8();
     if (std::all_of(bytes.begin(), bytes.end(), [](unsigned char byte) { return byte < 0x80; }))
         return bytes;
-    QTextCodec::ConverterState state;
-    QTextCodec::codecForName("UTF-8")->toUnicode(bytes.constData(), bytes.size(), &state);
-    return state.invalidChars == 0 ? bytes : QString::fromLatin1(bytes.constData(), bytes.size()).toUtf8();
+    return bytes.isValidUtf8() ? bytes : QString::fromLatin1(bytes).toUtf8();
 }
 
 // Of a text that begins with a quote; two quotes in a row stand for one within it.

@@ -41,7 +41,7 @@ QByteArray numbers(std::initializer_list<double> values) {
 QByteArray ascii85(const QByteArray& bytes) {
     QByteArray text;
     for (int i = 0; i < bytes.size(); i += 4) {
-        const int count = std::min(4, bytes.size() - i);
+        const int count = std::min<int>(4, bytes.size() - i);
         quint32 word = qFromBigEndian<quint32>(bytes.mid(i, count).leftJustified(4, '\0').constData());
         char digits[5];
         for (int digit = 4; digit >= 0; --digit, word /= 85)

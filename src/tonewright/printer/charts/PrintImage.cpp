@@ -36,20 +36,13 @@ QMap<QString, QString> driverSettings(const QPrinter& printer) {
 // The dialog would leave "1,3-5" and "odd" to the server, which can't choose among pages that come as jobs of their
 // own.
 QStringList chosenPages(const QPrinter& printer, const QStringList& images) {
-    const QMap<QString, QString> settings = driverSettings(printer);
-    const QString ranges = printer.printRange() == QPrinter::PageRange
-                               ? QStringLiteral("%1-%2").arg(printer.fromPage()).arg(printer.toPage())
-                               : settings.value(pageRangesKey, QStringLiteral("1-%1").arg(images.size()));
-    const QString pageSet = settings.value(pageSetKey);
+    const QPageRanges ranges = printer.printRange() == QPrinter::PageRange ? printer.pageRanges() : QPageRanges();
+    const QString pageSet = driverSettings(printer).value(pageSetKey); // of the pages in these ranges
     QStringList chosen;
     int count = 0;
-    for (int page = 1; page <= images.size(); ++page) {
-        const auto holdsPage = [page](const QString& range) {
-            return range.section('-', 0, 0).toInt() <= page && page <= range.section('-', -1).toInt();
-        };
-        if (std::ranges::any_of(ranges.split(','), holdsPage) && pageSet != QLatin1String(++count % 2 ? "even" : "odd"))
+    for (int page = 1; page <= images.size(); ++page)
+        if ((ranges.isEmpty() || ranges.contains(page)) && pageSet != QLatin1String(++count % 2 ? "even" : "odd"))
             chosen += images[page - 1];
-    }
     return chosen;
 }
 

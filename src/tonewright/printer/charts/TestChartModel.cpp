@@ -1,9 +1,13 @@
 #include "printer/charts/TestChartModel.h"
 
 #include "desktop/Utilities.h"
+#include "foundation/MessageBox.h"
+#include "foundation/OverrideCursor.h"
 #include "printer/charts/MeasuringOrder.h"
 #include "vocabulary/ActiveWorkflow.h"
 #include "vocabulary/BasicWorkflows.h"
+
+#include <QApplication>
 
 #include <cmath>
 #include <optional>
@@ -46,7 +50,6 @@ void TestChartModel::onTestChartInfoUpdated() {
 }
 
 void TestChartModel::onCheckForSaved() {
-    _isFromFile = true;
     if (isChartReader())
         noteSaved();
 }
@@ -62,7 +65,10 @@ bool TestChartModel::createDefaultTestChart() {
 
 void TestChartModel::setWorkflowType() {
     _testChartInfo.colorSpace = ActiveWorkflow::colorSpace;
+    testChartSaved = false;
     createDefaultTestChart();
+    if (!mayAdaptLayout())
+        return;
     setUsePatchLayoutDefaults(getUsePatchLayoutDefaults(), false);
     if (isBasicPrinterWorkflow(ActiveWorkflow::type)) {
         _testChartInfo.setUseDefaultPageDimensions(true);
@@ -75,8 +81,26 @@ void TestChartModel::setWorkflowType() {
         _testChartInfo.setMeasurementDevice(MeasurementDevice_Feedra);
         _testChartInfo.useLegacyTestChart = false;
     }
-    testChartSaved = false;
-    _isFromFile = false;
+}
+
+// --- A chart on paper
+
+bool TestChartModel::mayChangeLayout() {
+    if (mayAdaptLayout() || isPrinterQA()) // a wedge has a layout of its own
+        return true;
+    const OverrideCursor notWaiting(Qt::ArrowCursor);
+    if (MessageBox::question(QApplication::activeWindow(), QCoreApplication::applicationName(),
+                             tr("This chart has been saved, printed or measured already. Sheets that were printed so "
+                                "far don't fit another layout and can no longer be measured.\n\nChange the layout?"),
+                             QMessageBox::Yes | QMessageBox::No, QMessageBox::No) != QMessageBox::Yes)
+        return false;
+    _testChartInfo.takeOffPaper();
+    return true;
+}
+
+void TestChartModel::notePrinted() {
+    _testChartInfo.putOnPaper();
+    _testChartInfo.setPrintedTitle(getTitleString());
 }
 
 // --- Pages
@@ -198,7 +222,7 @@ TestChartModel::PatchWishes TestChartModel::patchWishes() const {
     case MeasurementDevice_Gantrel:
         return {7.5, 7, 6, 7};
     case MeasurementDevice_Gantrel2:
-        return _testChartInfo.measurementMode == MeasurementMode_DualScan ? PatchWishes{8, 7.5, 8, 7.5}
+        return _testChartInfo.getLayoutMode() == MeasurementMode_DualScan ? PatchWishes{8, 7.5, 8, 7.5}
                                                                           : PatchWishes{7, 7, 6, 7};
     default:
         return {};
@@ -207,7 +231,7 @@ TestChartModel::PatchWishes TestChartModel::patchWishes() const {
 
 bool TestChartModel::needsDualScanRoom() const {
     return getMeasurementDevice() == MeasurementDevice_Gantrel2 &&
-           _testChartInfo.measurementMode == MeasurementMode_DualScan && !isPrinterQA();
+           _testChartInfo.getLayoutMode() == MeasurementMode_DualScan && !isPrinterQA();
 }
 
 double TestChartModel::getDefaultPatchWidthInMM() const {
@@ -347,6 +371,13 @@ QPixmap TestChartModel::getTestChartPixMap(int page, int width, int height) {
     return _testChartWrapper->render(page, width, height);
 }
 
-int TestChartModel::saveTestChartImages(const QString& path, TestChartImageFileFormat format) {
+int TestChartModel::drawTestChartImages(const QString& path, TestChartImageFileFormat format) {
     return layOut() ? _testChartWrapper->saveTestChart(path, format) : 0;
+}
+
+int TestChartModel::saveTestChartImages(const QString& path, TestChartImageFileFormat format) {
+    const int files = drawTestChartImages(path, format);
+    if (files > 0)
+        notePrinted();
+    return files;
 }

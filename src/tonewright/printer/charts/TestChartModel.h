@@ -25,6 +25,12 @@ public:
     void setWorkflowType(); // after the active workflow has changed
     bool createDefaultTestChart();
 
+    // --- A chart on paper keeps its layout. The setters below change any chart: ask one of these first.
+    // Whether the program may change it by itself, as instruments and defaults want it.
+    bool mayAdaptLayout() const { return !_testChartInfo.isOnPaper(); }
+    // Whether the user may: asks once whoever may have the sheets. From then on it is another chart.
+    bool mayChangeLayout();
+
     // --- Pages, counted from 1
     void init() { _currentPageNumber = 1; }
     int getCurrentPageNumber() const { return _currentPageNumber; }
@@ -38,8 +44,6 @@ public:
     // --- The instrument
     MeasurementDevice getMeasurementDevice() const { return _testChartInfo.getMeasurementDevice(); }
     void setMeasurementDevice(MeasurementDevice device);
-    // A chart that was read from a file or measured may be on paper already, laid out for its instrument.
-    bool isForItsInstrument() const { return _isFromFile || _testChartInfo.hasAtLeastOneMeasuredColor(); }
     void updateMeasurementDevice() { setMeasurementDevice(getMeasurementDevice()); }
     bool isChartReader() const;
     bool isDSCABarcodeEnabled() const { return _testChartInfo.isBarCodeEnabled(); }
@@ -115,6 +119,8 @@ public:
     QSize getTestChartPixMapSize(int width, int height); // the paper's shape within that many pixels
     QPixmap getTestChartPixMap(int page, int width, int height);
     int saveTestChartImages(const QString& path, TestChartImageFileFormat format); // the number of files
+    int drawTestChartImages(const QString& path, TestChartImageFileFormat format); // the same, to be printed
+    void notePrinted();                                                            // under its name of the moment
 
     // --- Documents. What isn't loaded leaves the chart as it was.
     bool saveTestChart(const QString& path, const QString& filter); // the file dialog's filter names the format
@@ -169,6 +175,5 @@ private:
     TestChartInfo& _testChartInfo;
     int _currentPageNumber = 1;
     QByteArray _savedFingerprint;
-    bool _isFromFile = false;
     bool _wasSaveGivenUp = false;
 };

@@ -19,9 +19,15 @@ bool TestChartModel::saveTestChart(const QString& path, const QString& filter) {
     if (path.isEmpty())
         return Logger::general().fail(QStringLiteral("Empty test chart path"));
     const QString formerTitle = getTitleString();
+    const bool wasOnPaper = _testChartInfo.isOnPaper();
     _testChartInfo.setTitleString(QFileInfo(path).completeBaseName());
-    if (!layOut() || !writeChart(path, filter) || _wasSaveGivenUp) {
+    const bool isLaidOut = layOut();
+    if (isLaidOut)
+        _testChartInfo.putOnPaper(); // the file says so
+    if (!isLaidOut || !writeChart(path, filter) || _wasSaveGivenUp) {
         _testChartInfo.setTitleString(formerTitle); // a barcode names the chart's file by it
+        if (!wasOnPaper)
+            _testChartInfo.takeOffPaper();
         return false;
     }
     Logger::general().message(QLatin1String("Saved Test Chart: ") + path);
@@ -124,6 +130,7 @@ TestChartModel::LoadResult TestChartModel::deSerializeAndUpdate(const QString& t
     emit sgAnimateUpdate(WorkflowStep_TestChart);
 
     _testChartInfo.setTitleString(title);
+    _testChartInfo.putOnPaper();
     if (workflow == WorkflowType_PrinterProfileOptimization) {
         emit sgUpdateColorGroupsView(_testChartInfo.getNumberOfSpotColorPatches() > 0,
                                      _testChartInfo.getNumberImageExtractPatches() > 0);

@@ -7,6 +7,8 @@
 #include "foundation/OverrideCursor.h"
 #include "printer/charts/PrintImage.h"
 
+#include <QLineEdit>
+#include <QPageRanges>
 #include <QPageSetupDialog>
 #include <QPrintDialog>
 #include <QPrinter>
@@ -62,6 +64,10 @@ bool TestChartPrint::print(const QStringList& images, TestChartColorSpace space,
     QPrintDialog dialog(&printer, Utilities::getTopWidget());
     dialog.setOptions(QPrintDialog::PrintToFile | QPrintDialog::PrintPageRange | QPrintDialog::PrintShowPageSize);
     dialog.setMinMax(1, images.size());
+    // Qt 6.4 refuses all pages that are typed: it asks the printer for them before it has told it.
+    if (const auto* const pages = dialog.findChild<QLineEdit*>("pagesLineEdit"))
+        QObject::connect(pages, &QLineEdit::textChanged, &dialog,
+                         [&printer](const QString& text) { printer.setPageRanges(QPageRanges::fromString(text)); });
     if (dialog.exec() != QDialog::Accepted)
         return false;
     // The dialog begins with the printer's usual paper, whatever it was given.

@@ -104,52 +104,65 @@ void TestChartView::initPage() {
 void TestChartView::connectInstrumentControls() {
     connect(ui->deviceTypeComboBox, &QComboBox::textActivated, this, &TestChartView::chooseDevice);
     connect(ui->chbLegacyCharts, &QCheckBox::clicked, this, [this](bool on) {
-        _model->setUseSondorLegacyTestChart(on, true);
+        changeLayout([=, this] { _model->setUseSondorLegacyTestChart(on, true); });
         updateWarningLabels();
     });
-    connect(ui->dscaBarCodeEnabledCheckBox, &QCheckBox::clicked, _model, &TestChartModel::setDSCABarcodeEnabled);
-    connect(ui->dscaTightMarginsEnabledCheckBox, &QCheckBox::clicked, _model,
-            &TestChartModel::setDSCATightMarginsEnabled);
+    connect(ui->dscaBarCodeEnabledCheckBox, &QCheckBox::clicked, this,
+            [this](bool on) { changeLayout([=, this] { _model->setDSCABarcodeEnabled(on); }); });
+    connect(ui->dscaTightMarginsEnabledCheckBox, &QCheckBox::clicked, this,
+            [this](bool on) { changeLayout([=, this] { _model->setDSCATightMarginsEnabled(on); }); });
     const auto buttons = modeButtons(*ui);
     for (const eMeasurementMode mode : buttons.keys())
-        connect(buttons[mode], &QRadioButton::clicked, this, [this, mode] { chooseMeasurementMode(mode); });
+        connect(buttons[mode], &QRadioButton::clicked, this, [this, mode] {
+            if (_model->testChartInfo().getLayoutMode() != mode)
+                changeLayout([=, this] { chooseMeasurementMode(mode); });
+        });
 }
 
 void TestChartView::connectPaperControls() {
     // The custom entry shows its size, and so has none of the names.
-    connect(ui->paperFormatComboBox, &QComboBox::textActivated, this,
-            [this](const QString& name) { _model->setPaperFormat(paperNames(*_model).key(name, PaperFormat_Custom)); });
+    connect(ui->paperFormatComboBox, &QComboBox::textActivated, this, [this](const QString& name) {
+        changeLayout([&] { _model->setPaperFormat(paperNames(*_model).key(name, PaperFormat_Custom)); });
+    });
     connect(ui->paperDimensionUnitsComboBox, &QComboBox::textActivated, this, [this](const QString& name) {
         _model->setPageDimensionsUnit(DimensionUnits::getDimensionUnits().key(name, DimensionUnit_Inch));
     });
     for (Slider* slider : {ui->_paperWidthSlider, ui->_paperHeightSlider})
         connect(slider, &Slider::dataChanged, this, [this] {
-            _model->setCustomPageDimensions(ui->_paperWidthSlider->data(), ui->_paperHeightSlider->data(), true);
-            initializePaperFormatComboBox();
+            changeLayout([this] {
+                _model->setCustomPageDimensions(ui->_paperWidthSlider->data(), ui->_paperHeightSlider->data(), true);
+                initializePaperFormatComboBox();
+            });
         });
     for (Slider* slider :
          {ui->_topMarginSlider, ui->_bottomMarginSlider, ui->_leftMarginSlider, ui->_rightMarginSlider})
         connect(slider, &Slider::dataChanged, this, [this] {
-            _model->setPrintMargins(ui->_topMarginSlider->data(), ui->_bottomMarginSlider->data(),
-                                    ui->_leftMarginSlider->data(), ui->_rightMarginSlider->data());
+            changeLayout([this] {
+                _model->setPrintMargins(ui->_topMarginSlider->data(), ui->_bottomMarginSlider->data(),
+                                        ui->_leftMarginSlider->data(), ui->_rightMarginSlider->data());
+            });
         });
-    connect(ui->_portraitButton, &QPushButton::clicked, this,
-            [this] { _model->setPageOrientation(PaperOrientation_Portrait); });
-    connect(ui->_landscapeButton, &QPushButton::clicked, this,
-            [this] { _model->setPageOrientation(PaperOrientation_Landscape); });
+    for (const auto& [button, orientation] : {std::pair{ui->_portraitButton, PaperOrientation_Portrait},
+                                              {ui->_landscapeButton, PaperOrientation_Landscape}})
+        connect(button, &QPushButton::clicked, this, [this, orientation = orientation] {
+            if (_model->getPaperOrientation() != orientation)
+                changeLayout([=, this] { _model->setPageOrientation(orientation); });
+        });
 }
 
 void TestChartView::connectPatchControls() {
     connect(ui->patchLayoutDefaultCheckBox, &QCheckBox::clicked, this, [this](bool on) {
-        _model->setUsePatchLayoutDefaults(on, true);
+        changeLayout([=, this] { _model->setUsePatchLayoutDefaults(on, true); });
         updateWarningLabels();
     });
     for (const auto& [slider, set] : {std::pair{ui->_patchWidthSlider, &TestChartModel::setPatchWidthAbsolute},
                                       {ui->_patchHeightSlider, &TestChartModel::setPatchHeightAbsolute},
                                       {ui->headerLengthTss, &TestChartModel::setHeaderEdgeSizeAbsolute}})
         connect(slider, &Slider::dataChanged, this, [this, set = set](float length) {
-            (_model->*set)(length);
-            ui->patchLayoutDefaultCheckBox->setChecked(false);
+            changeLayout([&] {
+                (_model->*set)(length);
+                ui->patchLayoutDefaultCheckBox->setChecked(false);
+            });
             updateWarningLabels();
         });
 }
@@ -169,8 +182,10 @@ void TestChartView::chooseDevice(const QString& name) {
     }
     if (device == _model->getMeasurementDevice())
         return;
-    _currentDevice = device;
-    _model->setMeasurementDevice(device);
+    changeLayout([=, this] {
+        _currentDevice = device;
+        _model->setMeasurementDevice(device);
+    });
     updateWarningLabels();
 }
 
@@ -194,7 +209,10 @@ void TestChartView::showEvent(QShowEvent* event) {
         return;
     initializeDeviceTypeComboBox();
     registerListeners();
-    _model->setUsePatchLayoutDefaults(_model->getUsePatchLayoutDefaults(), true);
+    if (_model->mayAdaptLayout())
+        _model->setUsePatchLayoutDefaults(_model->getUsePatchLayoutDefaults(), true);
+    else
+        _model->onUpdateViewAndControls();
     updateWarningLabels();
 }
 
@@ -246,7 +264,7 @@ void TestChartView::updateInstrumentControls() {
     select(ui->deviceTypeComboBox,
            MeasurementDevices::getMeasurementDevicesForPrinter(ActiveWorkflow::type).value(device));
     ui->MModeWidget->setVisible(device == MeasurementDevice_Gantrel2 && !isPrinterQA());
-    if (QRadioButton* button = modeButtons(*ui).value(_model->testChartInfo().measurementMode))
+    if (QRadioButton* button = modeButtons(*ui).value(_model->testChartInfo().getLayoutMode()))
         button->setChecked(true);
     updateShowLegacyMode(device);
 
@@ -306,8 +324,8 @@ void TestChartView::updatePaperControls() {
     const double width = _model->getCustomPageWidth(), height = _model->getCustomPageHeight();
     showLength(ui->_paperWidthSlider, width, least, most);
     showLength(ui->_paperHeightSlider, height, least, most);
-    // Only a size that the page can't show is changed by showing it: the chart may be printed already.
-    if (custom && (std::min(width, height) < least || std::max(width, height) > most))
+    // Only a size that the page can't show is changed by showing it.
+    if (custom && _model->mayAdaptLayout() && (std::min(width, height) < least || std::max(width, height) > most))
         _model->setCustomPageDimensions(ui->_paperWidthSlider->data(), ui->_paperHeightSlider->data(), true);
     initializePaperFormatComboBox();
     select(ui->paperFormatComboBox, paperNames(*_model).value(_model->getPaperFormat()));
@@ -330,8 +348,9 @@ bool TestChartView::updatePatchControls() {
     }
     const double leastHeight = _model->getMinimumPatchHeight() + _model->getMinimumPatchHeightOffset();
     const double leastWidth = _model->getMinimumPatchWidth() + _model->getMinimumPatchWidthOffset();
-    if (!isPrinterQA() && (_model->getPatchHeightAbsolute() < leastHeight - tolerance ||
-                           _model->getPatchWidthAbsolute() < leastWidth - tolerance)) {
+    if (!isPrinterQA() && _model->mayAdaptLayout() &&
+        (_model->getPatchHeightAbsolute() < leastHeight - tolerance ||
+         _model->getPatchWidthAbsolute() < leastWidth - tolerance)) {
         applyModeOffset(); // first, since the page may be refreshed again while the message stands
         const OverrideCursor notWaiting(Qt::ArrowCursor);
         QxtConfirmationMessage(

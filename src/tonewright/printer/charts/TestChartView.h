@@ -103,6 +103,11 @@ private:
     void connectPaperControls();
     void connectPatchControls();
 
+    // A setting of the layout by the user, who may rather keep the chart as it is on paper.
+    template<class Change>
+    void changeLayout(Change change) {
+        _model->mayChangeLayout() ? change() : onUpdateView();
+    }
     void chooseDevice(const QString& name);
     void chooseMeasurementMode(eMeasurementMode mode);
     void applyModeOffset();

@@ -8,6 +8,7 @@
 #include "foundation/OverrideCursor.h"
 #include "vocabulary/ActiveWorkflow.h"
 #include "widgets/PageFiles.h"
+#include "workflow/UnsavedWorkKeeper.h"
 #include "workflow/WorkspaceUtilities.h"
 
 #include <QDir>
@@ -51,11 +52,12 @@ void tellNotLoaded(QWidget* page, TestChartModel::LoadResult result) {
 
 void TestChartView::onPrintButton_clicked() {
     const QString path = QDir(FileUtility::getTemporaryPath()).filePath(QStringLiteral("z5chart_XXXXXX.tif"));
-    const int pages = whileWaiting([&] { return _model->saveTestChartImages(path, TestChartImageFileFormat_TIFF); });
+    const int pages = whileWaiting([&] { return _model->drawTestChartImages(path, TestChartImageFileFormat_TIFF); });
     if (pages <= 0)
         return tellImagesNotSaved(this, path);
-    _testChartPrint.print(TestChartWrapper::pageFileNames(path, pages), ActiveWorkflow::colorSpace,
-                          _model->getPaperOrientation(), _model->testChartInfo().printerName);
+    if (_testChartPrint.print(TestChartWrapper::pageFileNames(path, pages), ActiveWorkflow::colorSpace,
+                              _model->getPaperOrientation(), _model->testChartInfo().printerName))
+        _model->notePrinted();
 }
 
 void TestChartView::onPageSetupButton_clicked() {
@@ -74,7 +76,8 @@ QStringList TestChartView::paginatedTestChartFileNames(const QString& path) cons
 }
 
 bool TestChartView::testChartTiffExists(const QString& path) const {
-    return std::ranges::any_of(paginatedTestChartFileNames(path), qOverload<const QString&>(QFile::exists));
+    return std::ranges::any_of(paginatedTestChartFileNames(path),
+                               [](const QString& page) { return QFile::exists(page); });
 }
 
 bool TestChartView::saveTestChartImage(const QString& path, TestChartImageFileFormat format) {
@@ -162,6 +165,8 @@ void TestChartView::onLoadInTestChartPage(const QString& path) {
 }
 
 void TestChartView::onTestChartDropped(const QString& path) {
+    if (!mayLoseUnsavedWork())
+        return;
     const TestChartModel::LoadResult result = whileWaiting([&] { return _model->loadTestChartFile(path); });
     if (result != TestChartModel::Loaded)
         return tellNotLoaded(this, result);
@@ -178,7 +183,8 @@ void TestChartView::onTestChartDropped(const QString& path) {
 }
 
 void TestChartView::onProfileDropped(const QString& path) {
-    if (!RefraxSDKWrapper::getInstance()->isProfileValid(path, ActiveWorkflow::colorSpace, ActiveWorkflow::type))
+    if (!RefraxSDKWrapper::getInstance()->isProfileValid(path, ActiveWorkflow::colorSpace, ActiveWorkflow::type) ||
+        !mayLoseUnsavedWork())
         return;
     if (whileWaiting([&] { return _model->loadTestChartInfoFromProfile(path); }) == TestChartModel::Loaded)
         finishLoading();

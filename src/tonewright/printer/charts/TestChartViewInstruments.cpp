@@ -46,7 +46,7 @@ void TestChartView::unRegisterListeners() {
 MeasurementDevice TestChartView::measurementDevice(DeviceController* controller) {
     const auto byGeneration = [this](bool isSecond, bool hasDualScan, MeasurementDevice first,
                                      MeasurementDevice second) {
-        if (isSecond && !hasDualScan)
+        if (isSecond && !hasDualScan && _model->mayAdaptLayout())
             _model->setUseSondorLegacyTestChart(true, false);
         return isSecond ? second : first;
     };
@@ -73,7 +73,7 @@ void TestChartView::deviceControllerDidChangeStep(DeviceController* controller, 
 
 void TestChartView::deviceBecameOnline(DeviceController* controller) {
     const MeasurementDevice device = measurementDevice(controller);
-    if (_model->isForItsInstrument()) {
+    if (!_model->mayAdaptLayout()) {
         _currentDevice = _model->getMeasurementDevice();
         return;
     }
@@ -85,7 +85,7 @@ void TestChartView::deviceBecameOnline(DeviceController* controller) {
         return;
     }
     // Every showing of the page tells of all instruments again. One that the page knows doesn't overrule what was
-    // chosen here since: the chart may be printed already.
+    // chosen here since.
     const bool isKnown = _connectedDevices.contains(device);
     if (device == MeasurementDevice_None || (isKnown && _currentDevice == _model->getMeasurementDevice()))
         return;
@@ -109,7 +109,7 @@ void TestChartView::updateDeviceControls() {
     if (name.isEmpty())
         return;
     ui->_deviceLabel->setText(name);
-    if (std::exchange(_currentDevice, device) != device)
+    if (std::exchange(_currentDevice, device) != device && _model->mayAdaptLayout())
         _model->setMeasurementDevice(device);
 }
 

@@ -22,7 +22,7 @@ YKInstrumentLayoutTypes layoutFor(const TestChartInfo& chart) {
     const int layout = MeasurementDevices::convertToYKInstrumentLayout(chart.getMeasurementDevice());
     if (layout == Layout_HandHeld && chart.useLegacyTestChart)
         return Layout_HandHeldLegacy;
-    if (layout == Layout_TableDual && chart.measurementMode == MeasurementMode_SingleScan)
+    if (layout == Layout_TableDual && chart.getLayoutMode() == MeasurementMode_SingleScan)
         return Layout_Table;
     return layout;
 }
@@ -154,6 +154,7 @@ bool TestChartWrapper::storeLayout(TestChartInfo& chart) {
     chart.setPrintablePageCount(pages);
     chart.setNumberColumns(getNumberColumns());
     chart.setNumberRows(getNumberRows());
+    chart.noteLayoutMode();
     return true;
 }
 

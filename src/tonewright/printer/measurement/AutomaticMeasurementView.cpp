@@ -6,6 +6,10 @@
 #include "vocabulary/ActiveWorkflow.h"
 #include "widgets/ChromaforgeDialog.h"
 
+#include <QShowEvent>
+
+#include <limits>
+
 AutomaticMeasurementView::AutomaticMeasurementView(DeviceStatusControlBase* status, PatchGridScene* scene,
                                                    QWidget* instructions)
     : MeasurementViewBase(status, scene, instructions) {
@@ -44,6 +48,36 @@ void AutomaticMeasurementView::deviceBecameOffline() {
     updateUI(false);
 }
 
+// --- Which sheet
+
+void AutomaticMeasurementView::askForPage() {
+    showMessage(pageRequest().arg(currentPageNumber()));
+}
+
+void AutomaticMeasurementView::showEvent(QShowEvent* event) {
+    MeasurementViewBase::showEvent(event);
+    if (!event->spontaneous() && _isDeviceOnline && currentPageNumber() > 1)
+        askForPage();
+}
+
+void AutomaticMeasurementView::chartWasLoaded() {
+    onUpdateView();
+    if (_isDeviceOnline && currentPageNumber() > 1)
+        askForPage();
+}
+
+// Whoever measures a complete chart again takes its sheets in turn.
+int AutomaticMeasurementView::nextPage() const {
+    constexpr int last = std::numeric_limits<int>::max();
+    const int page = currentPageNumber();
+    if (_wasComplete)
+        return canIncreasePageNumber() ? page + 1 : 0;
+    const auto gap = model().findGap({page, {last, last}});
+    return gap && gap->first != page ? gap->first : 0;
+}
+
+// --- A run
+
 void AutomaticMeasurementView::onMeasureButtonClicked() {
     if (!_isDeviceOnline)
         return showMessage(tr("Error initializing device. Please restart."));
@@ -52,6 +86,7 @@ void AutomaticMeasurementView::onMeasureButtonClicked() {
         chart().setMeasurementCalibration(CalibrationStandard_YKGA, ActiveWorkflow::type);
     _stopRequested = false;
     _isPageConfirmed = false;
+    _wasComplete = model().isDoneMeasuringColors();
     _formerReadings.clear();
     deviceBeginMeasure();
     emit sgShowPatchViewerPage(false);
@@ -102,19 +137,19 @@ bool AutomaticMeasurementView::isCorrectPage() {
     return _isPageConfirmed = box.clickedButton() == accepting;
 }
 
-bool AutomaticMeasurementView::measurementCompleted(const QString& request) {
+bool AutomaticMeasurementView::measurementCompleted() {
     if (model().isOfAnotherSheet(currentPageNumber()) && !isCorrectPage()) {
         dropReadingsOfRun();
         if (_isDeviceOnline)
-            showMessage(request.arg(currentPageNumber()));
+            askForPage();
         updateUI(false);
         return false;
     }
     _formerReadings.clear();
-    if (canIncreasePageNumber()) {
-        jumpToPageNumber(currentPageNumber() + 1);
+    if (const int page = nextPage()) {
+        jumpToPageNumber(page);
         onUpdateView(); // the conditions that there are by now
-        showMessage(request.arg(currentPageNumber()));
+        askForPage();
         updateUI(false);
         return true;
     }

@@ -11,6 +11,7 @@ class Patch;
 // stops when the next readings come, and each reading says where on the page it was taken.
 class AutomaticMeasurementView : public MeasurementViewBase {
     Q_OBJECT
+    Q_PROPERTY(int sheetToMeasure READ currentPageNumber) // for whoever lays it there
 
 protected:
     using Placed = std::vector<std::pair<YKCT::Patch*, CorvaneDevice::Measurement>>;
@@ -20,22 +21,28 @@ protected:
     virtual void startPage() = 0; // from whichever step the last one ended at
     virtual void updateUI(bool isBusy);
     void onDrawPatchesAndUpdateUI() override;
+    void showEvent(QShowEvent* event) override;
+    void chartWasLoaded() override;
 
     void deviceBecameOnline();
     void deviceBecameOffline();
     Placed findPatches(const Readings& readings); // on the current page; places without a patch are left out
     void dropReadingsOfRun();                     // the page has what it had before, and other pages keep theirs
-    // Turns the page and asks for that sheet (%1), or closes the run after the last one. False when the user gave the
-    // page up, since it was another sheet.
-    bool measurementCompleted(const QString& request);
+    virtual QString pageRequest() const = 0;      // for the sheet %1
+    // Turns the page and asks for that sheet, or closes the run after the last one. False when the user gave the page
+    // up, since it was another sheet.
+    bool measurementCompleted();
     bool isCorrectPage(); // asks once for each run
 
     bool _stopRequested = false;
 
 private:
     void onMeasureButtonClicked();
+    void askForPage();
+    int nextPage() const; // 0 when there is none
     void onCancelButtonClicked();
 
     bool _isPageConfirmed = false;
+    bool _wasComplete = false;                      // before the run
     MeasurementModel::PageReadings _formerReadings; // of the page, once the run has new ones
 };

@@ -7,6 +7,7 @@
 #include "ui_DefinePatchChartForm.h"
 #include "vocabulary/ActiveWorkflow.h"
 #include "widgets/Pictures.h"
+#include "workflow/UnsavedWorkKeeper.h"
 #include "workflow/WorkspaceUtilities.h"
 
 namespace {
@@ -143,6 +144,8 @@ void DefinePatchChartView::onDefineChartDropped(const QString& path) {
     if (!workflow || (!isPlain && !path.endsWith(QLatin1String(".rmxf"), Qt::CaseInsensitive)))
         return;
     guarded([&] {
+        if (!mayLoseUnsavedWork())
+            return false;
         const TestChartColorSpace space = ActiveWorkflow::colorSpace;
         QString folder = isPlain ? WorkspaceUtilities::getMeasureChartMeasurementPath(space)
                                  : WorkspaceUtilities::getMeasureReferenceMeasurementPath(space);

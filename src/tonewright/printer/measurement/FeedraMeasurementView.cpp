@@ -11,6 +11,7 @@
 #include "vocabulary/ActiveWorkflow.h"
 #include "widgets/ChromaforgeDialog.h"
 #include "widgets/PageFiles.h"
+#include "workflow/UnsavedWorkKeeper.h"
 #include "workflow/WorkFlow.h"
 
 using namespace CorvaneDevice;
@@ -153,15 +154,18 @@ void FeedraMeasurementView::deviceControllerDidChangeStep(Controller* sender, in
         dropReadingsOfRun();
         return sender->runNextStep();
     case Step_ReaderMeasured: {
-        const bool isLast = !canIncreasePageNumber();
-        if (measurementCompleted(tr("Please insert page %1 into device and press \"Measure\" to continue...")) &&
-            isLast && isDual())
+        const int page = currentPageNumber();
+        if (measurementCompleted() && currentPageNumber() == page && isDual())
             tellIfNoBrighteners();
         return;
     }
     default:
         return;
     }
+}
+
+QString FeedraMeasurementView::pageRequest() const {
+    return tr("Please insert page %1 into device and press \"Measure\" to continue...");
 }
 
 void FeedraMeasurementView::deviceControllerDidChangeMode(Controller* sender, const std::string&) {
@@ -204,12 +208,19 @@ void FeedraMeasurementView::deviceControllerDidFinishPrescan(Controller* sender)
             tr("File not found: '%1'. Make sure you have saved the test chart you are trying to read.").arg(name);
         showMessage(notFound);
         if (shouldLocateChart(name))
-            file = PageFiles::askToOpen(this, tr("Find Reference"), model().testChartFolder(),
-                                        tr("Test Chart Reference Files (*%1)").arg(".txf"));
+            file.setFile(PageFiles::askToOpen(this, tr("Find Reference"), model().testChartFolder(),
+                                              tr("Test Chart Reference Files (*%1)").arg(".txf")));
         if (sender->currentStep() != Step_ReaderPrescan) // it went while the user was asked
             return;
         if (!file.exists())
             return giveUp(notFound);
+    }
+    if (!model().isChartAlreadyLoaded(file.completeBaseName())) { // that one takes the place of this one's readings
+        const bool mayReplace = mayLoseUnsavedWork();
+        if (sender->currentStep() != Step_ReaderPrescan)
+            return;
+        if (!mayReplace)
+            return giveUp(tr("The sheet belongs to another test chart: '%1'.").arg(file.completeBaseName()));
     }
     measureChart(file, code.section(' ', 0, 0).toInt());
 }

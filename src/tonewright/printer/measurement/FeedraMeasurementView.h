@@ -34,6 +34,7 @@ protected:
     void handleDeviceMeasurementMode(eMeasurementMode mode) override;
     QString decodeError(int code) const override;
     void startPage() override;
+    QString pageRequest() const override;
 
 private:
     FeedraDeviceStatusControl& status() const;

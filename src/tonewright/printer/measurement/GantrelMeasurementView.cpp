@@ -68,7 +68,7 @@ void GantrelMeasurementView::initUI() {
 
 void GantrelMeasurementView::chartWasLoaded() {
     initUI();
-    onUpdateView();
+    AutomaticMeasurementView::chartWasLoaded();
 }
 
 void GantrelMeasurementView::onUpdateView() {
@@ -128,7 +128,7 @@ void GantrelMeasurementView::deviceControllerDidChangeStep(Controller* sender, i
     case Step_MeasureRows:
         return checkCorners();
     case Step_TableMeasured:
-        return _isAsking ? void() : pageCompleted();
+        return _isAsking ? void() : void(measurementCompleted());
     case Step_TableCancelled:
         return cancelCompleted();
     case Step_Error:
@@ -144,8 +144,8 @@ void GantrelMeasurementView::setScanningMode() {
         controller()->setRecognitionMode(DeviceGantrelAttributePatchRecognitionBasic);
 }
 
-void GantrelMeasurementView::pageCompleted() {
-    measurementCompleted(tr("Please place page %1 on the Gantrel table and press \"Measure\" to continue..."));
+QString GantrelMeasurementView::pageRequest() const {
+    return tr("Please place page %1 on the Gantrel table and press \"Measure\" to continue...");
 }
 
 void GantrelMeasurementView::cancelCompleted() {
@@ -283,7 +283,7 @@ void GantrelMeasurementView::deviceControllerDidReceiveMeasurement(Controller* s
         return; // the row that the question is about decides
 
     if (sender->currentStep() == Step_TableMeasured)
-        _stopRequested ? cancelCompleted() : pageCompleted();
+        _stopRequested ? cancelCompleted() : void(measurementCompleted());
     else if (_stopRequested && sender->currentStep() == Step_MeasureRows)
         controller()->cancelMeasure();
     else if (_stopRequested)

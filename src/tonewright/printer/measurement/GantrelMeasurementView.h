@@ -32,6 +32,7 @@ protected:
     void handleDeviceMeasurementMode(eMeasurementMode mode) override;
     void chartWasLoaded() override;
     void startPage() override;
+    QString pageRequest() const override;
     virtual void setScanningMode();
 
 private:
@@ -48,7 +49,6 @@ private:
     RowResult processMeasurementsReceived(const Readings& readings);
     static double getDeltaETargetToMeasurement(const YKCT::Patch& patch);
     bool checkCorrectTargetPage();
-    void pageCompleted();
     void cancelCompleted();
     void onShowErrorDialog(const QString& text);
 

@@ -123,6 +123,10 @@ bool MeasurePrintChartWorkflow::saveCustomAttributes(AttributeMap& attributes) {
     attributes[T::MEASUREMENT_DEVICE_SERIAL_NUMBER] =
         QString::number(_testChartInfo.getMeasurementDeviceSerialNumber());
     attributes[T::MEASUREMENT_MODE] = MeasurementModes::getMeasurementModes().value(_testChartInfo.measurementMode);
+    attributes[T::USE_LEGACY_TEST_CHART] = AttributeText::flag(_testChartInfo.useLegacyTestChart);
+    attributes[T::LOW_TEST_CHART_RESOLUTION] = AttributeText::flag(_testChartInfo.lowTestChartResolution);
+    attributes[T::ON_PAPER] = AttributeText::flag(_testChartInfo.isOnPaper());
+    attributes[T::PRINTED_TITLE] = _testChartInfo.getPrintedTitle();
     return true;
 }
 

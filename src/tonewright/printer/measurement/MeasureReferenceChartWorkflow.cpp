@@ -9,6 +9,7 @@
 #include "printer/charts/TabDelimitedFileDialog.h"
 #include "vocabulary/ActiveWorkflow.h"
 #include "widgets/PageFiles.h"
+#include "workflow/UnsavedWorkKeeper.h"
 #include "workflow/WorkspaceUtilities.h"
 
 #include <QApplication>
@@ -18,6 +19,9 @@
 using ImportResult = MeasureReferenceChartWorkflow::ImportResult;
 
 namespace {
+
+// Among the attributes of a workflow file
+constexpr QLatin1String hueDockChartKey{"HueDockChart"};
 
 ImportResult refuse(const QString& text, ImportResult result = MeasureReferenceChartWorkflow::Failed) {
     WorkFlow::msgError(text);
@@ -63,6 +67,7 @@ void MeasureReferenceChartWorkflow::drawPatchScene(QGraphicsScene& scene, QGraph
 // --- The workflow's own file
 
 bool MeasureReferenceChartWorkflow::saveWorkflow(const QString& path, AttributeMap attributes) {
+    attributes[hueDockChartKey] = AttributeText::flag(_isHueDockChart);
     const auto document = Cxf3MeasurementFile::factory(path, true, CxfRelease_1_1);
     return document && document->saveWorkflow(_measurementModel, attributes);
 }
@@ -73,6 +78,7 @@ bool MeasureReferenceChartWorkflow::loadWorkflow(const QString& path, AttributeM
     const auto document = Cxf3MeasurementFile::readFactory(path, release);
     if (!document || !document->loadWorkflow(_measurementModel, attributes))
         return false;
+    _isHueDockChart = AttributeText::toFlag(attributes.value(hueDockChartKey));
     finishLoading();
     return true;
 }
@@ -97,7 +103,7 @@ void MeasureReferenceChartWorkflow::onImportButtonPressed(eWorkflowStep step) {
                 : WorkspaceUtilities::getMeasureReferenceMeasurementPath(space),
         filters.join(";;"), isChart ? QString() : settings->getLastSelectedFilter());
     settings->setLastSelectedFilter(file.filter);
-    if (file.path.isEmpty())
+    if (file.path.isEmpty() || !mayLoseUnsavedWork())
         return;
     if (file.filter.contains(QLatin1String("(TDT)"), Qt::CaseInsensitive))
         importTabDelimitedTextMeasurement(file.path);

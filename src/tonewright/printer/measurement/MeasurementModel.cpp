@@ -10,6 +10,7 @@
 #include "foundation/WorkflowSettings.h"
 #include "printer/charts/MeasuringOrder.h"
 #include "printer/charts/TestChartWrapper.h"
+#include "printer/patchsets/PatchSetModel.h"
 #include "records/PrinterQAInfo.h"
 #include "vocabulary/ActiveWorkflow.h"
 #include "vocabulary/Exception.h"
@@ -97,14 +98,20 @@ void MeasurementModel::initializeWorkflow(bool reset) {
         return;
     _testChartInfo.setAnchorCalibration(CalibrationStandard_Unset);
     setMeasurementCalibration(CalibrationStandard_Unset);
-    // What the user's own lists don't have came with the last workflow, from the print system or a file.
-    if (!getPrinterNames().contains(_testChartInfo.printerName))
-        _testChartInfo.printerName.clear();
-    if (!getPaperNames().contains(_testChartInfo.paper))
-        _testChartInfo.paper.clear();
+    _feedraTestChartInfo = {};
+    _useBarcodeToIdentifyTestChart = false;
+}
+
+// A workflow's file names the profile that is optimised, but not the light and the standard that it was made for.
+void MeasurementModel::recallAnchor() {
+    const QString profile = _testChartInfo.getOptimizeProfile();
+    if (QFileInfo::exists(profile) && required<PatchSetModel>().setOptimizeProfile(profile, false))
+        recordConditionAndChoices();
 }
 
 void MeasurementModel::notifyLoadWorkflow() {
+    if (ActiveWorkflow::type == WorkflowType_PrinterProfileOptimization)
+        recallAnchor();
     emit sgTestChartInfoUpdated();
     emit sgWorkflowLoaded();
 }
@@ -224,6 +231,20 @@ MeasurementModel::Page MeasurementModel::patchesOfPage(int page) {
     return found;
 }
 
+std::optional<MeasurementModel::PlaceOnPage> MeasurementModel::findGap(const PlaceOnPage& after) {
+    std::optional<PlaceOnPage> first, next;
+    for (const Patch& patch : std::as_const(getPatchesInMeasureOrder())) {
+        const PatchLocation& location = patch.location();
+        if (!patch.measurements().isEmpty() || location.page < 1)
+            continue;
+        const PlaceOnPage place{location.page, {location.row, location.column}};
+        first = std::min(first.value_or(place), place);
+        if (place > after)
+            next = std::min(next.value_or(place), place);
+    }
+    return next ? next : first;
+}
+
 // --- A run
 
 void MeasurementModel::setMeasurementCalibration(eDeviceCalibrationStandard standard) {
@@ -232,6 +253,7 @@ void MeasurementModel::setMeasurementCalibration(eDeviceCalibrationStandard stan
 }
 
 void MeasurementModel::uponMeasurementTaken() {
+    _testChartInfo.putOnPaper();
     if (_testChartInfo.measurementCalibration == CalibrationStandard_YKGA)
         return;
     _testChartInfo.clearMeasuredColor();
@@ -269,8 +291,10 @@ void MeasurementModel::recordCondition() {
 }
 
 void MeasurementModel::recordConditionAndChoices() {
-    if (const QList<Patch>& patches = _testChartInfo.getTestChartPatches(); !patches.isEmpty())
-        WorkFlow::getInstance()->setMeasurementConditionChoices(MConditionChoice_A, patches.first().mConditionList());
+    IlluminationModeList measured;
+    _testChartInfo.getAvailableMeasurementConditions(measured);
+    if (_testChartInfo.getTotalNumberOfPatches() > 0)
+        WorkFlow::getInstance()->setMeasurementConditionChoices(MConditionChoice_A, measured);
     recordCondition();
 }
 

@@ -9,6 +9,7 @@
 #include <QFileInfo>
 
 #include <map>
+#include <optional>
 
 class Cxf3MeasurementFile;
 class PrinterQAInfo;
@@ -25,6 +26,7 @@ public:
 
     // Row and column within a page, from 0.
     using Place = std::pair<int, int>;
+    using PlaceOnPage = std::pair<int, Place>; // the page counts from 1
     using Page = std::map<Place, YKCT::Patch*>;
     using PageReadings = std::map<Place, YKCT::MeasuredColor>;
 
@@ -87,6 +89,8 @@ public:
     void initializeMeasurementDevice(); // a mode that the instrument has
     QList<YKCT::Patch>& getPatchesInMeasureOrder() override { return _testChartInfo.getTestChartPatches(); }
     Page patchesOfPage(int page); // good until the list is changed or copied
+    // The next patch without a reading after that place, or else the chart's first one.
+    std::optional<PlaceOnPage> findGap(const PlaceOnPage& after = {});
 
     // --- A run
     void uponMeasurementTaken(); // before a new reading is stored: those of another standard go
@@ -120,7 +124,7 @@ public:
     // --- The chart that a bar code names
     static QString testChartFolder();
     static QFileInfo findReferenceTestChartFile(const QString& name);
-    bool isChartAlreadyLoaded(const QString& name) const;
+    bool isChartAlreadyLoaded(const QString& name) const; // by the name on its sheets
     bool loadTestChartFile(const QFileInfo& file);
 
     // --- Loading. What is refused or damaged leaves the chart and its readings as they were.
@@ -165,6 +169,7 @@ private:
     void setMeasurementCalibration(eDeviceCalibrationStandard standard);
     void recordCondition();
     void recordConditionAndChoices();
+    void recallAnchor();
     bool announceControlWedge();
     const YKCT::Patch* paperByTarget() const;
 

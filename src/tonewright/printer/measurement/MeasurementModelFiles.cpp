@@ -140,6 +140,7 @@ MeasurementModel::Attempt::~Attempt() {
 }
 
 void MeasurementModel::announceLoaded() {
+    _testChartInfo.putOnPaper();
     numberPatches();
     emit sgSetMeasurementCalibration(_testChartInfo.measurementCalibration);
     emit sgMeasurementFileLoaded();
@@ -178,7 +179,7 @@ QFileInfo MeasurementModel::findReferenceTestChartFile(const QString& name) {
 }
 
 bool MeasurementModel::isChartAlreadyLoaded(const QString& name) const {
-    return name.compare(_testChartInfo.getTitleString(), Qt::CaseInsensitive) == 0;
+    return name.compare(_testChartInfo.getPrintedTitle(), Qt::CaseInsensitive) == 0;
 }
 
 bool MeasurementModel::loadTestChartFile(const QFileInfo& file) {
@@ -192,6 +193,8 @@ bool MeasurementModel::loadTestChartFile(const QFileInfo& file) {
         return false;
     attempt.keep();
     _testChartInfo.setTitleString(file.completeBaseName());
+    _testChartInfo.putOnPaper();
+    _testChartInfo.setPrintedTitle(file.completeBaseName());
     initializeTestChart();
     updateData(true);
     emit sgTestChartInfoUpdated();
@@ -267,6 +270,7 @@ bool MeasurementModel::loadTabDelimitedMeasurement(const QString& path) {
     if (dialog.loadTabDelimitedFile(path, _testChartInfo, true) != TabDelimitedFileDialog::Loaded)
         return false;
     _testChartInfo.setTitleString(baseName(path));
+    _testChartInfo.takeOffPaper(); // the former chart's sheets
     _testChartInfo.updateIlluminationMode();
     initializeTestChart();
     updateData(false);

@@ -88,7 +88,7 @@ void MeasurementViewBase::connectControls() {
     ui->paperButton->setChecked(false);
 
     for (const auto& [mode, button] : modeButtons())
-        connect(button, &QAbstractButton::clicked, this, [this, mode = mode] { handleDeviceMeasurementMode(mode); });
+        connect(button, &QAbstractButton::clicked, this, [this, mode = mode] { chooseMode(mode); });
     connect(ui->_pageForwardButton, &QPushButton::clicked, this, [this] { jumpToPageNumber(_currentPage + 1); });
     connect(ui->_pageBackButton, &QPushButton::clicked, this, [this] { jumpToPageNumber(_currentPage - 1); });
     connect(ui->_colorChartView, &ColorChartView::sgRedraw, this, &MeasurementViewBase::fitGrid);
@@ -137,6 +137,7 @@ void MeasurementViewBase::showEvent(QShowEvent* event) {
     const ControlWedgeType wedge = model().controlWedgeType();
     model().updateData(wedge == ControlWedgeType_JapanColorProofGantrel ||
                        wedge == ControlWedgeType_JapanColorProofFeedra);
+    turnToPageToMeasure();
     registerPrivateListeners();
     initUI();
     offerPatchViewer();
@@ -189,6 +190,46 @@ void MeasurementViewBase::registerPrivateListeners() {
 void MeasurementViewBase::unRegisterPrivateListeners() {
     for (const QMetaObject::Connection& connection : std::exchange(_privateListeners, {}))
         disconnect(connection);
+}
+
+// What is there isn't to be written over: a chart is gone on with where it was left, even after a break.
+void MeasurementViewBase::turnToPageToMeasure() {
+    const auto gap = model().findGap();
+    _currentPage = gap ? gap->first : 1;
+}
+
+void MeasurementViewBase::goOnWithChart() {
+    if (!isVisible() || _isMeasuring)
+        return;
+    turnToPageToMeasure();
+    chartWasLoaded();
+}
+
+// --- Modes
+
+bool MeasurementViewBase::hasSeveralLights(eMeasurementMode mode) const {
+    return mode == MeasurementMode_DualScan || mode == MeasurementMode_DualSpot;
+}
+
+void MeasurementViewBase::chooseMode(eMeasurementMode mode) {
+    if (mayChangeLights(mode))
+        handleDeviceMeasurementMode(mode);
+    else
+        updateMeasurementModeUI(chart().measurementMode);
+}
+
+bool MeasurementViewBase::mayChangeLights(eMeasurementMode mode) {
+    if (hasSeveralLights(mode) == hasSeveralLights(chart().measurementMode) || !chart().hasAtLeastOneMeasuredColor())
+        return true;
+    if (MessageBox::question(window(), tr("Clear measured data"),
+                             tr("Warning: All measured data will be lost. Change measurement mode?"),
+                             QMessageBox::Yes | QMessageBox::No, QMessageBox::No) != QMessageBox::Yes)
+        return false;
+    chart().clearMeasuredColor();
+    emit sgWorkflowStepSetGreen(WorkflowStep_Measurement, false);
+    jumpToPageNumber(1);
+    onUpdateView();
+    return true;
 }
 
 // --- The controls
@@ -348,21 +389,14 @@ void MeasurementViewBase::jumpToPageNumber(int page) {
     onDrawPatchesAndUpdateUI();
 }
 
-// By hand a chart is gone on with where it was left, even after a break: what is there isn't to be written over.
 void MeasurementViewBase::selectItemToMeasure() {
-    const auto findGap = [](int page) -> std::optional<MeasurementModel::Place> {
-        const MeasurementModel::Page patches = model().patchesOfPage(page);
-        const auto gap =
-            std::ranges::find_if(patches, [](const auto& its) { return its.second->measurements().isEmpty(); });
-        return gap == patches.end() ? std::nullopt : std::optional(gap->first);
-    };
-    std::optional<MeasurementModel::Place> gap = findGap(_currentPage);
-    for (int page = 1; !gap && page <= chart().getPrintablePageCount(); ++page) {
-        if ((gap = findGap(page)))
-            jumpToPageNumber(page);
-    }
-    const auto [row, column] = gap.value_or(MeasurementModel::Place{0, 0});
-    _scene->selectItem(row + 1, column + 1);
+    selectItemToMeasure({_currentPage, {-1, -1}});
+}
+
+void MeasurementViewBase::selectItemToMeasure(const MeasurementModel::PlaceOnPage& after) {
+    const auto [page, place] = model().findGap(after).value_or(MeasurementModel::PlaceOnPage{_currentPage, {0, 0}});
+    jumpToPageNumber(page);
+    _scene->selectItem(place.first + 1, place.second + 1);
 }
 
 int MeasurementViewBase::currentRowNumber() const {

@@ -34,6 +34,7 @@ public:
     void unRegisterPrivateListeners();
 
     int currentPageNumber() const { return _currentPage; }
+    void goOnWithChart();                       // after its workflow was opened
     static QString convertToLetter(int column); // from 0: A to Z, 2A to 2Z, 3A
 
 public slots:
@@ -76,7 +77,10 @@ protected:
     virtual void registerListeners();
     virtual void unRegisterListener();
     virtual void chartWasLoaded() {}
-    void selectItemToMeasure();
+    void selectItemToMeasure();                                                 // on this page, if it has one left
+    void selectItemToMeasure(const std::pair<int, std::pair<int, int>>& after); // the next one without a reading
+    // Whether an instrument reads several lights in that mode, which don't mix with those of one.
+    virtual bool hasSeveralLights(eMeasurementMode mode) const;
     virtual QString decodeError(int code) const;
 
     // --- The instrument's state. Basic workflows lead through a page for each.
@@ -128,6 +132,10 @@ private:
     QList<std::pair<eMeasurementMode, QAbstractButton*>> modeButtons() const;
     void offerPatchViewer();
 
+    void chooseMode(eMeasurementMode mode);
+    bool mayChangeLights(eMeasurementMode mode);
+    void turnToPageToMeasure();
+
     void onUpdatePrinterComboBox();
     void onUpdatePaperComboBox();
     void onUpdateIllumination(eIlluminationMode condition);
@@ -138,6 +146,7 @@ private:
     QStringList saveFilters() const;
     Outcome save(const QString& path, const QString& filter);
     Outcome saveCGATS(const QString& path, const QString& filter);
+    bool mayReplaceFiles(const QString& path);
     Outcome load(const QString& path, QString& error);
     void importCGATSMeasurement(const QString& path);
     void showLoaded();

@@ -3,6 +3,7 @@
 #include "engine/RefraxSDKWrapper.h"
 #include "files/Cxf3MeasurementOnlyFile.h"
 #include "files/cgats/CGATSOptionsDialog.h"
+#include "files/cgats/CGATSTableFile.h"
 #include "files/cgats/CGATSWrapper.h"
 #include "foundation/ChromaforgeSettings.h"
 #include "foundation/FileUtility.h"
@@ -14,6 +15,7 @@
 #include "ui_MeasurementForm.h"
 #include "vocabulary/ActiveWorkflow.h"
 #include "widgets/PageFiles.h"
+#include "workflow/UnsavedWorkKeeper.h"
 #include "workflow/WorkFlow.h"
 #include "workflow/WorkspaceUtilities.h"
 
@@ -140,6 +142,20 @@ MeasurementViewBase::Outcome MeasurementViewBase::save(const QString& path, cons
     return isSaved && dialog.result() != QDialog::Accepted ? Outcome::GivenUp : outcomeOf(isSaved);
 }
 
+// Each condition has a file of its own. The dialog knows only the name that was typed.
+bool MeasurementViewBase::mayReplaceFiles(const QString& path) {
+    YKCT::IlluminationModeList conditions;
+    chart().getAvailableMeasurementConditions(conditions);
+    QStringList there;
+    for (const eIlluminationMode condition : std::as_const(conditions))
+        if (const QString file = CGATSTableFile::measurementPath(path, condition); QFile::exists(file))
+            there += QFileInfo(file).fileName();
+    return there.isEmpty() ||
+           MessageBox::question(window(), Customization::instance()->productName(),
+                                tr("%1 already exists; over-write?").arg(there.join(", ")),
+                                QMessageBox::Yes | QMessageBox::No, QMessageBox::No) == QMessageBox::Yes;
+}
+
 MeasurementViewBase::Outcome MeasurementViewBase::saveCGATS(const QString& path, const QString& filter) {
     const CGATSVersion format =
         cgatsFormats(model().getPatchesInMeasureOrder()).key(filter, CGATSVersion_ChromaforgeSpectral);
@@ -155,6 +171,8 @@ MeasurementViewBase::Outcome MeasurementViewBase::saveCGATS(const QString& path,
         options = dialog.options;
         CGATSWrapper::saveCGATSOptions(options);
     }
+    if (!mayReplaceFiles(path))
+        return Outcome::GivenUp;
     options.selectedCGATSVersion = format;
     return outcomeOf(whileWaiting([&] { return model().saveCGATSMeasurements(path, options); }));
 }
@@ -187,6 +205,8 @@ void MeasurementViewBase::onImportButtonPressed(eWorkflowStep step) {
 void MeasurementViewBase::importCGATSMeasurement(const QString& path) {
     if (!canBeRead(path))
         return WorkFlow::msgWarning(tr("Unable to load CGATS measurement"));
+    if (!mayLoseUnsavedWork())
+        return;
     guarded([&] {
         const auto status = whileWaiting([&] { return model().loadCGATSMeasurement(path); });
         bool isLoaded = status == MeasurementModel::Loaded;
@@ -236,6 +256,8 @@ MeasurementViewBase::Outcome MeasurementViewBase::load(const QString& path, QStr
 void MeasurementViewBase::onMeasurementDropped(const QString& path) {
     if (!canBeRead(path))
         return WorkFlow::msgWarning(tr("Could not open file: \n\n%1").arg(path));
+    if (!mayLoseUnsavedWork())
+        return;
     guarded([&] {
         QString error;
         const Outcome outcome = load(path, error);
@@ -265,6 +287,8 @@ void MeasurementViewBase::onMeasurementsDropped(const QStringList& paths) {
         return onMeasurementDropped(paths.first());
     if (!std::ranges::all_of(paths, canBeRead))
         return WorkFlow::msgWarning(tr("Unable to open selected measurement file"));
+    if (!mayLoseUnsavedWork())
+        return;
     guarded([&] {
         QString error;
         if (!whileWaiting([&] { return model().loadMultipleMeasurements(paths, error); })) {
@@ -280,7 +304,8 @@ void MeasurementViewBase::onMeasurementsDropped(const QStringList& paths) {
 
 void MeasurementViewBase::onProfileDropped(const QString& path) {
     guarded([&] {
-        if (!RefraxSDKWrapper::getInstance()->isProfileValid(path, ActiveWorkflow::colorSpace, ActiveWorkflow::type))
+        if (!RefraxSDKWrapper::getInstance()->isProfileValid(path, ActiveWorkflow::colorSpace, ActiveWorkflow::type) ||
+            !mayLoseUnsavedWork())
             return false;
         if (!whileWaiting([&] { return model().loadMeasurementsFromProfile(path); })) {
             WorkFlow::msgWarning(tr("Cannot load measurement data from profile."));

@@ -149,9 +149,12 @@ void MeasurementWidgetForm::onUpdateView() {
 // The workflow for brightened papers tells its pages by itself.
 void MeasurementWidgetForm::onWorkflowLoaded() {
     const eWorkflowType type = ActiveWorkflow::type;
-    if (type != WorkflowType_DisplayProfile && type != WorkflowType_ProjectorProfile &&
-        type != WorkflowType_PrinterProfileOBC)
+    if (type == WorkflowType_DisplayProfile || type == WorkflowType_ProjectorProfile)
+        return;
+    if (type != WorkflowType_PrinterProfileOBC)
         MeasurementModel::current().notifyLoadWorkflow();
+    if (_view)
+        _view->goOnWithChart();
 }
 
 // --- Files

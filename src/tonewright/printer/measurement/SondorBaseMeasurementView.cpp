@@ -13,6 +13,7 @@
 #include "ui_MeasurementForm.h"
 #include "vocabulary/ActiveWorkflow.h"
 
+#include <limits>
 #include <numeric>
 
 using namespace CorvaneDevice;
@@ -153,6 +154,13 @@ void SondorBaseMeasurementView::beginChart(int step) {
         onColorPatchSelected();
     else
         sayChartIsEmpty();
+    _isAsking = !model().isDoneMeasuringColors();
+}
+
+QList<int> SondorBaseMeasurementView::placeToMeasure() const {
+    if (!_scene->isItemSelected())
+        return {};
+    return {currentPageNumber(), _scene->rowSelectedIndex(), std::max(_scene->columnSelectedIndex(), 1)};
 }
 
 void SondorBaseMeasurementView::sayChartIsEmpty() {
@@ -162,6 +170,7 @@ void SondorBaseMeasurementView::sayChartIsEmpty() {
 void SondorBaseMeasurementView::onColorPatchSelected() {
     if (!_scene->isItemSelected())
         return;
+    _isAsking = true;
     if (chart().measurementMode == MeasurementMode_SingleSpot)
         showMessage(tr("Measuring row %1 column %2 on page %3")
                         .arg(currentRowNumber())
@@ -253,9 +262,9 @@ void SondorBaseMeasurementView::deviceControllerDidReceiveMeasurement(Controller
         selectItemToMeasure();
     if (!_scene->isItemSelected())
         return sayChartIsEmpty();
-    const bool wasDone = model().isDoneMeasuringColors();
+    const bool wasDone = model().isDoneMeasuringColors(), wasGap = isGapSelected();
     if (isScanning() ? processMeasurementsReceivedPerRow(readings) : processMeasurementReceivedPerSpot(readings))
-        moveOn(wasDone);
+        moveOn(wasDone, wasGap);
 }
 
 void SondorBaseMeasurementView::refuse(const QString& message, eLedStatus light) {
@@ -402,22 +411,55 @@ bool SondorBaseMeasurementView::isPageFinished() const {
     return _scene->rowSelectedIndex() > lastRow && (isScanning() || _scene->columnSelectedIndex() > lastColumn);
 }
 
+bool SondorBaseMeasurementView::isGapSelected() const {
+    const int row = _scene->rowSelectedIndex() - 1, column = _scene->columnSelectedIndex() - 1;
+    return std::ranges::any_of(model().patchesOfPage(currentPageNumber()), [&](const auto& its) {
+        return its.first.first == row && (isScanning() || its.first.second == column) &&
+               its.second->measurements().isEmpty();
+    });
+}
+
+void SondorBaseMeasurementView::sayPageIsCompleted(int page) {
+    showMessage(tr("Page %1 of %2 completed. Continue with test chart page %3")
+                    .arg(page)
+                    .arg(chart().getPrintablePageCount())
+                    .arg(page + 1));
+}
+
+// In a chart that is measured in order that is the next row. What was left out comes at the end.
+void SondorBaseMeasurementView::goOnAtNextGap() {
+    constexpr int LastColumn = std::numeric_limits<int>::max();
+    const int page = currentPageNumber();
+    const MeasurementModel::Place place{_scene->rowSelectedIndex() - 1,
+                                        isScanning() ? LastColumn : _scene->columnSelectedIndex() - 1};
+    const auto gap = model().findGap({page, place});
+    if (!gap) // but no light that all of them share
+        return showMessage(tr("Measurement completed with errors. Please verify all measurements and re-measure if "
+                              "necessary"));
+    _scene->update();
+    selectItemToMeasure({page, place});
+    if (gap->first == page + 1)
+        sayPageIsCompleted(page);
+    else if (*gap < MeasurementModel::PlaceOnPage{page, place})
+        showMessage(tr("Some patches were left out.") + ' ' + ui->_messageLabel->text());
+}
+
 // A chart is also complete when the user has gone back for a row that was left out.
-void SondorBaseMeasurementView::moveOn(bool wasDone) {
+void SondorBaseMeasurementView::moveOn(bool wasDone, bool wasGap) {
     Utilities::XSysBeep(1);
     const bool isPageDone = isPageFinished();
     if (model().isDoneMeasuringColors() && (!wasDone || (isPageDone && !canIncreasePageNumber()))) {
         finalizeMeasurement();
         _scene->selectFirstItem();
+        _isAsking = false;
         showMessage(completedMessage());
         tellIfNoBrighteners();
+    } else if (wasGap) {
+        goOnAtNextGap();
     } else if (isPageDone && canIncreasePageNumber()) {
         const int page = currentPageNumber();
         jumpToPageNumber(page + 1);
-        showMessage(tr("Page %1 of %2 completed. Continue with test chart page %3")
-                        .arg(page)
-                        .arg(chart().getPrintablePageCount())
-                        .arg(page + 1));
+        sayPageIsCompleted(page);
     } else {
         updateViewAndSelectNextItem();
     }

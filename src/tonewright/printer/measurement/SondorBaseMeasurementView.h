@@ -12,8 +12,13 @@
 // the instrument; the page says which comes next, checks what arrives, and stores it.
 class SondorBaseMeasurementView : public MeasurementViewBase, public CorvaneDevice::SondorDeviceControllerListener {
     Q_OBJECT
+    // For whoever looks at the page: what is selected, and whether it is still to be measured.
+    Q_PROPERTY(QList<int> placeToMeasure READ placeToMeasure)
+    Q_PROPERTY(bool isAskingForPlace READ isAskingForPlace)
 
 public:
+    QList<int> placeToMeasure() const; // page, row and column, counted from 1; empty without a selection
+    bool isAskingForPlace() const { return _isAsking; }
     void deviceControllerDidChangeStep(Controller* sender, int step) override;
     void deviceControllerDidBeginMeasure(Controller* sender, bool startedByInstrumentButton) override;
     void deviceControllerDidReceiveMeasurement(Controller* sender, const Readings& readings) override;
@@ -77,9 +82,13 @@ private:
     QList<QColor> referenceColors(int count) const;
     bool isInDoubt(const QList<QColor>& measured);
     bool isPageFinished() const;
-    void moveOn(bool wasDone);
+    bool isGapSelected() const; // what is measured next has no reading yet
+    void moveOn(bool wasDone, bool wasGap);
+    void goOnAtNextGap();
+    void sayPageIsCompleted(int page);
 
     std::optional<OverrideCursor> _calibrationInProgress;
     bool _hardwareErrorShown = false;
+    bool _isAsking = false; // for what is selected
     DoubtedRow _doubtedRow;
 };

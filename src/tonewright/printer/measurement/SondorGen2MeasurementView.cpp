@@ -5,7 +5,6 @@
 #include "colour/MeasuredColorValue.h"
 #include "desktop/Utilities.h"
 #include "foundation/ChromaforgeSettings.h"
-#include "foundation/MessageBox.h"
 #include "instruments/DeviceStatusControls.h"
 #include "patches/PatchGridScene.h"
 #include "records/TestChartInfo.h"
@@ -67,25 +66,7 @@ std::string SondorGen2MeasurementView::desiredMode() const {
     }
 }
 
-// Readings under one light don't mix with those under three.
-bool SondorGen2MeasurementView::mayChangeMode(eMeasurementMode mode) {
-    const bool isSingle = chart().measurementMode == MeasurementMode_SingleScan;
-    if (isSingle == (mode == MeasurementMode_SingleScan) || !chart().hasAtLeastOneMeasuredColor())
-        return true;
-    if (MessageBox::question(window(), tr("Clear measured data"),
-                             tr("Warning: All measured data will be lost. Change measurement mode?"),
-                             QMessageBox::Yes | QMessageBox::No, QMessageBox::No) != QMessageBox::Yes)
-        return false;
-    chart().clearMeasuredColor();
-    emit sgWorkflowStepSetGreen(WorkflowStep_Measurement, false);
-    jumpToPageNumber(1);
-    onUpdateView();
-    return true;
-}
-
 void SondorGen2MeasurementView::handleDeviceMeasurementMode(eMeasurementMode mode) {
-    if (!mayChangeMode(mode))
-        return updateMeasurementModeUI(chart().measurementMode);
     if (mode != MeasurementMode_DualScan)
         forceForwardScanning();
     SondorBaseMeasurementView::handleDeviceMeasurementMode(mode);

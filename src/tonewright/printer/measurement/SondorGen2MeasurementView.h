@@ -21,6 +21,7 @@ protected:
     void handleDeviceMeasurementMode(eMeasurementMode mode) override;
     bool servesInstrument() override;
     std::string desiredMode() const override;
+    bool hasSeveralLights(eMeasurementMode mode) const override { return mode != MeasurementMode_SingleScan; }
     QColor paddingPatch() const override { return {210, 210, 210}; }
     void deviceBecameOnline() override;
     bool processMeasurementsReceivedPerRow(Readings readings) override;
@@ -30,7 +31,6 @@ private:
     static constexpr double SAME_ROW_THRESHOLD = 7; // of L*
     static bool checkForSameRow(const YKCT::MeasuredColor& color);
 
-    bool mayChangeMode(eMeasurementMode mode);
     bool isDualScan() const;
     bool isBackwardPass() const;
     void forceForwardScanning();

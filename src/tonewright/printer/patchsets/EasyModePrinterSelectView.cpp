@@ -23,7 +23,7 @@ EasyModePrinterSelectView::EasyModePrinterSelectView(PatchSetModel* patchSet, Te
 
     connect(ui->_printerComboBox, &QComboBox::textActivated, this, &EasyModePrinterSelectView::choosePrinter);
     connect(ui->_paperComboBox, qOverload<int>(&QComboBox::activated), this,
-            [this] { _model->setPaperFormat(PaperFormat(ui->_paperComboBox->currentData().toInt())); });
+            [this] { _model->mayChangeLayout() ? choosePaper() : initializePaperFormatComboBox(); });
     connect(ui->_testChartSizeComboBox, qOverload<int>(&QComboBox::activated), this,
             &EasyModePrinterSelectView::applyChartSize);
 }
@@ -100,6 +100,10 @@ void EasyModePrinterSelectView::applyChartSize() {
     _model->onUpdateViewAndControls();
 }
 
+void EasyModePrinterSelectView::choosePaper() {
+    _model->setPaperFormat(PaperFormat(ui->_paperComboBox->currentData().toInt()));
+}
+
 void EasyModePrinterSelectView::initializePaperFormatComboBox() {
     auto names = PaperFormats::getPaperFormatString(_model->getPageDimensionsUnit() == DimensionUnit_Millimeter);
     names.remove(PaperFormat_Custom);
@@ -130,11 +134,17 @@ void EasyModePrinterSelectView::updateDeviceControls() {
     _deviceConnected = device != MeasurementDevice_None;
     ui->_deviceLabel->setText(_deviceConnected ? MeasurementDevices::getMeasurementDevices().value(device)
                                                : tr("No instrument detected"));
-    if (_deviceConnected && device != _model->getMeasurementDevice()) {
+    // With other sheets in hand the user is asked, but not at every look.
+    const auto mayFollow = [&] {
+        return _model->mayAdaptLayout() ||
+               (std::exchange(_currentDevice, device) != device && _model->mayChangeLayout());
+    };
+    if (_deviceConnected && device != _model->getMeasurementDevice() && mayFollow()) {
         _model->setMeasurementDevice(device);
         _model->setPaperFormat(_model->getPaperFormat()); // the sheet turns as the instrument wants it
     }
-    if (_model->isChartReader() && _model->isDSCABarcodeEnabled()) // it names a saved chart, and there is none
+    if (_model->isChartReader() && _model->isDSCABarcodeEnabled() &&
+        _model->mayAdaptLayout()) // it names a saved chart, and there is none
         _model->setDSCABarcodeEnabled(false);
     emit sgEnableGoNextButton(_deviceConnected);
     reportDone(_deviceConnected);

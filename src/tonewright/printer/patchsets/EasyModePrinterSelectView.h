@@ -40,6 +40,7 @@ private:
     void followColorSpace();
     void restartPatchSet();
     void applyChartSize();
+    void choosePaper();
 
     TestChartColorSpace _colorSpace = TestChartColorSpace_RGB; // of the printer; without one charts are saved as RGB
     QString _printerName;

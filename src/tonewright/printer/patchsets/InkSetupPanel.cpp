@@ -8,6 +8,8 @@
 #include "ui_InkSetupForm.h"
 #include "workflow/WorkflowModel.h"
 
+#include <QHideEvent>
+
 InkSetupPanel::InkSetupPanel(QWidget* parent)
     : QWidget(parent)
     , ui(std::make_unique<Ui::InkSetupForm>()) {
@@ -68,14 +70,24 @@ void InkSetupPanel::updatePlusNColorButtons() {
 void InkSetupPanel::onInkButtonClicked(int ink) {
     if (ink == _editedInk)
         return;
-    if (_isEdited)
-        applyChanges();
+    finishEditing();
     openInk(ink);
     ui->_plusNColorNameLineEdit->selectAll();
     ui->_plusNColorNameLineEdit->setFocus();
 }
 
 // --- The editor
+
+void InkSetupPanel::finishEditing() {
+    if (_isEdited)
+        applyChanges();
+}
+
+void InkSetupPanel::hideEvent(QHideEvent* event) {
+    QWidget::hideEvent(event);
+    if (!event->spontaneous())
+        finishEditing();
+}
 
 void InkSetupPanel::openInk(int ink) {
     const PlusNColor color = _model->getPlusNColor(ink);

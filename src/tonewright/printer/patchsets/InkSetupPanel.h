@@ -16,7 +16,7 @@ class InkSetupForm;
 }
 
 // The inks of the workflow's colour space in a row, and below it an editor for the name and colour of each ink beside
-// CMYK. An edit reaches the model with Apply, or when another ink is opened.
+// CMYK. An edit reaches the model with Apply, when another ink is opened, and when the page is left.
 class InkSetupPanel : public QWidget {
     Q_OBJECT
 
@@ -29,9 +29,14 @@ public:
     void showColorSpace(bool isEditable);
     void showInks(); // they may have changed; an open editor begins anew
 
+    void finishEditing(); // before the inks are saved
+
 signals:
     void sgInkChanged();
     void sgFilesDropped(const QStringList& paths);
+
+protected:
+    void hideEvent(QHideEvent* event) override;
 
 private:
     void openInk(int ink);

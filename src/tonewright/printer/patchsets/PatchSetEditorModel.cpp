@@ -39,6 +39,11 @@ ColorValue* PatchSetEditorModel::target(int patch) const {
     return value;
 }
 
+void PatchSetEditorModel::edit(const QList<Patch>& patches) {
+    setPatches(patches);
+    _isEdited = true;
+}
+
 bool PatchSetEditorModel::setValue(int patch, int channel, double value) {
     const double full = chart().colorSpace == TestChartColorSpace_RGB ? 255 : 100;
     QVector<double> values = target(patch) ? target(patch)->coordinates() : QVector<double>();
@@ -47,15 +52,15 @@ bool PatchSetEditorModel::setValue(int patch, int channel, double value) {
     values[channel] = value;
     QList<Patch> patches = chart().getTestChartPatches();
     patches[patch] = patchOf(values); // without the colour that it once stood for
-    setPatches(patches);
+    edit(patches);
     return true;
 }
 
 void PatchSetEditorModel::addPatch() {
     const int channels = TestChartColorSpaces::getCoordinateCount(chart().colorSpace);
     if (channels > 0)
-        setPatches(chart().getTestChartPatches() +
-                   QList{patchOf(QVector<double>(channels, chart().colorSpace == TestChartColorSpace_RGB ? 255 : 0))});
+        edit(chart().getTestChartPatches() +
+             QList{patchOf(QVector<double>(channels, chart().colorSpace == TestChartColorSpace_RGB ? 255 : 0))});
 }
 
 Patch PatchSetEditorModel::patchOf(const QVector<double>& values) const {
@@ -69,13 +74,13 @@ Patch PatchSetEditorModel::patchOf(const QVector<double>& values) const {
 void PatchSetEditorModel::removePatch(int patch) {
     QList<Patch> patches = chart().getTestChartPatches();
     patches.removeAt(patch);
-    setPatches(patches);
+    edit(patches);
 }
 
 void PatchSetEditorModel::swapPatches(int first, int second) {
     QList<Patch> patches = chart().getTestChartPatches();
     patches.swapItemsAt(first, second);
-    setPatches(patches);
+    edit(patches);
 }
 
 // --- Files
@@ -86,8 +91,11 @@ bool PatchSetEditorModel::loadPatchSetFile(const QString& path, const QString& f
     const QString suffix = QFileInfo(path).suffix().toLower();
     if (suffix == "txt")
         return loadTextFile(path, filter.contains("(TDT)"));
-    if (suffix == "cxf")
-        return loadCxfPatchSetFile(path);
+    if (suffix == "cxf") {
+        const bool isLoaded = loadCxfPatchSetFile(path);
+        _isEdited = _isEdited && !isLoaded;
+        return isLoaded;
+    }
     if (suffix == "xml")
         return loadHueDockTestChart(path);
     QString document;
@@ -132,6 +140,7 @@ bool PatchSetEditorModel::adopt(const TestChartInfo& loaded) {
     if (loaded.colorSpace != chart().colorSpace)
         emit sgColorSpaceChanged(loaded.colorSpace);
     takeChart(loaded);
+    onStored();
     showWithInks();
     emit sgUpdateView();
     return true;

@@ -20,6 +20,8 @@ public:
     void removePatch(int patch);
     void swapPatches(int first, int second);
     void showWithInks(); // after an extra ink has changed; tells the user when it can't
+    bool isUnsaved() const { return _isEdited && patchCount() > 0; } // the last edit is in no file
+    void onStored() { _isEdited = false; }
 
     // The filter of the file dialog tells tab-delimited text from CGATS.
     bool loadPatchSetFile(const QString& path, const QString& filter);
@@ -36,5 +38,8 @@ private:
     bool loadHueDockTestChart(const QString& path);
     bool adopt(const TestChartInfo& loaded);
 
+    void edit(const QList<YKCT::Patch>& patches);
+
     const std::unique_ptr<TestChartInfo> _ownChart;
+    bool _isEdited = false;
 };

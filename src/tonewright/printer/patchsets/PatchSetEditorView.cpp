@@ -8,6 +8,7 @@
 #include "vocabulary/TestChartColorSpaces.h"
 #include "widgets/PageFiles.h"
 #include "widgets/Pictures.h"
+#include "workflow/UnsavedWorkKeeper.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
 
@@ -48,8 +49,13 @@ PatchSetEditorView::PatchSetEditorView(PatchSetEditorModel* model, QWidget* pare
     connect(model, &PatchSetEditorModel::sgColorSpaceChanged, this, &View::onColorSpaceChanged);
     connect(model, &PatchSetEditorModel::sgUpdateView, this, &View::onUpdateView);
     connect(ui->cbColorSpace, qOverload<int>(&QComboBox::activated), this, [this](int index) {
-        if (index != _model->chart().colorSpace) // a look into the list costs nobody their patches
+        const TestChartColorSpace former = _model->chart().colorSpace;
+        if (index == former) // a look into the list costs nobody their patches
+            return;
+        if (mayLoseUnsavedWork())
             onColorSpaceChanged(TestChartColorSpace(index));
+        else
+            ui->cbColorSpace->setCurrentIndex(former);
     });
     connect(ui->_colorSpaceIndicatorWidget, &InkSetupPanel::sgInkChanged, this, [this] {
         _model->showWithInks();
@@ -59,6 +65,9 @@ PatchSetEditorView::PatchSetEditorView(PatchSetEditorModel* model, QWidget* pare
     // Queued, since the table is still on its way to the cell.
     connect(ui->tableWidget, &QTableWidget::currentCellChanged, this, &View::onCurrentCellChanged,
             Qt::QueuedConnection);
+    // The table would select nothing: its rows are no selection of single cells.
+    connect(ui->tableWidget->verticalHeader(), &QHeaderView::sectionPressed, this,
+            [this](int row) { ui->tableWidget->setCurrentCell(row, FirstValueColumn); });
     connect(ui->_btnAddPatch, &QAbstractButton::clicked, this, &View::addPatch);
     connect(ui->_btnDeletePatch, &QAbstractButton::clicked, this, &View::deletePatch);
     connect(ui->_btnClearPatches, &QAbstractButton::clicked, this, &View::clearPatches);
@@ -70,7 +79,11 @@ PatchSetEditorView::~PatchSetEditorView() = default;
 
 void PatchSetEditorView::showEvent(QShowEvent* event) {
     QWidget::showEvent(event);
-    if (!event->spontaneous())
+    if (event->spontaneous())
+        return;
+    if (_model->isUnsaved()) // the user has never left it
+        onUpdateView();
+    else
         onColorSpaceChanged(std::max(WorkflowModel::getColorSpace(), TestChartColorSpace_RGB));
 }
 
@@ -216,7 +229,7 @@ void PatchSetEditorView::clearPatches() {
 // --- Files
 
 void PatchSetEditorView::loadPatchSet(const QString& path, const QString& filter) {
-    if (WorkflowModel::getWorkflowType() != WorkflowType_PatchSetEditor)
+    if (WorkflowModel::getWorkflowType() != WorkflowType_PatchSetEditor || !mayLoseUnsavedWork())
         return;
     if (_model->loadPatchSetFile(path, filter))
         ui->_titleLabel->setText(_model->getTitleString());
@@ -226,7 +239,8 @@ void PatchSetEditorView::loadPatchSet(const QString& path, const QString& filter
 
 void PatchSetEditorView::onProfileDropped(const QString& path) {
     if (!RefraxSDKWrapper::getInstance()->isProfileValid(path, WorkflowModel::getColorSpace(),
-                                                         WorkflowModel::getWorkflowType()))
+                                                         WorkflowModel::getWorkflowType()) ||
+        !mayLoseUnsavedWork())
         return;
     if (!whileWaiting([&] { return _model->loadTestChartInfoFromProfile(path); }))
         MessageBox::warning(this, productName(), tr("Cannot load patch set from profile."));
@@ -255,6 +269,7 @@ void PatchSetEditorView::onImportButtonPressed(eWorkflowStep step) {
 void PatchSetEditorView::onSaveButtonPressed(eWorkflowStep step) {
     if (step != WorkflowStep_PatchSetEditor)
         return;
+    ui->_colorSpaceIndicatorWidget->finishEditing();
     const QString name = ui->_titleLabel->text().isEmpty() ? tr("My patch set") : ui->_titleLabel->text();
     const auto file = PageFiles::askToSaveAs(
         this, tr("Save patch set"), patchSetFolder(), name,
@@ -267,6 +282,7 @@ void PatchSetEditorView::onSaveButtonPressed(eWorkflowStep step) {
             MessageBox::information(this, tr("Error"), tr("Unable to save patch set file."));
         return;
     }
+    _model->onStored();
     ui->_titleLabel->setText(_model->getTitleString());
     emit sgRebuildAssetView(WorkflowModel::getWorkflowType());
 }

@@ -121,6 +121,9 @@ int PatchSetModel::getMinNumberOfPatchesSupported() const {
         return space >= TestChartColorSpace_CMYK ? 1400 : 729;
     case WorkflowType_PrinterProfileLinearization:
         return UsualLinearizationSteps;
+    case WorkflowType_PindlePrinter:
+    case WorkflowType_PindlePostScriptPrinter:
+        return 50;
     default:
         return 400;
     }

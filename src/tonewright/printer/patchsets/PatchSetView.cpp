@@ -10,6 +10,7 @@
 #include "widgets/HeadsUpHelpWidget.h"
 #include "widgets/QxtConfirmationMessage.h"
 #include "workflow/StringsFactory.h"
+#include "workflow/UnsavedWorkKeeper.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
 
@@ -110,7 +111,7 @@ PatchSetView::~PatchSetView() = default;
 void PatchSetView::connectControls() {
     const auto onValue = [this](RowanStyleSliderWidget* slider, auto take) {
         connect(slider, &RowanStyleSliderWidget::dataChanged, this,
-                [=](float value) { whileWaiting([&] { take(int(value)); }); });
+                [=, this](float value) { change([&] { take(int(value)); }); });
     };
     const auto onClick = [this](QAbstractButton* button, auto act) {
         connect(button, &QAbstractButton::clicked, this, act);
@@ -129,9 +130,9 @@ void PatchSetView::connectControls() {
     onValue(ui->_spotColorSlider,
             [this](int size) { _model->setAmountOfColorCorrectionPatches(SpotColorCorrectionSize(size)); });
     onValue(ui->_imagesSlider, [this](int count) { _model->setNumberImagePatchesToExtract(count); });
-    onClick(ui->_scrambleCheckBox, [this](bool on) { whileWaiting([&] { _model->setScramblePatches(on); }); });
+    onClick(ui->_scrambleCheckBox, [this](bool on) { change([&] { _model->setScramblePatches(on); }); });
     connect(ui->_linearizationComboBox, &QComboBox::textActivated, this,
-            [this](const QString& name) { whileWaiting([&] { _model->setLinearMeasurement(name); }); });
+            [this](const QString& name) { change([&] { _model->setLinearMeasurement(name); }); });
     connect(ui->cbSourceProfiles, qOverload<int>(&QComboBox::activated), this, &PatchSetView::onSourceProfileChosen);
 
     for (const Section* const section : {&_generator, &_spotColors, &_imageColors, &_inkLimit, &_linearization})
@@ -142,9 +143,9 @@ void PatchSetView::connectControls() {
     onClick(ui->_imgBtn, [this] { selectGroup(ImagePatches); });
 
     onClick(ui->_loadSpotBtn, &PatchSetView::chooseSpotColors);
-    onClick(ui->_removeSpotBtn, [this] { _model->clearSpotColorPatches(); });
+    onClick(ui->_removeSpotBtn, [this] { change([&] { _model->clearSpotColorPatches(); }); });
     onClick(ui->_loadImgBtn, &PatchSetView::chooseImage);
-    onClick(ui->_removeImgBtn, [this] { _model->clearImagePatches(); });
+    onClick(ui->_removeImgBtn, [this] { change([&] { _model->clearImagePatches(); }); });
     onFile(ui->_imgDropAreaWidget, &PatchSetView::loadPatchSetFromImage);
     onFile(ui->_spotDropAreaWidget, &PatchSetView::appendSpotColorsFromFile);
     connect(ui->_spotDropAreaWidget, &DropAreaWidget::colorsDropped, this, &PatchSetView::appendSpotColors);
@@ -154,6 +155,18 @@ void PatchSetView::connectControls() {
         _model->updateCMYKPlusN();
         drawPatches();
     });
+}
+
+// Whatever else the chart carries, its readings belong to the patches that it had.
+void PatchSetView::change(const std::function<void()>& patches) {
+    if (mayLoseUnsavedWork())
+        whileWaiting(patches);
+    else
+        onUpdateView(); // the controls have moved
+}
+
+void PatchSetView::finishEditing() {
+    ui->_colorSpaceIndicatorWidget->finishEditing();
 }
 
 void PatchSetView::showEvent(QShowEvent* event) {

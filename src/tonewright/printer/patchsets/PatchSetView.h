@@ -9,6 +9,7 @@
 #include <QWidget>
 
 #include <array>
+#include <functional>
 #include <memory>
 
 class HeadsUpHelpWidget;
@@ -35,6 +36,7 @@ public:
     ~PatchSetView() override;
 
 public slots:
+    void finishEditing(); // of an ink, before it is saved
     void onUpdateView();
     void onUpdateColorGroupsView(); // a file has brought other groups
     void onHelpButtonClicked(bool showsHelp);
@@ -74,6 +76,7 @@ private:
     enum Group { AllPatches, GeneratedPatches, SpotPatches, ImagePatches }; // as the selector and the stack have them
 
     void connectControls();
+    void change(const std::function<void()>& patches); // unless the user wants to keep unsaved readings
     void onWorkFlowTypeChanged();
     void arrangeFor(eWorkflowType type, TestChartColorSpace space);
     void showWorkflowControls();

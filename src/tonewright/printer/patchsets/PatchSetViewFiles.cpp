@@ -10,6 +10,7 @@
 #include "ui_PatchSetForm.h"
 #include "widgets/PageFiles.h"
 #include "workflow/StringsFactory.h"
+#include "workflow/UnsavedWorkKeeper.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
 
@@ -85,7 +86,7 @@ void PatchSetView::onLoadInPatchSetPage(const QString& path) {
 }
 
 void PatchSetView::onPatchSetDropped(const QString& path) {
-    if (!hasPatchSetPage())
+    if (!hasPatchSetPage() || !mayLoseUnsavedWork())
         return;
     QString folder = patchSetFolder();
     if (WorkspaceUtilities::promptCopyExternalFileToAssets(folder, path))
@@ -100,7 +101,8 @@ void PatchSetView::onProfileDropped(const QString& path) {
     if (WorkflowModel::getWorkflowType() == WorkflowType_PrinterProfileOptimization)
         return onOptimizeProfileDropped(path);
     if (!RefraxSDKWrapper::getInstance()->isProfileValid(path, WorkflowModel::getColorSpace(),
-                                                         WorkflowModel::getWorkflowType()))
+                                                         WorkflowModel::getWorkflowType()) ||
+        !mayLoseUnsavedWork())
         return;
     if (!whileWaiting([&] { return _model->loadTestChartInfoFromProfile(path); }))
         MessageBox::warning(this, productName(), tr("Cannot load patch set from profile."));
@@ -123,6 +125,7 @@ void PatchSetView::onImportButtonPressed(eWorkflowStep step) {
 void PatchSetView::onSaveButtonPressed(eWorkflowStep step) {
     if (step != WorkflowStep_PatchSet)
         return;
+    finishEditing();
     const QString name = _model->getTitleString().isEmpty() ? tr("My patch set") : _model->getTitleString();
     const auto file = PageFiles::askToSaveAs(this, tr("Save patch set"), patchSetFolder(), name,
                                              tr("Patch set files (*.pxf);;Cxf files (*.cxf);;Chromaforge "
@@ -165,14 +168,16 @@ void PatchSetView::selectSourceProfile() {
 void PatchSetView::onSourceProfileChosen(int index) {
     if (index > 0)
         return onOptimizeProfileDropped(ui->cbSourceProfiles->itemData(index).toString());
-    _model->resetTestChart();
-    onUpdateView();
+    change([this] {
+        _model->resetTestChart();
+        onUpdateView();
+    });
 }
 
 void PatchSetView::onOptimizeProfileDropped(const QString& path) {
     if (RefraxSDKWrapper::getInstance()->isProfileValid(path, WorkflowModel::getColorSpace(),
                                                         WorkflowModel::getWorkflowType()))
-        whileWaiting([&] { _model->updatePatchSetWithProfile(path); });
+        change([&] { _model->updatePatchSetWithProfile(path); });
     selectSourceProfile();
 }
 
@@ -184,7 +189,7 @@ void PatchSetView::chooseImage() {
 }
 
 void PatchSetView::loadPatchSetFromImage(const QString& path) {
-    if (path.isEmpty() || !ImagePatchSetView::checkImageFormat(this, path))
+    if (path.isEmpty() || !ImagePatchSetView::checkImageFormat(this, path) || !mayLoseUnsavedWork())
         return;
     _shownImage.clear();
     if (!whileWaiting([&] { return _model->createTestChartFromImage(path, int(ui->_imagesSlider->data()), true); }))
@@ -216,12 +221,12 @@ void PatchSetView::chooseSpotColors() {
 }
 
 void PatchSetView::appendSpotColorsFromFile(const QString& path) {
-    if (!path.isEmpty() && !whileWaiting([&] { return _model->appendTestChartFromFile(path); }))
+    if (!path.isEmpty() && mayLoseUnsavedWork() && !whileWaiting([&] { return _model->appendTestChartFromFile(path); }))
         MessageBox::information(this, tr("Error"),
                                 tr("Unable to extract color(s) from file %1").arg(QFileInfo(path).fileName()));
 }
 
 void PatchSetView::appendSpotColors(const QVector<_YKColor*>& colors) {
-    if (_model->isOptimizeProfileLoaded() && !_model->appendSpotColors(colors))
+    if (_model->isOptimizeProfileLoaded() && mayLoseUnsavedWork() && !_model->appendSpotColors(colors))
         MessageBox::critical(this, productName(), tr("Error converting spot colors to RGB using the current profile."));
 }

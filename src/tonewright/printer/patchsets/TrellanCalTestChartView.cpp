@@ -21,9 +21,10 @@ void TrellanCalTestChartView::showEvent(QShowEvent* event) {
 
 // The chosen instrument stays, whichever is connected. The sheet turns as it wants it.
 void TrellanCalTestChartView::updateDeviceControls() {
-    if (_model->getMeasurementDevice() != _currentDevice)
+    if (_model->getMeasurementDevice() != _currentDevice && _model->mayAdaptLayout())
         _model->setMeasurementDevice(_currentDevice);
-    _model->setPaperFormat(_model->getPaperFormat());
+    if (_model->mayAdaptLayout())
+        _model->setPaperFormat(_model->getPaperFormat());
     reportDone(true);
 }
 

@@ -123,7 +123,7 @@ bool HoleySwatchModel::setActiveProfile(const QString& path) {
     });
     if (!isCreated)
         return false;
-    _profilePath = WorkspaceUtilities::completeNativePath(path);
+    _profilePath = WorkspaceUtilities::completeNativePath(QFileInfo(path));
     _colorSpace = space;
     _gamut.setProfile(_profilePath);
     return true;

@@ -7,6 +7,7 @@
 #include "records/ControlWedges.h"
 #include "ui_PatchWedgeForm.h"
 #include "widgets/ColorSample.h"
+#include "workflow/UnsavedWorkKeeper.h"
 
 PatchWedgeView::PatchWedgeView(ReferenceQASettingsModel* model)
     : ui(std::make_unique<Ui::PatchWedgeForm>())
@@ -31,7 +32,7 @@ void PatchWedgeView::onWedgeChosen() {
     if (type == _model->controlWedgeType())
         return;
     if (ControlWedges::isAvailable(type))
-        return select(type, false);
+        return mayLoseUnsavedWork() ? select(type, false) : onUpdateView();
     MessageBox::information(
         this, Customization::instance()->productName(),
         tr("The colors of this control wedge are not included:\n\n%1").arg(ui->_controlWedgeComboBox->currentText()));

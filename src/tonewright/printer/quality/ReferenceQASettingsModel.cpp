@@ -1,6 +1,7 @@
 #include "printer/quality/ReferenceQASettingsModel.h"
 
 #include "analysis/DataAnalysisModel.h"
+#include "colour/PatchVec.h"
 #include "engine/CxfWrapper.h"
 #include "files/Cxf3MeasurementFile.h"
 #include "foundation/FileUtility.h"
@@ -28,9 +29,15 @@ MeasurementDevice usualInstrument(ControlWedgeType type) {
     return *std::min_element(instruments.begin(), instruments.end());
 }
 
+YKCT::IlluminationModeList conditionsOf(QList<Patch> patches) {
+    YKCT::IlluminationModeList measured;
+    YKCT::PatchVec(patches).getMeasurementConditions(measured);
+    return measured;
+}
+
 // The wanted condition if the patches were measured under it, else their first.
 eIlluminationMode conditionOf(const QList<Patch>& patches, eIlluminationMode wanted) {
-    const YKCT::IlluminationModeList measured = patches.value(0).mConditionList();
+    const YKCT::IlluminationModeList measured = conditionsOf(patches);
     return measured.contains(wanted) ? wanted : measured.value(0, IlluminationMode_Unset);
 }
 
@@ -90,6 +97,8 @@ void ReferenceQASettingsModel::layOutChart(const QList<Patch>& patches) {
     _testChartInfo.setPrintablePageCount(grid.pages);
     _testChartInfo.setCorePatches(patches);
     _testChartInfo.setTitleString(getControlWedgeText());
+    if (_testChartInfo.hasAtLeastOneMeasuredColor()) // a wedge from a workflow file
+        _testChartInfo.putOnPaper();
     _testChartInfo.controlWedgeSelected = !patches.isEmpty();
     if (const auto layout = WedgeChart::readerLayout(controlWedgeType()))
         emit sgChartReaderLayoutChanged(*layout);
@@ -163,7 +172,7 @@ void ReferenceQASettingsModel::onPrinterQAInfoChanged() {
         _printerQAInfo.measuredPatches.clear();
     _testChartInfo.selectedMeasurementCondition = ofPrint;
     WorkFlow* const workflow = WorkFlow::getInstance();
-    workflow->setMeasurementConditionChoices(OfPrint, measured.value(0).mConditionList());
+    workflow->setMeasurementConditionChoices(OfPrint, conditionsOf(measured));
     workflow->_mconditions[OfPrint] = ofPrint;
 
     _referenceChartInfo.reset();
@@ -200,7 +209,7 @@ bool ReferenceQASettingsModel::acceptMeasurementFileAsReference(const QString& p
     _printerQAInfo.referencePatches = reference;
 
     WorkFlow* const workflow = WorkFlow::getInstance();
-    workflow->setMeasurementConditionChoices(OfReference, reference.first().mConditionList());
+    workflow->setMeasurementConditionChoices(OfReference, conditionsOf(reference));
     if (workflow->measurementCondition(OfReference) == IlluminationMode_Unset)
         recordCondition(true);
     emit sgWorkflowStepSetGreen(WorkflowStep_PrinterQAReference, true);

@@ -94,7 +94,7 @@ bool ReferenceQASettingsView::copyReference(const QString& path, const QString& 
                                                tr("<%1> already exists.\nOverwite?").arg(QFileInfo(target).fileName()),
                                                QMessageBox::Yes | QMessageBox::No, QMessageBox::No) == QMessageBox::Yes;
     QFile source(path);
-    const QByteArray content = mayWrite && source.open(QFile::ReadOnly) ? source.readAll() : QByteArray();
+    const QByteArray content = mayWrite && source.open(QFile::ReadOnly) ? FileUtility::contentOf(source) : QByteArray();
     if (content.isEmpty() || source.error() != QFile::NoError ||
         FileUtility::replaceFile(target, content) != FileUtility::Replaced)
         return handleInvalidReferenceFile(tr("Unable to copy file from %1 to %2").arg(path, target));

@@ -7,8 +7,10 @@
 bool CreateProfileWorkflowModel::workflowDropped(const QString& path, PrinterQAInfo& quality,
                                                  AttributeMap& attributes) {
     const auto wedge = Cxf3ControlWedgeMeasurementFile1_1::readFactory(path);
-    if (wedge && wedge->loadWorkflow(quality, _records.chart, attributes))
+    if (wedge && wedge->loadWorkflow(quality, _records.chart, attributes)) {
+        _records.beginProfile();
         return true;
+    }
     eCxfReleasedVersion release = CxfRelease_None;
     const auto document = Cxf3OBCProfileFile::readFactory(path, release);
     if (!document || !document->loadWorkflow(_records, attributes, quality))

@@ -57,7 +57,7 @@ void GrayChartScene::showGrays(const OBCInfo& obc) {
     };
 
     const QList<YKCT::Patch> grays = obc.getGrayPatches();
-    for (int index = 0; index < std::min(grays.size(), OBCInfo::ColumnCount * OBCInfo::RowCount); ++index) {
+    for (int index = 0; index < std::min<qsizetype>(grays.size(), OBCInfo::ColumnCount * OBCInfo::RowCount); ++index) {
         const int column = index / OBCInfo::RowCount, row = index % OBCInfo::RowCount;
         place(new PatchWithLabel(patchWidth, patchHeight, screenColor(grays[index]), letterOf(row),
                                  OBCColumnIndex(column)),

@@ -18,6 +18,22 @@
 
 using namespace SettingsPage;
 
+namespace {
+
+// For the step's badge. The usual light needs none.
+QString badgeOf(const ViewingIlluminant& light) {
+    switch (light.getType()) {
+    case IlluminantType_Standard:
+        return light.getStandardIlluminant() == YK_ILLUMINANT_D50 ? QString() : light.getName().section(' ', -1);
+    case IlluminantType_Daylight:
+        return QString::number(qRound(light.getColorTempDayLight()));
+    default:
+        return QStringLiteral("*");
+    }
+}
+
+} // namespace
+
 LightingParametersView::LightingParametersView(LightingParametersModel* model, QWidget* parent, SpectralType type)
     : QWidget(parent)
     , ui(std::make_unique<Ui::LightingParametersForm>())
@@ -57,6 +73,12 @@ void LightingParametersView::hideEvent(QHideEvent* event) {
     QWidget::hideEvent(event);
     if (!event->spontaneous())
         onDone();
+}
+
+// With D50, or with a light that the Lighting tool has handed on.
+void LightingParametersView::onWorkflowBegun() {
+    const ViewingIlluminant& light = _model->getLightingInfo().viewingIlluminant;
+    onSetLightingParametersTitleString(badgeOf(light).isEmpty() ? tr("Default Lighting") : light.getName());
 }
 
 void LightingParametersView::onSetLightingParametersTitleString(const QString& title) {
@@ -99,6 +121,7 @@ void LightingParametersView::refresh() {
     ui->cbIlluminantType->setDisabled(_measurement);
     ui->btnLightSource->setDisabled(_measurement);
     showSpectrum();
+    emit sgUpdateMetaInfo(badgeOf(light));
 }
 
 void LightingParametersView::showSpectrum() {

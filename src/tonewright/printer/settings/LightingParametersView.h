@@ -33,8 +33,10 @@ signals:
     void sgMeasurementInProgress(bool inProgress);
     void sgRebuildAssetView(eWorkflowType type);
     void sgUpdateWhitePointValues(); // the light has changed
+    void sgUpdateMetaInfo(const QString& light);
 
 public slots:
+    void onWorkflowBegun();
     void onSetLightingParametersTitleString(const QString& title);
 
     // --- Files

@@ -6,6 +6,7 @@
 #include "ui_OBCParametersForm.h"
 #include "vocabulary/ActiveWorkflow.h"
 #include "widgets/PageFiles.h"
+#include "workflow/UnsavedWorkKeeper.h"
 #include "workflow/WorkFlow.h"
 #include "workflow/WorkspaceUtilities.h"
 
@@ -168,7 +169,7 @@ void OBCParametersView::on__btnSaveAs_clicked() {
 // --- Files
 
 void OBCParametersView::onMeasurementDropped(const QString& path) {
-    if (ActiveWorkflow::type != WorkflowType_PrinterProfileOBC)
+    if (ActiveWorkflow::type != WorkflowType_PrinterProfileOBC || !mayLoseUnsavedWork())
         return;
     if (!attempt([&] { return _model->loadMeasurementFileWithOBC(path); }))
         WorkFlow::msgError(tr("Please load a measurement file containing M0 and M2 measurements"));
@@ -177,7 +178,7 @@ void OBCParametersView::onMeasurementDropped(const QString& path) {
 }
 
 void OBCParametersView::onProfileDropped(const QString& path) {
-    if (isUsableProfile(path) && !attempt([&] { return _model->loadOBCFromProfile(path); }))
+    if (isUsableProfile(path) && mayLoseUnsavedWork() && !attempt([&] { return _model->loadOBCFromProfile(path); }))
         WorkFlow::msgError(tr("Cannot load OBC measurement data from profile."));
 }
 

@@ -1,15 +1,47 @@
 #include "printer/settings/PrinterIccProfileModel.h"
 
+#include "colour/MeasuredColorValue.h"
 #include "colour/PatchVec.h"
 #include "foundation/FileUtility.h"
 #include "printer/measurement/MeasurementModel.h"
 #include "profile/CreateProfileThread.h"
+#include "records/LightingInfo.h"
 #include "records/OBCInfo.h"
 #include "records/ProfileSettingsInfo.h"
 #include "vocabulary/ActiveWorkflow.h"
 #include "vocabulary/BasicWorkflows.h"
 
+#include <QCryptographicHash>
+#include <QDataStream>
 #include <QFileInfo>
+
+namespace {
+
+// What a profile's making heeds.
+void write(QDataStream& stream, const ProfileSettingsInfo& settings) {
+    using S = ProfileSettingsInfo;
+    stream << settings.getAttributeMap() << settings.buildBlackCoordinatesString() << settings.useMaximumBlack
+           << settings.getIntelligentBlack();
+    for (const auto amount : {&S::getInkLimit, &S::getNeutralizeGray, &S::getSaturation, &S::getSmoothness,
+                              &S::getContrast, &S::getGeometry, &S::getMaxBlackInk})
+        stream << (settings.*amount)();
+    for (const int choice :
+         {int(settings.getChromaticAdaptationType()), int(settings.getBlackCurveType()), settings.getBlackStart(),
+          settings.getBlackWidth(), settings.getIccVersion(), settings.getBitDepth(), int(settings.getAToBTableSize()),
+          int(settings.getBToATableSize())})
+        stream << choice;
+    for (int ink = 1; ink <= settings.getColorSpace() - TestChartColorSpace_CMYK; ++ink)
+        stream << S::buildPlusNAttributeString(settings.getPlusNColor(ink));
+}
+
+} // namespace
+
+PrinterIccProfileModel::PrinterIccProfileModel(const PrinterRecords& records)
+    : _records(records) {
+    const auto remember = [this] { _madeFrom = fingerprint(); };
+    connect(this, &IccProfileModel::sgProfileCreationFinish, this, remember);
+    connect(this, &IccProfileModel::sgProfileLoaded, this, remember);
+}
 
 void PrinterIccProfileModel::setWorkflowType(eWorkflowType type, TestChartColorSpace space) {
     resetProfileName();
@@ -86,6 +118,43 @@ void PrinterIccProfileModel::createProfile(const QString& name) {
 }
 
 // --- What is behind the profile
+
+QByteArray PrinterIccProfileModel::fingerprint() const {
+    const auto& [chart, obc, settings, lighting] = _records;
+    QByteArray bytes;
+    QDataStream stream(&bytes, QIODevice::WriteOnly);
+    write(stream, settings);
+    stream << lighting.viewingIlluminant.spectrum().coordinates();
+    if (ActiveWorkflow::type == WorkflowType_PrinterProfileOBC)
+        stream << obc.getChosenMunsellIndices() << int(obc.getGlossLevel());
+    else
+        stream << int(chart.selectedMeasurementCondition);
+    const YKCT::ByFirstColorSpace printValues(YKCT::ColorValue::printMeasurementColorSpaces());
+    for (const YKCT::Patch& patch : std::as_const(chart.getTestChartPatches())) {
+        YKCT::ColorValue* value = nullptr;
+        if (patch.targetColor(value))
+            stream << value->coordinates();
+        for (const auto& reading : patch.measurements())
+            if (reading->colorValue(printValues, value))
+                stream << int(reading->measurementCondition()) << value->coordinates();
+    }
+    return QCryptographicHash::hash(bytes, QCryptographicHash::Sha1);
+}
+
+bool PrinterIccProfileModel::isOutdated() const {
+    return !isProfileCreationInProgress() && !getLastProfileCreatedFileName().isEmpty() && fingerprint() != _madeFrom;
+}
+
+// A page that is only looked at says this, too.
+void PrinterIccProfileModel::onTestChartInfoUpdated() {
+    if (getLastProfileCreatedFileName().isEmpty() || isOutdated())
+        IccProfileModel::onTestChartInfoUpdated();
+}
+
+void PrinterIccProfileModel::onInputChanged() {
+    if (isOutdated())
+        IccProfileModel::onTestChartInfoUpdated();
+}
 
 int PrinterIccProfileModel::getNumberOfPatches() {
     return _records.chart.getTotalNumberOfPatches();

@@ -8,8 +8,7 @@ class PrinterIccProfileModel : public HotFolderProfileModel {
     Q_OBJECT
 
 public:
-    explicit PrinterIccProfileModel(const PrinterRecords& records)
-        : _records(records) {}
+    explicit PrinterIccProfileModel(const PrinterRecords& records);
 
     using IccProfileModel::setWorkflowType;
     void setWorkflowType(eWorkflowType type, TestChartColorSpace space);
@@ -28,9 +27,16 @@ public:
     bool isCxfDataEnabled() const override;
     void setCxfDataEnabled(bool enabled) override;
 
+public slots:
+    void onTestChartInfoUpdated() override;
+    void onInputChanged(); // or maybe not
+
 private:
+    QByteArray fingerprint() const;
+    bool isOutdated() const;
     void setEasyDefaults(TestChartColorSpace space);
 
     const PrinterRecords _records;
+    QByteArray _madeFrom; // all that the page's profile follows from
     const Cxf3OBCProfileDocuments _obcDocuments;
 };

@@ -8,7 +8,6 @@
 #include "profile/ui_IccProfileForm.h"
 #include "vocabulary/ActiveWorkflow.h"
 #include "vocabulary/BasicWorkflows.h"
-#include "workflow/WorkFlow.h"
 
 PrinterIccProfileView::PrinterIccProfileView(HotFolderProfileModel* model, QWidget* parent)
     : HotFolderProfileView(model, parent) {
@@ -41,7 +40,10 @@ void PrinterIccProfileView::on__enableCxfChk_clicked(bool checked) {
 
 void PrinterIccProfileView::onResetView() {
     HotFolderProfileView::onResetView();
-    emit sgWorkflowStepSetGreen(WorkflowStep_IccProfile, !profileModel()->getLastProfileCreatedFileName().isEmpty());
+    const bool isMade = !profileModel()->getLastProfileCreatedFileName().isEmpty();
+    emit sgWorkflowStepSetGreen(WorkflowStep_IccProfile, isMade);
+    if (!isMade && ActiveWorkflow::type != WorkflowType_PrinterProfileLinearization) // which goes on without a profile
+        emit sgEnableIterativeWorkflow(false);
 }
 
 void PrinterIccProfileView::onWorkFlowTypeChanged() {
@@ -108,7 +110,8 @@ void PrinterIccProfileView::explain(const QString& error, int status) {
     case YK_WHITE_DARKER_THAN_BLACK:
         return giveErrorForStatus(tr("The measured colors don't fit the test chart."), status,
                                   tr("Perhaps a page was measured in place of another. Look on the measurement page "
-                                     "for patches whose two colors differ, and measure their page again."));
+                                     "for patches whose two colors differ, and measure their page again. If the "
+                                     "measurements come from another program, its file may name the inks wrongly."));
     default:
         return giveErrorForStatus(error, status);
     }
@@ -139,15 +142,6 @@ void PrinterIccProfileView::onProfileLoaded() {
 void PrinterIccProfileView::on_compareProfileButton_clicked() {
     profileList().show();
     profileList().raise();
-}
-
-void PrinterIccProfileView::goOnWith(eWorkflowType type) {
-    // A copy: the workflow that starts makes the model forget it.
-    const QString path = profileModel()->getLastProfileCreatedFileName();
-    if (path.isEmpty())
-        WorkFlow::msgWarning(tr("No profile to load."));
-    else
-        emit sgStartIterativeProfileWithProfileName(path, type);
 }
 
 #include "moc_PrinterIccProfileView.cpp"

@@ -13,6 +13,7 @@ public:
     explicit PrinterIccProfileView(HotFolderProfileModel* model, QWidget* parent = nullptr);
 
     bool loadNewProfile(const QString& path, bool reset) override;
+    eDeviceCalibrationStandard measurementCalibration() const { return _measurementCalibration; } // of what is built
 
     void onUpdateView() override;
     void onResetView() override;
@@ -25,19 +26,18 @@ public:
     void on__enableCxfChk_clicked(bool checked) override;
 
 signals:
-    void sgStartIterativeProfileWithProfileName(const QString& path, eWorkflowType type);
     void sgWorkflowStepSetGreen(eWorkflowStep step, bool setGreen);
     void sgRebuildAssetView(eWorkflowType type);
 
 public slots:
-    void onIterativeProfileClicked() { goOnWith(WorkflowType_PrinterProfileOptimization); }
     void onHoleySwatchClicked() { goOnWith(WorkflowType_SwatchbayProof); }
+    void onSetMeasurementCalibration(eDeviceCalibrationStandard standard) { _measurementCalibration = standard; }
 
 private:
     void onProfileCreationFinish(bool result, const QString& error, int status);
     static void explain(const QString& error, int status);
     void onTimeout();
-    void goOnWith(eWorkflowType type);
 
     QTimer _progressTimer;
+    eDeviceCalibrationStandard _measurementCalibration = CalibrationStandard_Unset;
 };

@@ -74,12 +74,14 @@ void PrinterProfileSettingsModel::setTableType(TableType type) {
 }
 
 void PrinterProfileSettingsModel::updateCurve() {
-    if (_settings.getBlackCurveType() == BlackCurveType_Custom)
-        return;
-    const QList<BlackCoordinate> points = RefraxSDKWrapper::getCurvePoints(
-        qRound(_settings.getMaxBlackInk()), _settings.getBlackStart(), _settings.getBlackCurveType());
+    const bool isCustom = _settings.getBlackCurveType() == BlackCurveType_Custom;
+    const QList<BlackCoordinate> points =
+        isCustom ? QList<BlackCoordinate>()
+                 : RefraxSDKWrapper::getCurvePoints(qRound(_settings.getMaxBlackInk()), _settings.getBlackStart(),
+                                                    _settings.getBlackCurveType());
     if (!points.isEmpty())
         _settings.setBlackCoordinates(points);
+    emit sgSettingsChanged();
 }
 
 QList<BlackCoordinate> PrinterProfileSettingsModel::plotPoints() const {
@@ -127,6 +129,7 @@ void PrinterProfileSettingsModel::setWhitePoint(eProfileWhitePointType source, c
     _settings.profileWhitePointType = source;
     _settings.profileWhitePoint =
         source == ProfileWhitePointType_Measurement ? ProfileSettingsInfo().profileWhitePoint : white;
+    emit sgSettingsChanged();
 }
 
 // --- Documents

@@ -52,6 +52,7 @@ signals:
     void sgUpdateMetaInfo(const QString& colorSpace);
     void sgWorkflowStepSetGreen(eWorkflowStep step, bool setGreen);
     void sgUpdateView();
+    void sgSettingsChanged(); // or chosen again
 
 private:
     void alignColorSpace(TestChartColorSpace space);

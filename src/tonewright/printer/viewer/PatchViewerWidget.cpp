@@ -46,6 +46,7 @@ PatchViewerWidget::PatchViewerWidget(QWidget* parent)
     setObjectName(QStringLiteral("_patchViewerWidget"));
     ui->_chromaticityWidget->hideLumAndWhitePoint();
     ui->_chromaticityWidget->hideAllRadioButtons();
+    ui->_spectralCurvePlot->plainBackground = Qt::transparent;
     ui->_spectralCurvePlot->initializeCurvePlot(eSpectralReflectance, true);
 
     for (const YKIlluminantType illuminant : Illuminants)

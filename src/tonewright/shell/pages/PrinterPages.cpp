@@ -131,8 +131,15 @@ QList<FileTarget> PrinterPages::files() const {
     };
 }
 
-bool PrinterPages::hasUnsavedWork() const {
-    return _unsavedWork.exists() && MeasurementModel::current().testChartInfo().hasAtLeastOneMeasuredColor();
+PageGroup::Unsaved PrinterPages::unsavedWork() const {
+    if (_unsavedWork.exists() && MeasurementModel::current().testChartInfo().hasAtLeastOneMeasuredColor())
+        return Unsaved::Measurements;
+    return _editorModel->isUnsaved() ? Unsaved::Patches : Unsaved::Nothing;
+}
+
+void PrinterPages::forgetUnsavedWork() {
+    _unsavedWork.onStored();
+    _editorModel->onStored();
 }
 
 // --- Wiring
@@ -177,6 +184,7 @@ QList<Wire> PrinterPages::fileWires(const WindowParts& parts) const {
         {FROM(sgLoadInTestChartPage, parts.assetTree), TO(onLoadInTestChartPage, _chartView)},
         {FROM(sgLoadInPatchSetEditorPage, parts.assetTree), TO(onLoadInPatchSetEditorPage, _editorView)},
 
+        {FROM(sgSaveWorkFlow, parts.window), TO(finishEditing, _patchSetView)},
         {FROM(sgImportButtonPressed, parts.window), TO(onImportButtonPressed, _patchSetView, _chartView, _editorView)},
         {FROM(sgSaveButtonPressed, parts.window), TO(onSaveButtonPressed, _patchSetView, _chartView, _editorView)},
     };

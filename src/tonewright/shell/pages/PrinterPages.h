@@ -29,8 +29,8 @@ public:
     QList<WorkflowStart> workflows() const override;
     QList<FileTarget> files() const override;
     QList<Wire> wires(const WindowParts& parts) override;
-    bool hasUnsavedWork() const override;
-    void forgetUnsavedWork() override { _unsavedWork.onStored(); }
+    Unsaved unsavedWork() const override;
+    void forgetUnsavedWork() override;
 
     void prepareChart(eWorkflowType type, bool initialize) const; // when a workflow begins
     PatchSetModel* patchSetModel() const { return _patchSetModel.get(); }

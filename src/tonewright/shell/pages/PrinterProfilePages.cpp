@@ -26,15 +26,14 @@
 #include "shell/pages/PrinterPages.h"
 #include "vocabulary/ActiveWorkflow.h"
 #include "workflow/ModelFactory.h"
+#include "workflow/UnsavedWorkKeeper.h"
 #include "workflow/WorkFlow.h"
 #include "workflow/WorkflowButton.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkflowView.h"
 
 PrinterProfilePages::PrinterProfilePages(const WindowParts& parts, PrinterPages& charts)
-    : PrinterProfilePages(parts, charts,
-                          {parts.printerModels.testChart(), parts.printerModels.obc(),
-                           parts.printerModels.profileSettings(), parts.printerModels.lighting()}) {}
+    : PrinterProfilePages(parts, charts, parts.printerModels.printerRecords()) {}
 
 PrinterProfilePages::PrinterProfilePages(const WindowParts& parts, PrinterPages& charts, const PrinterRecords& records)
     : _window(parts.window)
@@ -87,6 +86,7 @@ QList<StepPage> PrinterProfilePages::steps() const {
 void PrinterProfilePages::prepareProfile(eWorkflowType type, TestChartColorSpace space) const {
     _settingsModel->setWorkflowType(type, space);
     _settingsView->onSetProfileSettingsTitleString(PrinterProfileSettingsView::tr("Default"));
+    _lightingView->onWorkflowBegun();
     _profileModel->setWorkflowType(type, space);
 }
 
@@ -127,6 +127,8 @@ QList<FileTarget> PrinterProfilePages::files() const {
 
 // All that went into a profile comes back into the pages.
 void PrinterProfilePages::openProfile(const QString& path) const {
+    if (!mayLoseUnsavedWork())
+        return;
     const bool hasReadings = whileWaiting([&] {
         return WorkflowModel::getWorkflowType() == WorkflowType_PrinterProfileOBC
                    ? _obcModel->loadOBCFromProfile(path)
@@ -151,6 +153,8 @@ void PrinterProfilePages::openProfile(const QString& path) const {
 
 // The next workflow begins with what this one has made.
 void PrinterProfilePages::onStartIterativeProfileWithProfileName(const QString& path, eWorkflowType type) {
+    if (!mayLoseUnsavedWork())
+        return;
     const OverrideCursor wait(Qt::WaitCursor);
     if (type == WorkflowType_SwatchbayProof)
         _proofView->setActiveProfile(path);
@@ -210,6 +214,7 @@ QList<Wire> PrinterProfilePages::feedbackWires(const WindowParts& parts) const {
         {FROM(sgEnableIterativeWorkflow, _linearizationView, _profileView), TO(onEnableIterativeWorkflow, navigator)},
         {FROM(sgEnableWorkflowButton, _proofView), TO(onEnableWorkflowButton, parts.window)},
         {FROM(sgUpdateMetaInfo, _settingsModel, _profileView), TO(onUpdateMetaInfo, profileButton)},
+        {FROM(sgUpdateMetaInfo, _lightingView), TO(onUpdateMetaInfo, navigator->getLightingParametersButton())},
         {FROM(sgRunProgressTimer, _obcModel), TO(onRunProgressTimer, obcButton)},
         {FROM(sgUpdateProgressValue, _obcModel), TO(onUpdateProgressValue, obcButton)},
         {FROM(sgRunProgressTimer, _profileView), TO(onRunProgressTimer, profileButton)},
@@ -264,6 +269,11 @@ QList<Wire> PrinterProfilePages::pageWires(const WindowParts& parts) {
          TO(onTestChartInfoUpdated, _obcModel, _profileModel)},
         {FROM(sgTestChartInfoUpdated, _charts.chartModel()), TO(onTestChartInfoUpdated, _obcModel, _profileModel)},
         {FROM(sgTestChartInfoUpdated, _obcModel), TO(onTestChartInfoUpdated, _profileModel)},
+        {FROM(sgUpdateView, _charts.patchSetModel(), _charts.measurementModel(), _obcModel, _lightingModel,
+              _settingsModel),
+         TO(onInputChanged, _profileModel)},
+        {FROM(sgUpdateColorPatchesView, _charts.patchSetModel()), TO(onInputChanged, _profileModel)},
+        {FROM(sgSettingsChanged, _settingsModel), TO(onInputChanged, _profileModel)},
         {FROM(sgTestChartUpdated, &parts.printerModels.testChart()), TO(onTestChartInfoUpdated, _settingsModel)},
         {FROM(sgTestChartUpdated, &parts.printerModels.testChart()),
          TO(onClearLinearizationMessage, _linearizationView)},
@@ -283,6 +293,7 @@ QList<Wire> PrinterProfilePages::measurementWires() {
         {FROM(sgTestChartInfoUpdated, measurement), TO(onTestChartInfoUpdated, _settingsModel)},
         {FROM(sgTestChartInfoUpdated, measurement), TO(onClearLinearizationMessage, _linearizationView)},
         {FROM(sgMeasurementTaken, _charts.measurementView()), TO(onClearLinearizationMessage, _linearizationView)},
+        {FROM(sgSetMeasurementCalibration, measurement), TO(onSetMeasurementCalibration, _profileView)},
         {FROM(sgTestChartInfoUpdated, _obcModel), TO(onOtherChart, this)},
         {FROM(sgProfileLoaded, _profileModel), TO(onProfileLoaded, this)},
         {FROM(sgMeasurementsStored, _linearizationView, _obcView), TO(onStored, _charts.unsavedWork())},

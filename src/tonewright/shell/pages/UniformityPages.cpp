@@ -44,7 +44,8 @@ QList<StepPage> UniformityPages::steps() const {
 }
 
 QList<WorkflowStart> UniformityPages::workflows() const {
-    return {{{WorkflowType_DisplayUniformity}, WorkflowStep_DisplayUniformity}};
+    const auto prepare = [this](eWorkflowType, TestChartColorSpace, bool) { _model->resetUniformityPatches(); };
+    return {{{WorkflowType_DisplayUniformity}, WorkflowStep_DisplayUniformity, prepare}};
 }
 
 QList<Wire> UniformityPages::wires(const WindowParts& parts) {

@@ -1,0 +1,183 @@
+#include "printer_settings/Workshop.h"
+
+#include "printer/measurement/MeasurementWidgetForm.h"
+#include "vocabulary/ActiveWorkflow.h"
+
+#include <QHeaderView>
+#include <QTableWidget>
+
+using namespace testing;
+
+namespace {
+
+// Someone who has worked for an hour, and clicks on.
+class Leaving : public Workshop {
+protected:
+    void begin(eWorkflowType type, TestChartColorSpace space = TestChartColorSpace_CMYK) const {
+        window->selectWorkflow(type, space);
+        if (type != WorkflowType_PrinterQA)
+            slide("_numberPatchesTss", 400);
+    }
+    void measureUnsaved() {
+        measure();
+        go(WorkflowStep_Measurement);
+        measuringPage = window->findChild<MeasurementWidgetForm*>();
+        emit measuringPage->sgMeasurementTaken(true);
+    }
+    int questions() const { return std::ranges::count(asked, true); }
+
+    MeasurementWidgetForm* measuringPage = nullptr;
+    QMessageBox::StandardButton answer = QMessageBox::No;
+    std::vector<bool> asked; // each box: whether about what is in no file
+    const MessageBox::ScopedAnswer hasty{[this](QMessageBox& box) {
+        asked.push_back(box.text().contains("not been saved"));
+        return asked.back() ? answer : box.standardButtons() & QMessageBox::No ? QMessageBox::No : QMessageBox::Ok;
+    }};
+};
+
+} // namespace
+
+// Each way is tried three times: the user stays, has saved, or goes on all the same.
+TEST_F(Leaving, ReadingsAreGivenUpOnPurposeOnly) {
+    begin(WorkflowType_PrinterProfilePro);
+    measure();
+    const QString readings = folder.filePath("other.mxf");
+    ASSERT_TRUE(MeasurementModel::current().saveMeasurements(readings));
+    const QString profile = buildSmall();
+    ASSERT_FALSE(profile.isEmpty());
+    auto* const page = window->findChild<PrinterIccProfileView*>();
+    constexpr auto pro = WorkflowType_PrinterProfilePro, quality = WorkflowType_PrinterQA;
+    const auto onPatchSet = [this](const std::function<void()>& act) {
+        return [=, this] {
+            go(WorkflowStep_PatchSet);
+            act();
+        };
+    };
+    const struct {
+        const char* name;
+        eWorkflowType workflow;
+        std::function<void()> go;
+    } ways[] = {
+        {"the number of patches", pro, onPatchSet([&] { slide("_numberPatchesTss", 500); })},
+        {"the weighting", pro, onPatchSet([&] { slide("_darkLightRatioTss", 20); })},
+        {"the ink limit", pro, onPatchSet([&] { slide("_inkLimitingTss", 260); })},
+        {"the order of patches", pro, onPatchSet([&] { press("_scrambleCheckBox"); })},
+        {"a patch set", pro, [&] { emit navigator().getPatchSetButton()->sgIccProfileDropped(profile); }},
+        {"a test chart", pro, [&] { emit navigator().getTestChartButton()->sgIccProfileDropped(profile); }},
+        {"a measurement", pro, [&] { emit navigator().getMeasurementButton()->sgMeasurementDropped(readings); }},
+        {"a profile's readings", pro, [&] { emit navigator().getMeasurementButton()->sgIccProfileDropped(profile); }},
+        {"a profile", pro, [&] { emit navigator().getIccProfileButton()->sgIccProfileDropped(profile); }},
+        {"the 2nd iteration", pro,
+         [&] { emit page->sgStartIterativeProfileWithProfileName(profile, WorkflowType_PrinterProfileOptimization); }},
+        {"the proof", pro,
+         [&] { emit page->sgStartIterativeProfileWithProfileName(profile, WorkflowType_SwatchbayProof); }},
+        {"another wedge", quality, onPatchSet([&] {
+             choose("_controlWedgeComboBox",
+                    part<QComboBox>("_controlWedgeComboBox")->findData(int(ControlWedgeType_UgraFograV3AED)));
+         })},
+        {"another workflow", quality, [&] { window->startWorkflow(pro, TestChartColorSpace_CMYK); }},
+        {"the start page", pro, [&] { window->onHomeButtonClicked(); }},
+    };
+    for (const auto& way : ways) {
+        SCOPED_TRACE(way.name);
+        begin(way.workflow);
+        measureUnsaved();
+        const DeviceColors chartPatches = patches();
+
+        asked.clear();
+        answer = QMessageBox::No;
+        way.go();
+        EXPECT_EQ(questions(), 1);
+        EXPECT_TRUE(chart().hasMeasuredColor());
+        EXPECT_EQ(patches(), chartPatches);
+        EXPECT_EQ(ActiveWorkflow::type, way.workflow);
+
+        emit measuringPage->sgMeasurementsStored();
+        asked.clear();
+        way.go();
+        EXPECT_EQ(questions(), 0);
+
+        begin(way.workflow);
+        measureUnsaved();
+        asked.clear();
+        answer = QMessageBox::Yes;
+        way.go();
+        way.go();
+        EXPECT_EQ(questions(), 1) << "there is nothing left to ask about";
+    }
+}
+
+TEST_F(Leaving, AsksBeforeTextFilesOfOtherNamesAreOverwritten) {
+    begin(WorkflowType_PrinterProfilePro);
+    measureUnsaved();
+    const QString former = write("Paper_M0.txt", "an hour's work");
+    const auto save = [&] {
+        QTimer::singleShot(0, window.get(), [] {
+            auto* const dialog = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
+            emit dialog->filterSelected(dialog->nameFilters().filter("Chromaforge CGATS Spectral").value(0));
+        });
+        pressAndName("_saveButton", folder.filePath("Paper"), "Chromaforge CGATS Spectral");
+    };
+    save();
+    EXPECT_EQ(asked.size(), 1);
+    EXPECT_EQ(QFileInfo(former).size(), 14);
+    EXPECT_FALSE(QFile::exists(folder.filePath("Paper_M2.txt")));
+    QFile::remove(former);
+    asked.clear();
+    save();
+    EXPECT_THAT(asked, IsEmpty());
+    EXPECT_TRUE(QFile::exists(folder.filePath("Paper_M2.txt")));
+}
+
+// --- The editor of patch sets
+
+TEST_F(Leaving, TypedPatchesAreGivenUpOnPurposeOnly) {
+    window->selectWorkflow(WorkflowType_PatchSetEditor, TestChartColorSpace_CMYK);
+    auto* const table = part<QTableWidget>("tableWidget");
+    for (int row = 0; row < 3; ++row) {
+        press("_btnAddPatch");
+        table->item(row, 1)->setText(QString::number(10 * row));
+    }
+    const std::function<void()> ways[] = {[&] { window->onHomeButtonClicked(); },
+                                          [&] { choose("cbColorSpace", TestChartColorSpace_RGB); },
+                                          [&] { window->close(); }};
+    for (const auto& leave : ways) {
+        asked.clear();
+        leave();
+        EXPECT_EQ(questions(), 1);
+        EXPECT_EQ(table->rowCount(), 3);
+    }
+    go(WorkflowStep_PatchSetEditor); // a click on the page's own step
+    EXPECT_EQ(table->rowCount(), 3);
+
+    pressAndName("_saveButton", folder.filePath("typed.pxf"));
+    asked.clear();
+    window->onHomeButtonClicked();
+    EXPECT_EQ(questions(), 0);
+    window->selectWorkflow(WorkflowType_PatchSetEditor, TestChartColorSpace_CMYK);
+    EXPECT_EQ(table->rowCount(), 0);
+}
+
+TEST_F(Leaving, ARowIsChosenByItsNumber) {
+    window->selectWorkflow(WorkflowType_PatchSetEditor, TestChartColorSpace_CMYK);
+    auto* const table = part<QTableWidget>("tableWidget");
+    for (int row = 0; row < 3; ++row) {
+        press("_btnAddPatch");
+        table->item(row, 1)->setText(QString::number(10 * row));
+    }
+    const QHeaderView* const numbers = table->verticalHeader();
+    QTest::mouseClick(numbers->viewport(), Qt::LeftButton, {}, {5, numbers->sectionViewportPosition(1) + 5});
+    press("_btnDeletePatch");
+    ASSERT_EQ(table->rowCount(), 2);
+    EXPECT_EQ(table->item(1, 1)->text(), "20");
+}
+
+TEST_F(Leaving, TheInkThatWasEditedLastKeepsItsName) {
+    window->selectWorkflow(WorkflowType_PrinterProfilePro, TestChartColorSpace_CMYKPlus4);
+    control<QAbstractButton>("_8Button")->click();
+    QTest::keyClicks(control<QLineEdit>("_plusNColorNameLineEdit"), "Violet");
+    control<RowanStyleSliderWidget>("_LSlider")->setData(33);
+    click("_nextButton");
+    EXPECT_EQ(chart().getPlusNColor(4).getName(), "Violet");
+    EXPECT_EQ(chart().getPlusNColor(4).labValue.L(), 33);
+}

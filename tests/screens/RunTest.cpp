@@ -1,0 +1,187 @@
+#include "display_measurement/Run.h"
+#include "support/MonitorEdid.h"
+#include "support/PluggedMonitors.h"
+
+#include "records/DisplayProfileUtil.h"
+#include "records/DisplaySelector.h"
+
+#include <refrax/qt_screens.h>
+#include <simulation/world.h>
+
+#include <QAbstractButton>
+#include <QFileInfo>
+
+// Several displays, of which one is measured while others come and go and other programs do what they like.
+
+namespace {
+
+using Table = std::vector<std::uint16_t>;
+
+// Of colours that are warmer, the less blue there is.
+Table warm(double blue) {
+    Table table;
+    for (const double share : {1.0, (1 + blue) / 2, blue})
+        for (int i = 0; i < 256; ++i)
+            table.push_back(std::uint16_t(share * i * 257));
+    return table;
+}
+
+const Table straight = warm(1), others = warm(0.95);
+
+// Nothing about them has an order that all agree on: the server's first output is not the toolkit's, none is primary.
+class Desk {
+protected:
+    Desk() {
+        simulation::world().monitor.reset(); // the server's will do
+        monitors.setPrimary(-1);
+        monitors.plug(1, 0, left);
+        monitors.unplug(0);
+        EXPECT_TRUE(waitFor([] { return screens() == "DUMMY1"; }));
+        monitors.plug(0, 1024, monitorEdid("KMN", 0x2502, 0, "Right", "R1"));
+        EXPECT_TRUE(waitFor([] { return screens() == "DUMMY1 DUMMY0"; }));
+    }
+    ~Desk() { monitors.unplug(2); }
+
+    static QString screens() {
+        QStringList names;
+        for (const QScreen* const screen : QGuiApplication::screens())
+            names += screen->name();
+        return names.join(' ');
+    }
+
+    PluggedMonitors monitors;
+    const std::string left = monitorEdid("KMN", 0x2501, 0, "Left", "L1");
+};
+
+class Screens : public Desk, public RunTest {
+protected:
+    Screens() {
+        for (const int output : {0, 1})
+            monitors.loadTable(output, others);
+    }
+
+    static QScreen* screen(int output) {
+        const QList<QScreen*> all = QGuiApplication::screens();
+        return *std::ranges::find(all, QStringLiteral("DUMMY%1").arg(output), &QScreen::name);
+    }
+    void goToMeasurementOf(int output) {
+        const int display = displayOnScreen(*screen(output));
+        DisplaySelector::getInstance()->setCurrentDisplayIndex(display);
+        options._displayName.clear();
+        goToMeasurement("btnDisplayProfiling");
+        ASSERT_EQ(options._displayId, display);
+        part<QAbstractButton>("rbNone")->click();
+    }
+    bool comesToTheInstrument() {
+        return goOn([] { return page() && instruction().contains("Place the Instrument"); });
+    }
+    void create() {
+        const QString former = profile();
+        click("_nextButton");
+        click("createProfileButton");
+        ASSERT_TRUE(waitFor([&] { return profile() != former && isShown("resultsButton"); }))
+            << boxes.join('\n').toStdString();
+    }
+    static Table tableOf(const QString& profile) {
+        QVector<unsigned short> table;
+        EXPECT_TRUE(DisplayProfileUtil::extractVideoLuts(profile, table)) << profile.toStdString();
+        return {table.begin(), table.end()};
+    }
+    void expectDaylight(int output) const {
+        const Table table = monitors.table(output);
+        const simulation::Triple white{table[255] / 257.0, table[511] / 257.0, table[767] / 257.0};
+        const simulation::Triple xyz =
+            simulation::xyz(simulation::Display(simulation::world().settings.display).emission(white, 1));
+        EXPECT_NEAR(xyz[0] / (xyz[0] + xyz[1] + xyz[2]), 0.3127, 0.002);
+        EXPECT_NEAR(xyz[1] / (xyz[0] + xyz[1] + xyz[2]), 0.3290, 0.002);
+    }
+};
+
+TEST_F(Screens, OnlyTheMeasuredOneChanges) {
+    goToMeasurementOf(1);
+    start();
+    ASSERT_TRUE(comesToTheInstrument());
+    EXPECT_EQ(page()->geometry(), QRect(0, 0, 1024, 768));
+    EXPECT_EQ(monitors.table(1), straight);
+
+    // A new one takes its place on the desktop.
+    monitors.plug(1, 2048, left);
+    monitors.plug(2, 0, monitorEdid("KMN", 0x2503, 0, "New", "N1"));
+    monitors.setPrimary(2);
+    monitors.loadTable(2, others);
+    EXPECT_TRUE(waitFor([] { return DisplaySelector::getInstance()->getDisplayList().size() == 3; }));
+    EXPECT_EQ(page()->geometry(), QRect(2048, 0, 1024, 768));
+    ASSERT_TRUE(goOn()) << instruction().toStdString();
+    create();
+    EXPECT_EQ(boxes.join('\n').toStdString(), "");
+    EXPECT_EQ(monitors.table(1), tableOf(profile()));
+    expectDaylight(1);
+    EXPECT_EQ(monitors.table(0), others);
+    EXPECT_EQ(monitors.table(2), others);
+}
+
+TEST_F(Screens, AnotherProgramsColoursDoNotSpoilTheRun) {
+    goToMeasurementOf(0);
+    start();
+    ASSERT_TRUE(comesToTheInstrument());
+    monitors.loadTable(0, warm(0.6));
+    ASSERT_TRUE(goOn()) << instruction().toStdString();
+    EXPECT_EQ(boxes.join('\n').toStdString(), "");
+    create();
+    expectDaylight(0);
+}
+
+TEST_F(Screens, ARunThatCannotBeTrueSaysWhy) {
+    goToMeasurementOf(1);
+    start();
+    ASSERT_TRUE(comesToTheInstrument());
+    QTimer fading;
+    QObject::connect(&fading, &QTimer::timeout, [this] { monitors.loadTable(1, warm(0.8)); });
+    fading.start(1);
+    answer = [&](const QMessageBox&) {
+        fading.stop();
+        return boxes.size() == 1 ? QMessageBox::Retry : QMessageBox::Cancel;
+    };
+    ASSERT_TRUE(goOn()) << instruction().toStdString();
+    EXPECT_EQ(boxes.size(), 1);
+    EXPECT_THAT(boxes.join('\n').toStdString(), testing::StartsWith("Another program changes the colors"));
+    create();
+    expectDaylight(1);
+}
+
+TEST_F(Screens, TheRunEndsWithItsScreen) {
+    goToMeasurementOf(1);
+    start();
+    ASSERT_TRUE(comesToTheInstrument());
+    monitors.unplug(1);
+    ASSERT_TRUE(waitFor([] { return !page(); }));
+    start();
+    EXPECT_FALSE(page());
+    EXPECT_EQ(monitors.table(0), others);
+    const QString gone = "The display is no longer connected.";
+    EXPECT_EQ(boxes, QStringList({gone, gone}));
+}
+
+// Profiled one after the other, under the names that are proposed.
+TEST_F(Screens, EqualOnesDoNotShareAFile) {
+    const std::string edid = monitorEdid("KMN", 0x2504, 0, "Twin", "");
+    monitors.plug(2, 2048, edid);
+    monitors.plug(3, 3072, edid);
+    EXPECT_TRUE(waitFor([] { return screens().endsWith("DUMMY2 DUMMY3"); }));
+    QStringList profiles;
+    for (const int output : {2, 3}) {
+        goToMeasurementOf(output);
+        start();
+        ASSERT_TRUE(goOn());
+        create();
+        profiles += profile();
+        window->onHomeButtonClicked();
+    }
+    EXPECT_EQ(boxes.join('\n').toStdString(), "");
+    EXPECT_NE(profiles[0].toStdString(), profiles[1].toStdString());
+    for (const int i : {0, 1})
+        EXPECT_EQ(monitors.table(2 + i), tableOf(profiles[i]));
+    monitors.unplug(3);
+}
+
+} // namespace
