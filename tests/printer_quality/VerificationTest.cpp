@@ -243,7 +243,6 @@ TEST_F(Verifying, NoVerdictOutlivesWhatItWasMadeOf) {
     const std::pair<const char*, std::function<void()>> changes[] = {
         {"the page's readings cleared", [] { model().clearPage(1); }},
         {"another wedge", [&] { chooseWedge(ControlWedgeType_UgraFograV3LFP); }},
-        {"a reference of other colours", [&] { dropReference(save("other.mxf", Press().print(chartOf(100)))); }},
         {"readings given up for another mode",
          [&] {
              buttonsToPress = QStringList{"Yes"};
@@ -267,7 +266,6 @@ TEST_F(Verifying, NoVerdictOutlivesWhatItWasMadeOf) {
                  write("chart.txf", CxfWrapper::serializeTestChartInfoToCxf(layout, CxFileType_TestChart).toUtf8());
              emit window->findChild<WorkflowView*>()->getTestChartButton()->sgTestChartDropped(path);
          }},
-        {"a damaged reference", [&] { dropReference(write("damaged.mxf", "<CxF")); }},
         {"a new workflow", [&] { window->selectWorkflow(WorkflowType_PrinterQA, TestChartColorSpace_CMYK); }},
         {"patches in another order", [&] { quality().measuredPatches.swapItemsAt(0, 1); }},
         {"the print's own readings as its reference",
@@ -319,6 +317,36 @@ TEST_F(Verifying, AReferenceOfAnotherStandardIsTakenBeforeAndAfterTheMeasurement
         EXPECT_EQ(quality().referenceFileName, "Standard.mxf");
         EXPECT_EQ(verdict(), "PASS");
     }
+}
+
+TEST_F(Verifying, AFileThatCannotServeLeavesTheReference) {
+    chooseWedge(MediaWedge);
+    measure({.magenta = 0.99});
+    go(WorkflowStep_PrinterQAReference);
+    pressAndName("_importButton", goodPrint(MediaWedge));
+    const std::string good = "Good <i>.mxf";
+    const QString kept = ReferenceQASettingsModel::referenceFolder() + QString::fromStdString(good);
+    const QString damaged = write("damaged.mxf", "<CxF");
+    const QTemporaryDir elsewhere;
+    const QString namesake = elsewhere.filePath(QString::fromStdString(good));
+    ASSERT_TRUE(QFile::copy(damaged, namesake));
+    const std::pair<const char*, std::function<void()>> attempts[] = {
+        {"does not include all", [&] { dropReference(save("other.mxf", Press().print(chartOf(100)))); }},
+        {"Error reading CxF", [&] { dropReference(damaged); }},
+        {"Unable to open", [&] { dropReference("gone.mxf"); }},
+        {"Error reading CxF", [&] { pressAndName("_importButton", namesake); }},
+    };
+    for (const auto& [message, attempt] : attempts) {
+        SCOPED_TRACE(message);
+        messages.clear();
+        go(WorkflowStep_PrinterQAReference);
+        attempt();
+        EXPECT_THAT(messages, ElementsAre(testing::ContainsRegex(message)));
+        EXPECT_EQ(part<QComboBox>("_referenceMeasurementComboBox")->currentText().toStdString(), good);
+        EXPECT_GT(QFileInfo(kept).size(), 1000);
+        EXPECT_EQ(verdict(), "PASS");
+    }
+    QFile::remove(kept);
 }
 
 TEST_F(Verifying, ImportingAReferenceOverItselfKeepsIt) {

@@ -13,6 +13,7 @@
 #include "workflow/WorkspaceUtilities.h"
 
 #include <QDir>
+#include <QScopeGuard>
 #include <QTimer>
 
 using YKCT::Patch;
@@ -194,9 +195,27 @@ QString ReferenceQASettingsModel::getPaperType() const {
     return PrinterTypes::getPaperTypeMap().value(_referenceChartInfo.paperType);
 }
 
-bool ReferenceQASettingsModel::loadMeasurement(Cxf3MeasurementFile& document) {
-    resetReference();
-    return document.load(*this);
+// Documents fill the reference's record, and tell the chart what its readings have to match. Both come back when the
+// file is no use.
+ReferenceQASettingsModel::LoadResult ReferenceQASettingsModel::loadReference(Cxf3MeasurementFile& document,
+                                                                             const QString& path) {
+    auto putBack = qScopeGuard([this, reference = _referenceChartInfo, its = _testChartInfo.measurementCalibration,
+                                anchor = _testChartInfo.anchorCalibration] {
+        _referenceChartInfo = reference;
+        _testChartInfo.measurementCalibration = its;
+        _testChartInfo.anchorCalibration = anchor;
+    });
+    _referenceChartInfo.reset();
+    _testChartInfo.setAnchorCalibration(CalibrationStandard_Unset);
+    if (!document.load(*this))
+        return NoMeasurement;
+    QList<Patch> wedge = wedgePatches();
+    if (!containsTargetPatchList(wedge, _referenceChartInfo.getTestChartPatches()))
+        return LacksColors;
+    putBack.dismiss();
+    forgetReferenceCondition();
+    emit sgResetReferenceChart();
+    return acceptMeasurementFileAsReference(path) ? Loaded : LacksColors;
 }
 
 bool ReferenceQASettingsModel::acceptMeasurementFileAsReference(const QString& path) {
@@ -218,10 +237,14 @@ bool ReferenceQASettingsModel::acceptMeasurementFileAsReference(const QString& p
     return true;
 }
 
-void ReferenceQASettingsModel::resetReference() {
+void ReferenceQASettingsModel::forgetReferenceCondition() {
     WorkFlow* const workflow = WorkFlow::getInstance();
     workflow->_mconditions.remove(OfReference);
     workflow->clearMeasurementConditionMismatch();
+}
+
+void ReferenceQASettingsModel::resetReference() {
+    forgetReferenceCondition();
     _referenceChartInfo.reset();
     _printerQAInfo.referenceFileName.clear();
     _printerQAInfo.referencePatches.clear();

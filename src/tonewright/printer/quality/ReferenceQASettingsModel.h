@@ -37,8 +37,9 @@ public:
     QString getPrinterType() const;
     QString getPaperType() const;
 
-    bool loadMeasurement(Cxf3MeasurementFile& document);
-    bool acceptMeasurementFileAsReference(const QString& path); // the one loaded, if it has every colour of the wedge
+    // Only a reference with every colour of the wedge takes the former one's place.
+    enum LoadResult { Loaded, NoMeasurement, LacksColors };
+    LoadResult loadReference(Cxf3MeasurementFile& document, const QString& path);
     void resetReference();
     void setSelectedMeasurementCondition(eIlluminationMode condition); // without a question
     void selectReportConditions(eIlluminationMode reference, eIlluminationMode print) override;
@@ -64,6 +65,8 @@ signals:
 
 private:
     void layOutChart(const QList<YKCT::Patch>& patches);
+    bool acceptMeasurementFileAsReference(const QString& path); // the one in its record, if it has every colour
+    void forgetReferenceCondition();
     void recordCondition(bool mayAsk);
 
     TestChartInfo& _testChartInfo;

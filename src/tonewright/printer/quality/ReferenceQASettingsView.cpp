@@ -60,13 +60,17 @@ bool ReferenceQASettingsView::loadReference(const QString& path) try {
     eCxfReleasedVersion release{};
     const auto document =
         path.endsWith(".mxf", Qt::CaseInsensitive) ? Cxf3MeasurementFile::readFactory(path, release) : nullptr;
-    if (!document || !_model->loadMeasurement(*document))
+    switch (document ? _model->loadReference(*document, path) : ReferenceQASettingsModel::NoMeasurement) {
+    case ReferenceQASettingsModel::Loaded:
+        return true;
+    case ReferenceQASettingsModel::LacksColors:
+        return handleInvalidReferenceFile(
+            tr("The selected reference file does not include all colors found in the selected control wedge."));
+    default:
         return handleInvalidReferenceFile(tr("Invalid measurement file"));
-    return _model->acceptMeasurementFileAsReference(path) ||
-           handleInvalidReferenceFile(
-               tr("The selected reference file does not include all colors found in the selected control wedge."));
+    }
 } catch (const Exception&) { // the user has been told, or has given up
-    _model->resetReference();
+    onUpdateView();
     return false;
 }
 
@@ -83,8 +87,19 @@ void ReferenceQASettingsView::onImportButtonPressed(eWorkflowStep step) {
                                                                                    : chosen.fileName();
     const QString target = ReferenceQASettingsModel::referenceFolder() + name;
     const bool isThere = chosen.canonicalFilePath() == QFileInfo(target).canonicalFilePath();
-    if (isThere || copyReference(chosen.filePath(), target))
+    if (isThere ||
+        (whileWaiting([&] { return hasMeasurements(chosen.filePath()); }) && copyReference(chosen.filePath(), target)))
         onMeasurementDropped(target);
+}
+
+// The one of its name among the assets may be good.
+bool ReferenceQASettingsView::hasMeasurements(const QString& path) try {
+    eCxfReleasedVersion release{};
+    MeasuredDataSet measured;
+    const auto document = Cxf3MeasurementFile::readFactory(path, release);
+    return (document && document->load(measured)) || handleInvalidReferenceFile(tr("Invalid measurement file"));
+} catch (const Exception&) { // the user has been told
+    return false;
 }
 
 // The old reference of that name stays until the copy is complete.
@@ -102,8 +117,9 @@ bool ReferenceQASettingsView::copyReference(const QString& path, const QString& 
     return true;
 }
 
+// The former reference stays, and the list shows it again.
 bool ReferenceQASettingsView::handleInvalidReferenceFile(const QString& message) {
-    _model->resetReference();
+    onUpdateView();
     const OverrideCursor arrow(Qt::ArrowCursor);
     MessageBox::warning(window(), Customization::instance()->productName(), message);
     return false;

@@ -35,6 +35,7 @@ protected:
 private:
     void onReferenceChosen(int index);
     bool loadReference(const QString& path);
+    bool hasMeasurements(const QString& path);
     bool copyReference(const QString& path, const QString& target);
     bool handleInvalidReferenceFile(const QString& message); // answers false
 
