@@ -249,6 +249,11 @@ TEST_F(Linking, ComesBackFromItsLinkAndItsFiles) {
     choose("cbSmoothingType", 3);
     slide("sliderSmoothing", 17);
     create();
+    const auto isDone = [&] { return step("_btnICCLinkProfile").property("isGreen").toBool(); };
+    EXPECT_TRUE(isDone());
+    goTo(WorkflowStep_SelectDestinationProfile);
+    slide("sliderSmoothing", 17);
+    EXPECT_FALSE(isDone()) << "that link had other settings";
     workflowFiles().onSaveWorkFlow(folder.filePath("mine.lwxf"));
 
     const auto settings = [] {

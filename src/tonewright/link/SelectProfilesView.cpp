@@ -125,14 +125,17 @@ void SelectProfilesView::onIlluminationChanged(eIlluminationMode mode) {
         return;
     _workflow->chooseMeasurementCondition(_input, mode);
     onUpdateView();
+    emit _workflow->sgClearLinkProfileResults(); // as the settings' page does
 }
 
 void SelectProfilesView::onSmoothingChosen() {
     const int choice = ui->cbSmoothingType->currentIndex();
     ui->customSmoothingWidget->setVisible(choice == customSmoothing);
-    if (_workflow)
-        _workflow->info().inputs[_input].smoothing =
-            choice == customSmoothing ? ui->sliderSmoothing->data() : smoothingPresets[choice];
+    if (!_workflow)
+        return;
+    _workflow->info().inputs[_input].smoothing =
+        choice == customSmoothing ? ui->sliderSmoothing->data() : smoothingPresets[choice];
+    emit _workflow->sgClearLinkProfileResults();
 }
 
 // --- Showing
