@@ -2,6 +2,7 @@
 
 #include "colour/LabColorValue.h"
 #include "desktop/PrinterListUtil.h"
+#include "printer/measurement/MeasurementWidgetForm.h"
 #include "printer_charts/PrintServer.h"
 #include "support/SimulatedInstruments.h"
 #include "workflow/WorkflowModel.h"
@@ -51,6 +52,43 @@ TEST_F(EasyPage, WithoutAPrinterItMakesAnRgbChartAndKeepsItsMeasurements) {
     window->onWorkflowButtonPressed(WorkflowStep_Measurement);
     window->onWorkflowButtonPressed(WorkflowStep_EasyModePrinterSelect);
     EXPECT_TRUE(chart().hasAtLeastOneMeasuredColor());
+}
+
+TEST_F(EasyPage, AnotherPrinterOrSizeTakesReadingsOnlyAfterAQuestion) {
+    PrintServer::instance.addQueue("A_Press", PrintServer::RasterCmyk);
+    PrintServer::instance.addQueue("B_Photo", PrintServer::RasterRgb);
+    start();
+    auto* const measuringPage = window->findChild<MeasurementWidgetForm*>();
+    const std::pair<const char*, int> choices[] = {{"_testChartSizeComboBox", 0}, {"_printerComboBox", 1}};
+    for (const auto& [list, other] : choices) {
+        SCOPED_TRACE(list);
+        const DeviceColors printed = patches();
+        const int former = part<QComboBox>(list)->currentIndex();
+        chart().getTestChartPatches()[0].setMeasuredColor(IlluminationMode_M0, new YKCT::LabColorValue(50, 0, 0));
+        emit measuringPage->sgMeasurementTaken(true);
+        choose(list, other); // and No to the question
+        EXPECT_EQ(part<QComboBox>(list)->currentIndex(), former);
+        EXPECT_EQ(patches(), printed);
+        EXPECT_TRUE(chart().hasAtLeastOneMeasuredColor());
+        emit measuringPage->sgMeasurementsStored();
+        choose(list, other);
+        EXPECT_NE(patches(), printed);
+        EXPECT_FALSE(chart().hasAtLeastOneMeasuredColor());
+    }
+}
+
+// One that was made without a printer goes on, though a printer comes.
+TEST_F(EasyPage, APrinterThatComesLaterLeavesThePrintedChart) {
+    start();
+    pressAndName("_btnSaveAs", folder.filePath("chart.tif"));
+    const DeviceColors printed = patches();
+    PrintServer::instance.addQueue("A_Press", PrintServer::RasterCmyk);
+    PrinterListUtil::getInstance()->resetPrinterList();
+    window->onWorkflowButtonPressed(WorkflowStep_Measurement);
+    window->onWorkflowButtonPressed(WorkflowStep_EasyModePrinterSelect);
+    EXPECT_EQ(patches(), printed);
+    start();
+    EXPECT_EQ(patchesAndChannels(), std::pair(800, 4));
 }
 
 TEST_F(EasyPage, TheInstrumentThatCameLastDecidesTheLayout) {

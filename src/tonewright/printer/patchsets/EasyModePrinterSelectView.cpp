@@ -5,6 +5,7 @@
 #include "printer/charts/ui_TestChartForm.h"
 #include "printer/patchsets/PatchSetModel.h"
 #include "widgets/Pictures.h"
+#include "workflow/UnsavedWorkKeeper.h"
 #include "workflow/WorkflowModel.h"
 
 #include <QShowEvent>
@@ -21,11 +22,24 @@ EasyModePrinterSelectView::EasyModePrinterSelectView(PatchSetModel* patchSet, Te
              ui->paperSetupLine, ui->enableTightMarginsWidget, ui->enableBarcodeWidget})
         expert->hide();
 
-    connect(ui->_printerComboBox, &QComboBox::textActivated, this, &EasyModePrinterSelectView::choosePrinter);
+    connect(ui->_printerComboBox, &QComboBox::textActivated, this,
+            [this](const QString& name) { changePatches([&] { choosePrinter(name); }); });
     connect(ui->_paperComboBox, qOverload<int>(&QComboBox::activated), this,
             [this] { _model->mayChangeLayout() ? choosePaper() : initializePaperFormatComboBox(); });
-    connect(ui->_testChartSizeComboBox, qOverload<int>(&QComboBox::activated), this,
-            &EasyModePrinterSelectView::applyChartSize);
+    connect(ui->_testChartSizeComboBox, qOverload<int>(&QComboBox::activated), this, [this](int size) {
+        changePatches([=, this] {
+            _chartSize = size;
+            applyChartSize();
+        });
+    });
+}
+
+// The readings are of the patches that there are.
+void EasyModePrinterSelectView::changePatches(const std::function<void()>& change) {
+    if (mayLoseUnsavedWork())
+        change();
+    ui->_printerComboBox->setCurrentText(_printerName);
+    ui->_testChartSizeComboBox->setCurrentIndex(_chartSize);
 }
 
 void EasyModePrinterSelectView::showEvent(QShowEvent* event) {
@@ -49,9 +63,9 @@ void EasyModePrinterSelectView::onUpdateView() {
 
 // --- Printer, paper and size
 
-// Asks the system until there is a printer.
+// Asks the system until there is a printer. A chart that was made without one is measured to its end.
 void EasyModePrinterSelectView::initializePrinterComboBox() {
-    if (!_printerName.isEmpty())
+    if (!_printerName.isEmpty() || !_model->mayAdaptLayout())
         return;
     const QStringList names = PrinterListUtil::getInstance()->getPrinterNames();
     if (names.isEmpty())
@@ -90,7 +104,7 @@ void EasyModePrinterSelectView::restartPatchSet() {
 
 int EasyModePrinterSelectView::patchCount() const {
     constexpr int patchCounts[] = {400, 800, 1600}; // Small, Medium, Large
-    return patchCounts[ui->_testChartSizeComboBox->currentIndex()];
+    return patchCounts[_chartSize];
 }
 
 void EasyModePrinterSelectView::applyChartSize() {

@@ -2,6 +2,8 @@
 
 #include "printer/charts/TestChartView.h"
 
+#include <functional>
+
 class PatchSetModel;
 
 // The first page of basic printer profiling. The user picks printer, paper and one of three chart sizes; the colour
@@ -41,7 +43,9 @@ private:
     void restartPatchSet();
     void applyChartSize();
     void choosePaper();
+    void changePatches(const std::function<void()>& change); // unless the user wants to keep the readings
 
     TestChartColorSpace _colorSpace = TestChartColorSpace_RGB; // of the printer; without one charts are saved as RGB
     QString _printerName;
+    int _chartSize = 1; // as the list has them
 };
