@@ -170,6 +170,25 @@ TEST_F(Table, AnotherLightIsChosenOnlyAfterAQuestion) {
     EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M0}));
 }
 
+// Nobody has touched a control: another instrument is there.
+TEST_F(EitherGenerationTable, PagesUnderNoCommonLightAreMeasuredOnlyAfterAQuestion) {
+    begin(device(), MeasurementMode_SingleScan, 301, TestChartColorSpace_CMYK);
+    measurePage();
+    const int firstPage = measuredCount();
+    turnIntoM2();
+    messages.clear();
+    push("measureButton"); // and No to the question
+    EXPECT_THAT(messages, testing::ElementsAre(HasSubstr("measured under M2")));
+    EXPECT_FALSE(isLocked());
+    EXPECT_EQ(measuredCount(), firstPage);
+    buttonsToPress += "Yes";
+    measurePage();
+    EXPECT_EQ(measuredCount(), model().patchesOfPage(2).size());
+    while (measuredCount() < chart().getTotalNumberOfPatches())
+        measurePage();
+    EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M0}));
+}
+
 class Reader : public MeasuringTest {
 protected:
     void feed(int page) {

@@ -148,6 +148,25 @@ TEST_F(EitherGenerationHandHeld, ARowThatWasLeftOutIsAskedForAtTheEnd) {
 }
 
 // Whoever holds the instrument goes on where the page is.
+TEST_F(EitherGenerationHandHeld, RowsUnderNoCommonLightAreTakenOnlyAfterAQuestion) {
+    begin(device(), MeasurementMode_SingleScan);
+    calibrateHandHeld();
+    stroke(place(1, 1));
+    turnIntoM2();
+    messages.clear();
+    click(1);
+    stroke(place(1, 1)); // nothing else is there
+    EXPECT_THAT(messages, testing::IsEmpty());
+    stroke(place(1, 2));
+    turnIntoM2();
+    stroke(place(1, 3)); // and No to the question
+    EXPECT_THAT(messages, testing::ElementsAre(HasSubstr("measured under M2")));
+    EXPECT_EQ(measuredCount(), 2 * chart().getNumberColumns());
+    buttonsToPress += "Yes";
+    stroke(place(1, 3));
+    EXPECT_EQ(measuredCount(), chart().getNumberColumns());
+}
+
 TEST_F(EitherGenerationHandHeld, NeedsNobodyToNameTheRows) {
     for (const int patches : {90, 251}) {
         begin(device(), MeasurementMode_SingleScan, patches, TestChartColorSpace_CMYK);

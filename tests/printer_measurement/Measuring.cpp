@@ -178,6 +178,16 @@ void MeasuringTest::print(const QByteArray& sheet) {
     file.write(sheet);
 }
 
+void MeasuringTest::turnIntoM2() {
+    for (YKCT::Patch& patch : chart().getTestChartPatches()) {
+        if (patch.measurements().isEmpty())
+            continue;
+        patch.clearMeasurements();
+        patch.setMeasuredColor(IlluminationMode_M2, new YKCT::SpectralColorValue(truthOf(patch, IlluminationMode_M2),
+                                                                                 CalibrationStandard_YKGA));
+    }
+}
+
 int MeasuringTest::measuredCount() {
     return std::ranges::count_if(std::as_const(chart().getTestChartPatches()),
                                  [](const YKCT::Patch& patch) { return !patch.measurements().isEmpty(); });

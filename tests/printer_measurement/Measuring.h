@@ -46,6 +46,7 @@ protected:
 
     // --- The readings
     static int measuredCount();
+    static void turnIntoM2(); // as if an instrument with a filter had read all there is
     // Each patch holds, under just these lights, what the ink model gives for its own device values.
     static testing::AssertionResult isMeasuredTruly(QList<eIlluminationMode> conditions, double tolerance = 0.002);
 

@@ -81,6 +81,11 @@ int AutomaticMeasurementView::nextPage() const {
 void AutomaticMeasurementView::onMeasureButtonClicked() {
     if (!_isDeviceOnline)
         return showMessage(tr("Error initializing device. Please restart."));
+    std::set<MeasurementModel::Place> places;
+    for (const auto& [place, patch] : model().patchesOfPage(currentPageNumber()))
+        places.insert(place);
+    if (!hasSeveralLights(chart().measurementMode) && !mayAddReadings({singleLight()}, places))
+        return;
     // Readings of another standard keep its name until a new one takes their place.
     if (!chart().hasAtLeastOneMeasuredColor())
         chart().setMeasurementCalibration(CalibrationStandard_YKGA, ActiveWorkflow::type);

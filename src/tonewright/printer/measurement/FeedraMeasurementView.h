@@ -32,6 +32,7 @@ protected:
     CorvaneDevice::IDeviceControllerListener* listener() override { return this; }
     void initUI() override;
     void handleDeviceMeasurementMode(eMeasurementMode mode) override;
+    eIlluminationMode singleLight() const override { return IlluminationMode_M2; }
     QString decodeError(int code) const override;
     void startPage() override;
     QString pageRequest() const override;

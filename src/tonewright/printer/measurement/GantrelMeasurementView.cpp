@@ -144,6 +144,10 @@ void GantrelMeasurementView::setScanningMode() {
         controller()->setRecognitionMode(DeviceGantrelAttributePatchRecognitionBasic);
 }
 
+eIlluminationMode GantrelMeasurementView::singleLight() const {
+    return controller()->hasUVCutFilter() ? IlluminationMode_M2 : IlluminationMode_M0;
+}
+
 QString GantrelMeasurementView::pageRequest() const {
     return tr("Please place page %1 on the Gantrel table and press \"Measure\" to continue...");
 }

@@ -33,6 +33,7 @@ protected:
     void chartWasLoaded() override;
     void startPage() override;
     QString pageRequest() const override;
+    eIlluminationMode singleLight() const override;
     virtual void setScanningMode();
 
 private:

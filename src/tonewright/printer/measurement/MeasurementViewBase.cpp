@@ -1,5 +1,6 @@
 #include "printer/measurement/MeasurementViewBase.h"
 
+#include "colour/IlluminationModes.h"
 #include "colour/MeasurementOrder.h"
 #include "desktop/Utilities.h"
 #include "foundation/MessageBox.h"
@@ -221,14 +222,43 @@ void MeasurementViewBase::chooseMode(eMeasurementMode mode) {
 bool MeasurementViewBase::mayChangeLights(eMeasurementMode mode) {
     if (hasSeveralLights(mode) == hasSeveralLights(chart().measurementMode) || !chart().hasAtLeastOneMeasuredColor())
         return true;
-    if (MessageBox::question(window(), tr("Clear measured data"),
-                             tr("Warning: All measured data will be lost. Change measurement mode?"),
-                             QMessageBox::Yes | QMessageBox::No, QMessageBox::No) != QMessageBox::Yes)
+    if (!mayClearReadings(tr("Warning: All measured data will be lost. Change measurement mode?")))
+        return false;
+    jumpToPageNumber(1);
+    onUpdateView();
+    return true;
+}
+
+bool MeasurementViewBase::mayAddReadings(const QList<eIlluminationMode>& lights,
+                                         const std::set<MeasurementModel::Place>& places) {
+    const auto isReadUnder = [&lights](const YKCT::Patch& patch) {
+        const YKCT::IlluminationModeList its = patch.mConditionList();
+        return its.isEmpty() ||
+               std::ranges::any_of(lights, [&its](eIlluminationMode light) { return its.contains(light); });
+    };
+    const auto stays = [&](const YKCT::Patch& patch) {
+        const YKCT::PatchLocation& place = patch.location();
+        return place.page != _currentPage || !places.contains({place.row, place.column});
+    };
+    const QList<YKCT::Patch>& patches = model().getPatchesInMeasureOrder();
+    const auto other =
+        std::ranges::find_if(patches, [&](const YKCT::Patch& patch) { return !isReadUnder(patch) && stays(patch); });
+    if (other == patches.end())
+        return true;
+    const auto nameOf = [](eIlluminationMode light) {
+        return IlluminationModes::getIlluminationString(light, IllumStringFormat_Long);
+    };
+    return mayClearReadings(tr("This chart was measured under %1 so far, but this instrument measures under %2. No "
+                               "profile can be made of both.\n\nClear all measured data and begin again?")
+                                .arg(nameOf(other->mConditionList().first()), nameOf(lights.first())));
+}
+
+bool MeasurementViewBase::mayClearReadings(const QString& question) {
+    if (MessageBox::question(window(), tr("Clear measured data"), question, QMessageBox::Yes | QMessageBox::No,
+                             QMessageBox::No) != QMessageBox::Yes)
         return false;
     chart().clearMeasuredColor();
     emit sgWorkflowStepSetGreen(WorkflowStep_Measurement, false);
-    jumpToPageNumber(1);
-    onUpdateView();
     return true;
 }
 

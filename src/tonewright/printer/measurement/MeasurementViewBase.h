@@ -9,6 +9,7 @@
 #include <QWidget>
 
 #include <memory>
+#include <set>
 
 class DeviceStatusControlBase;
 class MeasurementModel;
@@ -81,6 +82,11 @@ protected:
     void selectItemToMeasure(const std::pair<int, std::pair<int, int>>& after); // the next one without a reading
     // Whether an instrument reads several lights in that mode, which don't mix with those of one.
     virtual bool hasSeveralLights(eMeasurementMode mode) const;
+    // The light of a mode with only one. First-generation instruments may have a filter before their lamp.
+    virtual eIlluminationMode singleLight() const { return IlluminationMode_M0; }
+    // Patches that were read under no light in common make no profile: the user is asked before that happens.
+    // Those of the places get new readings.
+    bool mayAddReadings(const QList<eIlluminationMode>& lights, const std::set<std::pair<int, int>>& places);
     virtual QString decodeError(int code) const;
 
     // --- The instrument's state. Basic workflows lead through a page for each.
@@ -134,6 +140,7 @@ private:
 
     void chooseMode(eMeasurementMode mode);
     bool mayChangeLights(eMeasurementMode mode);
+    bool mayClearReadings(const QString& question);
     void turnToPageToMeasure();
 
     void onUpdatePrinterComboBox();

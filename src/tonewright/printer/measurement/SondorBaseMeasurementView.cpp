@@ -387,10 +387,20 @@ void SondorBaseMeasurementView::refuseRow() {
 }
 
 bool SondorBaseMeasurementView::storeRow(const Colors& colors, int firstColumn) {
+    MeasurementModel::Place place{_scene->rowSelectedIndex() - 1, firstColumn};
+    std::set<MeasurementModel::Place> places;
+    for (int i = 0; i < colors.size(); ++i)
+        places.insert({place.first, firstColumn + i});
+    QList<eIlluminationMode> lights;
+    for (const auto& reading : colors.first())
+        lights += reading->measurementCondition();
+    if (!mayAddReadings(lights, places)) {
+        controller()->setLedStatus(LedStatus_Failed);
+        return false;
+    }
     deviceReceiveMeasurement();
     _doubtedRow.clear();
     const MeasurementModel::Page patches = model().patchesOfPage(currentPageNumber());
-    MeasurementModel::Place place{_scene->rowSelectedIndex() - 1, firstColumn};
     for (const YKCT::MeasuredColor& color : colors) {
         if (const auto found = patches.find(place); found != patches.end() && !found->second->setMeasuredColor(color)) {
             controller()->setLedStatus(LedStatus_Failed);
