@@ -39,7 +39,6 @@ protected:
             if (button->isVisible())
                 state["done: " + WorkflowModel::workflowStepString(button->step()).toStdString()] =
                     button->property("isGreen").toString().toStdString();
-        state.erase("done: Linearization"); // a measured one counts as done once it was opened
         return state;
     }
     static std::vector<std::string> differences(const State& before, State after) {
@@ -69,7 +68,10 @@ protected:
 
     void travel(eWorkflowType type, const std::vector<Stop>& stops) {
         SCOPED_TRACE(WorkflowModel::workflowTypeString(type).toStdString());
-        const QString file = folder.filePath(type == WorkflowType_MeasureChart ? "saved.cwxf" : "saved.pwxf");
+        const std::map<eWorkflowType, const char*> endings{{WorkflowType_MeasureChart, ".cwxf"},
+                                                           {WorkflowType_MeasureReferenceChart, ".rwxf"},
+                                                           {WorkflowType_DeviceLinkProfile, ".lwxf"}};
+        const QString file = folder.filePath(QString("saved") + (endings.contains(type) ? endings.at(type) : ".pwxf"));
         const eWorkflowType other =
             type == WorkflowType_PrinterQA ? WorkflowType_PrinterProfilePro : WorkflowType_PrinterQA;
         start(type);
@@ -108,9 +110,14 @@ TEST_F(Keeping, AProfileOnItsWay) {
                  slide("_inkLimitingTss", 280);
              }},
             {WorkflowStep_TestChart, [&] { slide("_leftMarginSlider", 12); }},
-            {WorkflowStep_Measurement, [&] { readAll(chart()); }},
+            {WorkflowStep_Measurement,
+             [&] {
+                 measure();
+                 tellMeasured();
+             }},
             {WorkflowStep_LightingParameters, [&] { chooseText("cbCieIlluminant", "CIE Illuminant A"); }},
-            {WorkflowStep_ProfileSettings, [&] { slide("tssSaturation", 70); }}});
+            {WorkflowStep_ProfileSettings, [&] { slide("tssSaturation", 70); }},
+            {WorkflowStep_IccProfile, [&] { buildSmall(); }}});
 }
 
 TEST_F(Keeping, ACorrectionOfBrighteners) {
@@ -148,7 +155,8 @@ TEST_F(Keeping, ADamagedGreyIsNoReasonToForgetTheOthers) {
 TEST_F(Keeping, ALinearization) {
     travel(WorkflowType_PrinterProfileLinearization, {{WorkflowStep_PatchSet, [&] { slide("_numberPatchesTss", 30); }},
                                                       {WorkflowStep_TestChart, [] {}},
-                                                      {WorkflowStep_Measurement, [&] { readAll(chart()); }}});
+                                                      {WorkflowStep_Measurement, [&] { readAll(chart()); }},
+                                                      {WorkflowStep_Linearization, [&] { press("_btnCreate"); }}});
 }
 
 TEST_F(Keeping, AnOptimisation) {
@@ -185,4 +193,31 @@ TEST_F(Keeping, AMeasuredChart) {
                                             shownChart().lowTestChartResolution = true;
                                         }},
                                        {WorkflowStep_Measurement, [&] { readAll(shownChart()); }}});
+}
+
+TEST_F(Keeping, AMeasuredReferenceChart) {
+    begin(WorkflowType_PrinterProfilePro, CMYK, 400);
+    const QString reference = folder.filePath("reference.rmxf");
+    measure();
+    go(WorkflowStep_Measurement);
+    ASSERT_TRUE(MeasurementModel::current().saveMeasurements(reference));
+    travel(
+        WorkflowType_MeasureReferenceChart,
+        {{WorkflowStep_DefineChart, [&] { emit navigator().getDefineChartButton()->sgDefineChartDropped(reference); }},
+         {WorkflowStep_Measurement, [&] { readAll(shownChart()); }}});
+}
+
+TEST_F(Keeping, ADeviceLink) {
+    begin(WorkflowType_PrinterProfilePro, CMYK, 400);
+    QStringList profiles;
+    for (const double dotGain : {0.1, 0.2}) {
+        measure({{.dotGain = dotGain}});
+        profiles += buildSmall();
+    }
+    travel(WorkflowType_DeviceLinkProfile,
+           {{WorkflowStep_SelectSourceProfile,
+             [&] { emit navigator().getSourceProfileButton()->sgSourceProfileDropped(profiles[0]); }},
+            {WorkflowStep_SelectDestinationProfile,
+             [&] { emit navigator().getDestinationProfileButton()->sgDestinationProfileDropped(profiles[1]); }},
+            {WorkflowStep_DeviceLinkProfileSettings, [&] { choose("cbColorMapping", 2); }}});
 }

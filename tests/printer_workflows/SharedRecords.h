@@ -3,6 +3,7 @@
 #include "printer_settings/Workshop.h"
 
 #include "colour/MeasuredColorValue.h"
+#include "link/LinkProfileWorkflow.h"
 #include "printer/measurement/MeasurePrintChartWorkflow.h"
 #include "records/PrinterQAInfo.h"
 #include "vocabulary/ActiveWorkflow.h"
@@ -61,6 +62,13 @@ protected:
         state["black"] = settings().buildBlackCoordinatesString().toStdString();
         state["embeds readings"] = std::to_string(settings().isCxfDataEnabled());
         state["light"] = services->printerModels.lighting().buildViewingIlluminantString().toStdString();
+        if (const auto* const link = dynamic_cast<LinkProfileWorkflow*>(WorkFlow::getInstance())) {
+            AttributeMap attributes;
+            const LinkProfileInfo& info = const_cast<LinkProfileWorkflow*>(link)->info();
+            info.getAttributeMap(attributes);
+            info.getWorkFlowDataAttributeMap(attributes);
+            add("link ", attributes);
+        }
         return state;
     }
 

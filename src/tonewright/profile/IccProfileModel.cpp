@@ -293,8 +293,12 @@ void IccProfileModel::loadProfile(const QString& path) {
     for (const eWorkflowStep step : stepsInProfile(WorkflowModel::getWorkflowType()))
         emit sgAnimateUpdate(step);
     setProfileName(FileUtility::removeIllegalCharFromFileName(RefraxSDKWrapper::getProfileDescFromProfile(path)));
-    _lastProfilePath = path;
     emit sgUpdateIndependentTitleString(QFileInfo(path).completeBaseName());
+    takeProfile(path);
+}
+
+void IccProfileModel::takeProfile(const QString& path) {
+    _lastProfilePath = path;
     emit sgProfileLoaded();
 }
 

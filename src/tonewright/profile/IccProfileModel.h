@@ -108,6 +108,7 @@ public slots:
     virtual void onTestChartInfoUpdated();
 
 protected:
+    void takeProfile(const QString& path);                               // as the page's
     static QString fileNameOf(const QString& name);                      // which may come from a document
     CreateProfileThread* profileThread() const { return _thread.get(); } // of the current build
 

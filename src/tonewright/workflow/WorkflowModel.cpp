@@ -262,9 +262,7 @@ bool WorkflowModel::announceLoaded(const FileKind& kind) {
     emit sgInitializePatches(true);
     emit sgCheckForSaved();
 
-    if (getWorkflowType() == WorkflowType_PrinterProfileLinearization)
-        emit sgWorkflowStepSetGreen(WorkflowStep_Linearization, true);
-    else if (getWorkflowType() == WorkflowType_PrinterQA)
+    if (getWorkflowType() == WorkflowType_PrinterQA)
         initializePrinterQAWorkflow();
 
     if (loadedStep >= WorkflowStep_LandingPage) // else the pages chose one

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QCoreApplication>
+#include <QVector>
 
 class TestChartInfo;
 
@@ -24,9 +25,14 @@ public:
 
     const QString& result() const { return _result; } // its path; empty for none
     void forgetResult() { _result.clear(); }
+    void forgetOutdatedResult(); // of other patches or readings than the chart has now
+    void recallResult();         // of a workflow that was opened: the linearization in the folder with its readings
     bool isMeasured() const;
 
 private:
+    void keepResult(const QString& path);
+
     TestChartInfo& _chart;
     QString _result;
+    QVector<double> _madeFrom;
 };

@@ -39,15 +39,32 @@ void LinearizationView::proposeName() {
 }
 
 void LinearizationView::onClearLinearizationMessage() {
+    _model->forgetOutdatedResult();
+    showResult();
+}
+
+void LinearizationView::onWorkflowBegun() {
     _model->forgetResult();
-    ui->_messageLabel->setText(tr("Click the button below to create the linearization."));
+    showResult();
+}
+
+void LinearizationView::onWorkflowOpened() {
+    if (ActiveWorkflow::type != WorkflowType_PrinterProfileLinearization)
+        return onWorkflowBegun();
+    _model->recallResult();
+    showResult();
 }
 
 void LinearizationView::showResult() {
     const QString name = QFileInfo(_model->result()).completeBaseName();
-    ui->_nameLineEdit->setText(name);
-    ui->_messageLabel->setText(tr("Linearization created: %1").arg(name));
-    emit sgWorkflowStepSetGreen(WorkflowStep_Linearization, true);
+    ui->_messageLabel->setText(name.isEmpty() ? tr("Click the button below to create the linearization.")
+                                              : tr("Linearization created: %1").arg(name));
+    emit sgWorkflowStepSetGreen(WorkflowStep_Linearization, !name.isEmpty());
+}
+
+void LinearizationView::takeResult() {
+    ui->_nameLineEdit->setText(QFileInfo(_model->result()).completeBaseName());
+    showResult();
     emit sgEnableIterativeWorkflow(true);
 }
 
@@ -65,7 +82,7 @@ void LinearizationView::onCreateButtonClicked() {
     }
     if (!attempt([&] { return _model->create(name); }))
         return WorkFlow::msgError(tr("The linearization could not be saved."));
-    showResult();
+    takeResult();
     emit sgMeasurementsStored();
     emit sgRebuildAssetView(ActiveWorkflow::type);
 }
@@ -82,7 +99,7 @@ void LinearizationView::onLinearizationMeasurementDropped(const QString& path) {
         emit sgRebuildAssetView(ActiveWorkflow::type);
     if (!_model->adopt(path))
         return WorkFlow::msgWarning(tr("Only linearizations in the assets can be used."));
-    showResult();
+    takeResult();
 }
 
 void LinearizationView::onIterativeLinearizationClicked() {

@@ -31,13 +31,16 @@ public slots:
     void onCreateButtonClicked();
     void onLinearizationMeasurementDropped(const QString& path);
     void onIterativeLinearizationClicked();
-    void onClearLinearizationMessage(); // the chart has changed: what was made of the former one is no result
+    void onClearLinearizationMessage(); // the chart may have changed: what was made of the former one is no result
+    void onWorkflowBegun();
+    void onWorkflowOpened();
 
 protected:
     void showEvent(QShowEvent* event) override;
 
 private:
     void proposeName();
+    void takeResult();
     void showResult();
 
     const std::unique_ptr<Ui::LinearizationForm> ui;

@@ -87,6 +87,7 @@ void PrinterProfilePages::prepareProfile(eWorkflowType type, TestChartColorSpace
     _settingsModel->setWorkflowType(type, space);
     _settingsView->onSetProfileSettingsTitleString(PrinterProfileSettingsView::tr("Default"));
     _lightingView->onWorkflowBegun();
+    _linearizationView->onWorkflowBegun();
     _profileModel->setWorkflowType(type, space);
 }
 
@@ -181,7 +182,8 @@ void PrinterProfilePages::onOtherChart() {
 // The records hold the file's data by now.
 void PrinterProfilePages::onPrinterWorkflowOpened() {
     _profileModel->setWorkflowType();
-    _linearizationView->onClearLinearizationMessage();
+    _profileModel->recallProfile();
+    _linearizationView->onWorkflowOpened();
     if (ActiveWorkflow::type != WorkflowType_PrinterProfileOBC) // the measurement page tells the others
         return;
     _charts.patchSetView()->onUpdateView(); // marks all steps that the chart has done
@@ -249,6 +251,7 @@ QList<Wire> PrinterProfilePages::fileWires(const WindowParts& parts) const {
         {FROM(sgLoadInPrinterProfilePage, tree), TO(onIccProfileDropped, parts.window)},
         {FROM(sgLoadInHoleySwatchProfilePage, tree), TO(onIccProfileDropped, _proofView)},
 
+        {FROM(sgSaveWorkFlow, parts.window), TO(noteProfile, _profileModel)},
         {FROM(sgImportButtonPressed, parts.window), TO(onImportButtonPressed, _obcView, _lightingView, _settingsView)},
         {FROM(sgSaveButtonPressed, parts.window), TO(onSaveButtonPressed, _obcView, _lightingView, _settingsView)},
     };
@@ -293,6 +296,8 @@ QList<Wire> PrinterProfilePages::measurementWires() {
         {FROM(sgTestChartInfoUpdated, measurement), TO(onTestChartInfoUpdated, _settingsModel)},
         {FROM(sgTestChartInfoUpdated, measurement), TO(onClearLinearizationMessage, _linearizationView)},
         {FROM(sgMeasurementTaken, _charts.measurementView()), TO(onClearLinearizationMessage, _linearizationView)},
+        {FROM(sgWorkflowStepSetGreen, _charts.measurementView(), _charts.patchSetView()),
+         TO(onClearLinearizationMessage, _linearizationView)},
         {FROM(sgSetMeasurementCalibration, measurement), TO(onSetMeasurementCalibration, _profileView)},
         {FROM(sgTestChartInfoUpdated, _obcModel), TO(onOtherChart, this)},
         {FROM(sgProfileLoaded, _profileModel), TO(onProfileLoaded, this)},
