@@ -6,9 +6,11 @@
 #include "records/DisplaySelector.h"
 #include "vocabulary/ActiveWorkflow.h"
 #include "widgets/ColorSample.h"
+#include "workflow/WorkflowButton.h"
 #include "workflow/WorkflowModel.h"
 
 #include <QAbstractButton>
+#include <QComboBox>
 #include <QFile>
 #include <QGraphicsScene>
 #include <QGraphicsView>
@@ -144,6 +146,71 @@ TEST_F(MeasuredFiles, ShowLightGreysAsSuch) {
         ++greys;
     }
     EXPECT_GT(greys, 3);
+}
+
+// Saved at every step, opened after another workflow, and looked at
+TEST_F(MeasuredFiles, BringEveryStepBackAsItWas) {
+    const auto choose = [this](const char* name, int index) {
+        auto* const list = part<QComboBox>(name);
+        list->setCurrentIndex(index);
+        emit list->activated(index);
+        emit list->textActivated(list->currentText());
+    };
+    answer = [](const QMessageBox& box) { // whether a file is to be kept among the assets
+        return box.standardButtons() & QMessageBox::No ? QMessageBox::No : QMessageBox::Ok;
+    };
+    const auto linesOf = [](const QString& path) {
+        QFile file(path);
+        EXPECT_TRUE(file.open(QFile::ReadOnly));
+        std::vector<std::string> lines;
+        for (const QByteArray& line : file.readAll().replace("><", ">\n<").split('\n'))
+            if (!line.contains("Date") && !line.contains("Time"))
+                lines.push_back(line.toStdString());
+        return lines;
+    };
+    const auto marks = [this] {
+        std::map<std::string, bool> marks;
+        for (const WorkflowButton* const button : window->findChildren<WorkflowButton*>())
+            if (button->isVisible())
+                marks[WorkflowModel::workflowStepString(button->step()).toStdString()] =
+                    button->property("isGreen").toBool();
+        return marks;
+    };
+    const std::pair<eWorkflowStep, std::function<void()>> stops[] = {
+        {WorkflowStep_DisplayProfileOptions, [&] { choose("luminanceComboBox", 2); }},
+        {WorkflowStep_DisplayProfileSettings, [&] { choose("cbProfileVersion", 0); }},
+        {WorkflowStep_DisplayPatchSet, [&] { choose("_defaultOptimizationPatchesComboBox", 1); }},
+        {WorkflowStep_DisplayMeasurement,
+         [&] {
+             QMetaObject::invokeMethod(part("DisplayMeasurementForm"), "onLoadInDisplayMeasurementPage",
+                                       Q_ARG(QString, folder + "Monday.dmxf"));
+         }},
+        {WorkflowStep_IccDisplayProfile, [] {}}, // which is to be made for the display as it is then
+    };
+    const auto lookAtAll = [&] {
+        for (const auto& [step, work] : stops)
+            window->onWorkflowButtonPressed(step);
+    };
+    window->selectWorkflow(WorkflowType_DisplayProfile, TestChartColorSpace_RGB);
+    for (const auto& [step, work] : stops) {
+        SCOPED_TRACE(WorkflowModel::workflowStepString(step).toStdString());
+        window->onWorkflowButtonPressed(step);
+        QTest::qWait(1); // the first page looks for its display
+        work();
+        lookAtAll();
+        window->onWorkflowButtonPressed(step);
+        emit window->sgSaveWorkFlow(folder + "before.dwxf");
+        const auto before = marks();
+        window->selectWorkflow(WorkflowType_DisplayQA, TestChartColorSpace_RGB);
+        options._luminance = 77;
+        emit window->sgLoadWorkFlow(folder + "before.dwxf");
+        EXPECT_EQ(marks(), before) << "right after opening";
+        lookAtAll();
+        window->onWorkflowButtonPressed(step);
+        EXPECT_EQ(marks(), before) << "after a look at each page";
+        emit window->sgSaveWorkFlow(folder + "after.dwxf");
+        EXPECT_EQ(linesOf(folder + "after.dwxf"), linesOf(folder + "before.dwxf"));
+    }
 }
 
 // A profile is made of loaded measurements, without the instrument.
