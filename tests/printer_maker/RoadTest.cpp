@@ -1,4 +1,5 @@
 #include "desktop/PrinterListUtil.h"
+#include "printer/measurement/MeasurementWidgetForm.h"
 #include "printer/patchsets/PatchSetModel.h"
 #include "printer_charts/PrintServer.h"
 #include "printer_settings/Workshop.h"
@@ -95,6 +96,49 @@ TEST_F(PrinterMaker, KeepsTheFirstChartWhenNoSecondCanFollowFromIt) {
     MeasurementModel::current().finalizeMeasurement();
     EXPECT_EQ(patches(), first);
     EXPECT_TRUE(chart().hasMeasuredColor());
+}
+
+// The user says No to every question.
+TEST_F(PrinterMaker, APrintedChartStaysAndItsReadingsToo) {
+    PrintServer::instance.addQueue("A_Press", PrintServer::RasterCmyk);
+    PrintServer::instance.addQueue("B_Photo", PrintServer::RasterRgb);
+    const auto state = [this] {
+        return std::tuple(patches(), chart().getMeasurementDevice(), chart().getPaperFormat(), chart().getNumberRows(),
+                          chart().getNumberColumns(), chart().hasAtLeastOneMeasuredColor());
+    };
+    for (const char* const button : {"btnPindlePrinterProfiling", "btnTrellanCalibration"}) {
+        SCOPED_TRACE(button);
+        start(button);
+        const bool hasChoices = std::string(button) == "btnTrellanCalibration"; // of instruments and sizes
+        control<QAbstractButton>("_btnSaveAs")->setObjectName("saveImage");
+        pressAndName("saveImage", folder.filePath(button + QStringLiteral(".eps")), "eps");
+        control<QAbstractButton>("saveImage")->setObjectName("_btnSaveAs");
+        read(chart().getTestChartPatches()[0], {}, patches()[0]);
+        go(WorkflowStep_Measurement);
+        auto* const measuringPage = window->findChild<MeasurementWidgetForm*>();
+        go(WorkflowStep_EasyModePrinterSelect);
+        emit measuringPage->sgMeasurementTaken(true);
+        const auto printed = state();
+        const auto chooseOther = [this](const char* name) {
+            auto* const list = control<QComboBox>(name);
+            const int former = list->currentIndex(), other = former == 0 ? 1 : 0;
+            list->setCurrentIndex(other);
+            emit list->activated(other);
+            emit list->textActivated(list->currentText());
+            EXPECT_EQ(list->currentIndex(), former) << name;
+        };
+        chooseOther("_printerComboBox");
+        chooseOther("_paperComboBox");
+        if (hasChoices) {
+            chooseOther("deviceTypeComboBox");
+            chooseOther("_testChartSizeComboBox");
+        }
+        go(WorkflowStep_Measurement);
+        go(WorkflowStep_EasyModePrinterSelect);
+        EXPECT_EQ(state(), printed);
+        emit measuringPage->sgMeasurementsStored();
+        window->onHomeButtonClicked();
+    }
 }
 
 TEST_F(PrinterMaker, CalibratesWithTheInstrumentThatIsChosen) {

@@ -54,11 +54,49 @@ TEST_F(EasyPage, WithoutAPrinterItMakesAnRgbChartAndKeepsItsMeasurements) {
     EXPECT_TRUE(chart().hasAtLeastOneMeasuredColor());
 }
 
+// The user says No to every question.
+TEST_F(EasyPage, APrintedChartKeepsItsLayout) {
+    PrintServer::instance.addQueue("A_Press", PrintServer::RasterCmyk);
+    start();
+    ASSERT_TRUE(waitFor([&] { return !text("_deviceLabel").starts_with("No instrument"); }));
+    pressAndName("_btnSaveAs", folder.filePath("chart.tif"));
+    const auto layout = [this] {
+        return std::tuple(chart().getMeasurementDevice(), chart().getPaperFormat(), chart().getPaperOrientation(),
+                          chart().getNumberRows(), chart().getNumberColumns(), chart().getPrintablePageCount());
+    };
+    const auto printed = layout();
+    const std::pair<const char*, std::function<void()>> events[] = {
+        {"another instrument",
+         [&] {
+             operate("Sondor", "unplug");
+             ASSERT_TRUE(waitFor([&] { return text("_deviceLabel").starts_with("Feedra"); }));
+         }},
+        {"back again",
+         [&] {
+             operate("Sondor", "plug");
+             ASSERT_TRUE(waitFor([&] { return text("_deviceLabel").starts_with("Sondor"); }));
+         }},
+        {"another paper", [&] { choose("_paperComboBox", 0); }},
+        {"a look at the other pages",
+         [&] {
+             for (const eWorkflowStep step : {WorkflowStep_Measurement, WorkflowStep_LightingParameters,
+                                              WorkflowStep_IccProfile, WorkflowStep_EasyModePrinterSelect})
+                 window->onWorkflowButtonPressed(step);
+         }},
+    };
+    for (const auto& [what, happens] : events) {
+        happens();
+        EXPECT_EQ(layout(), printed) << what;
+    }
+}
+
 TEST_F(EasyPage, AnotherPrinterOrSizeTakesReadingsOnlyAfterAQuestion) {
     PrintServer::instance.addQueue("A_Press", PrintServer::RasterCmyk);
     PrintServer::instance.addQueue("B_Photo", PrintServer::RasterRgb);
     start();
+    window->onWorkflowButtonPressed(WorkflowStep_Measurement);
     auto* const measuringPage = window->findChild<MeasurementWidgetForm*>();
+    window->onWorkflowButtonPressed(WorkflowStep_EasyModePrinterSelect);
     const std::pair<const char*, int> choices[] = {{"_testChartSizeComboBox", 0}, {"_printerComboBox", 1}};
     for (const auto& [list, other] : choices) {
         SCOPED_TRACE(list);
