@@ -6,9 +6,11 @@
 #include "files/cgats/CGATSOptionsInfo.h"
 #include "printer/measurement/DefinePatchChartView.h"
 #include "printer/measurement/MeasureReferenceChartWorkflow.h"
+#include "profile/IccProfileModel.h"
 #include "records/LightingInfo.h"
 #include "records/ProfileSettingsInfo.h"
 #include "vocabulary/ActiveWorkflow.h"
+#include "workflow/PageModels.h"
 
 namespace {
 
@@ -240,6 +242,21 @@ TEST_F(MeasurementFiles, OfAnIncompleteChartAreKeptWithTheirWorkflowOnly) {
         EXPECT_EQ(chart().measurementCalibration, CalibrationStandard_YKGA);
         EXPECT_FALSE(model().isDoneMeasuringColors());
     }
+}
+
+TEST_F(MeasurementFiles, OneRowMeasuredAgainOutdatesTheProfile) {
+    begin(MeasurementDevice_Sondor2, MeasurementMode_SingleScan, 150, TestChartColorSpace_CMYK);
+    measureWithoutInstrument();
+    const QString path = folder.filePath("press.icc");
+    ASSERT_TRUE(makesProfile(path));
+    IccProfileModel& profile = *provided<PrinterProfilePage>()->profileModel();
+    profile.loadProfile(path);
+    calibrateHandHeld();
+    EXPECT_EQ(profile.getLastProfileCreatedFileName(), path);
+    stroke("page=1 row=1");
+    QCoreApplication::processEvents();
+    EXPECT_EQ(measuredCount(), 150);
+    EXPECT_EQ(profile.getLastProfileCreatedFileName(), "");
 }
 
 TEST_F(MeasurementFiles, ComeBackOutOfAProfile) {

@@ -17,6 +17,7 @@
 
 #include <QInputDialog>
 #include <QShowEvent>
+#include <QTimer>
 
 namespace {
 
@@ -478,6 +479,7 @@ void MeasurementViewBase::deviceBeginMeasure() {
 void MeasurementViewBase::deviceReceiveMeasurement() {
     model().uponMeasurementTaken();
     emit sgMeasurementTaken(true);
+    QTimer::singleShot(0, this, &MeasurementViewBase::sgReadingsChanged);
 }
 
 // --- A run

@@ -55,7 +55,8 @@ signals:
     void sgMeasurementInProgress(bool isMeasuring);
     void sgEnableWorkflowButton(eWorkflowButton button, bool enable);
     void sgShowPatchViewerPage(bool show);
-    void sgMeasurementTaken(bool success);
+    void sgMeasurementTaken(bool success); // and about to be stored
+    void sgReadingsChanged();              // they are, by now
     void sgMeasurementsStored(); // what is on the page is in a file, too
 
 protected:

@@ -102,6 +102,7 @@ void MeasurementWidgetForm::adopt(MeasurementViewBase* view) {
     connect(view, &View::sgEnableWorkflowButton, this, &Page::sgEnableWorkflowButton);
     connect(view, &View::sgShowPatchViewerPage, this, &Page::sgShowPatchViewerPage);
     connect(view, &View::sgMeasurementTaken, this, &Page::sgMeasurementTaken);
+    connect(view, &View::sgReadingsChanged, this, &Page::sgReadingsChanged);
     connect(view, &View::sgMeasurementsStored, this, &Page::sgMeasurementsStored);
     connect(view, &View::sgUpdateDeviceView, this, &Page::onUpdateDeviceView);
     layout()->addWidget(view);

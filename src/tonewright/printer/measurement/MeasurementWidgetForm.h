@@ -55,6 +55,7 @@ signals: // those of the view
     void sgEnableWorkflowButton(eWorkflowButton button, bool enable);
     void sgShowPatchViewerPage(bool show);
     void sgMeasurementTaken(bool success);
+    void sgReadingsChanged();
     void sgMeasurementsStored();
 
 private:

@@ -14,7 +14,6 @@
 
 #include <QDir>
 #include <QScopeGuard>
-#include <QTimer>
 
 using YKCT::Patch;
 
@@ -152,11 +151,6 @@ void ReferenceQASettingsModel::onMeasurementChanged() {
         return;
     measured = _testChartInfo.hasMeasuredColor() ? _testChartInfo.getTestChartPatches() : QList<Patch>();
     measured.detach(); // the measuring page writes into the chart's own
-}
-
-// The signal comes right before the readings are stored.
-void ReferenceQASettingsModel::onMeasurementTaken() {
-    QTimer::singleShot(0, this, &ReferenceQASettingsModel::onMeasurementChanged);
 }
 
 // The chart may be another now. If it is a wedge, it is announced next.

@@ -52,7 +52,6 @@ public:
 public slots:
     void onControlWedgeMeasurementDropped(ControlWedgeType type, YKCT::PatchList_t& patches); // or its layout
     void onMeasurementChanged();
-    void onMeasurementTaken();
     void onMeasurementFileLoaded();
     void onPrinterQAInfoChanged(); // by a workflow's file
 

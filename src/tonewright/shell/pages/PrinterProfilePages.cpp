@@ -295,7 +295,8 @@ QList<Wire> PrinterProfilePages::measurementWires() {
     return {
         {FROM(sgTestChartInfoUpdated, measurement), TO(onTestChartInfoUpdated, _settingsModel)},
         {FROM(sgTestChartInfoUpdated, measurement), TO(onClearLinearizationMessage, _linearizationView)},
-        {FROM(sgMeasurementTaken, _charts.measurementView()), TO(onClearLinearizationMessage, _linearizationView)},
+        {FROM(sgReadingsChanged, _charts.measurementView()), TO(onClearLinearizationMessage, _linearizationView)},
+        {FROM(sgReadingsChanged, _charts.measurementView()), TO(onInputChanged, _profileModel)},
         {FROM(sgWorkflowStepSetGreen, _charts.measurementView(), _charts.patchSetView()),
          TO(onClearLinearizationMessage, _linearizationView)},
         {FROM(sgSetMeasurementCalibration, measurement), TO(onSetMeasurementCalibration, _profileView)},

@@ -99,7 +99,7 @@ QList<Wire> PrinterQualityPages::wires(const WindowParts& parts) {
         {FROM(sgControlWedgeMeasurementDropped, measurement), TO(onControlWedgeMeasurementDropped, _model)},
         {FROM(sgUpdateView, measurement), TO(onMeasurementChanged, _model)},
         {FROM(sgMeasurementFileLoaded, measurement), TO(onMeasurementFileLoaded, _model)},
-        {FROM(sgMeasurementTaken, _printer.measurementView()), TO(onMeasurementTaken, _model)},
+        {FROM(sgReadingsChanged, _printer.measurementView()), TO(onMeasurementChanged, _model)},
         {FROM(sgWorkflowStepSetGreen, _printer.measurementView()), TO(onMeasurementChanged, _model)},
         {FROM(sgChartReaderLayoutChanged, _model), TO(setFeedraTestChartInfo, measurement)},
         {FROM(sgUpdateView, _model), TO(onUpdateView, _patchWedgeView, _controlWedgeView, _printer.measurementView())},
