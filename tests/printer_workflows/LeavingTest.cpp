@@ -129,6 +129,23 @@ TEST_F(Leaving, AsksBeforeTextFilesOfOtherNamesAreOverwritten) {
     EXPECT_TRUE(QFile::exists(folder.filePath("Paper_M2.txt")));
 }
 
+TEST_F(Leaving, ATextWithoutSpectraIsNoCopyOfThem) {
+    const std::pair<const char*, int> formats[] = {{"Chromaforge CGATS CIELab", 1}, {"Chromaforge CGATS Spectral", 0}};
+    begin(WorkflowType_PrinterProfilePro);
+    measureUnsaved();
+    for (const auto& [format, expected] : formats) {
+        SCOPED_TRACE(format);
+        QTimer::singleShot(0, window.get(), [format = format] {
+            auto* const dialog = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
+            emit dialog->filterSelected(dialog->nameFilters().filter(format).value(0));
+        });
+        pressAndName("_saveButton", folder.filePath(format), format);
+        asked.clear();
+        window->startWorkflow(WorkflowType_DataAnalysis, TestChartColorSpace_CMYK);
+        EXPECT_EQ(questions(), expected);
+    }
+}
+
 // --- The editor of patch sets
 
 TEST_F(Leaving, TypedPatchesAreGivenUpOnPurposeOnly) {

@@ -57,7 +57,7 @@ signals:
     void sgShowPatchViewerPage(bool show);
     void sgMeasurementTaken(bool success); // and about to be stored
     void sgReadingsChanged();              // they are, by now
-    void sgMeasurementsStored(); // what is on the page is in a file, too
+    void sgMeasurementsStored();           // what is on the page is in a file, too
 
 protected:
     using Controller = CorvaneDevice::DeviceController;
@@ -153,6 +153,7 @@ private:
 
     QStringList saveFilters() const;
     Outcome save(const QString& path, const QString& filter);
+    bool keepsSpectra(const QString& path, const QString& filter) const;
     Outcome saveCGATS(const QString& path, const QString& filter);
     bool mayReplaceFiles(const QString& path);
     Outcome load(const QString& path, QString& error);

@@ -122,12 +122,25 @@ void MeasurementViewBase::onSaveButtonPressed(eWorkflowStep step) {
     guarded([&] { return (outcome = save(file.path, file.filter)) == Outcome::Done; });
     if (outcome == Outcome::Done) {
         emit sgRebuildAssetView(ActiveWorkflow::type);
-        emit sgMeasurementsStored();
+        if (keepsSpectra(file.path, file.filter))
+            emit sgMeasurementsStored();
     } else if (outcome == Outcome::Failed) {
         WorkFlow::msgError(model().hasIncompleteMeasuredColor()
                                ? tr("The measurements are incomplete\n and cannot be saved to a file.")
                                : tr("Error saving measurement data to file."));
     }
+}
+
+// What a profile can be made of again. Texts may hold nothing but L*a*b* values.
+bool MeasurementViewBase::keepsSpectra(const QString& path, const QString& filter) const {
+    const QMap<CGATSVersion, QString> formats = cgatsFormats(model().getPatchesInMeasureOrder());
+    if (!endsIn(path, {".txt"}) || !formats.contains(CGATSVersion_ChromaforgeSpectral)) // or there are none
+        return true;
+    CGATSOptionsInfo options;
+    if (formats.key(filter) == CGATSVersion_ChromaforgeCustom)
+        CGATSWrapper::readCGATSOptions(options);
+    return options.writeSpectrum && !filter.contains(QLatin1String("CIELab")) &&
+           !filter.contains(QLatin1String("(TDT)"));
 }
 
 MeasurementViewBase::Outcome MeasurementViewBase::save(const QString& path, const QString& filter) {
