@@ -252,20 +252,6 @@ TEST_F(Verifying, NoVerdictOutlivesWhatItWasMadeOf) {
              buttonsToPress.clear();
              EXPECT_EQ(measuredCount(), 0);
          }},
-        {"the measurement of another chart",
-         [&] {
-             go(WorkflowStep_Measurement);
-             view()->onMeasurementDropped(save("chart.mxf", Press().print(chartOf(72))));
-         }},
-        {"the layout of another chart",
-         [&] {
-             TestChartInfo layout;
-             layout.colorSpace = TestChartColorSpace_CMYK;
-             layout.setCorePatches(chartOf(72));
-             const QString path =
-                 write("chart.txf", CxfWrapper::serializeTestChartInfoToCxf(layout, CxFileType_TestChart).toUtf8());
-             emit window->findChild<WorkflowView*>()->getTestChartButton()->sgTestChartDropped(path);
-         }},
         {"a new workflow", [&] { window->selectWorkflow(WorkflowType_PrinterQA, TestChartColorSpace_CMYK); }},
         {"patches in another order", [&] { quality().measuredPatches.swapItemsAt(0, 1); }},
         {"the print's own readings as its reference",
@@ -319,7 +305,7 @@ TEST_F(Verifying, AReferenceOfAnotherStandardIsTakenBeforeAndAfterTheMeasurement
     }
 }
 
-TEST_F(Verifying, AFileThatCannotServeLeavesTheReference) {
+TEST_F(Verifying, AFileThatCannotServeLeavesWedgeAndReference) {
     chooseWedge(MediaWedge);
     measure({.magenta = 0.99});
     go(WorkflowStep_PrinterQAReference);
@@ -334,6 +320,20 @@ TEST_F(Verifying, AFileThatCannotServeLeavesTheReference) {
         {"does not include all", [&] { dropReference(save("other.mxf", Press().print(chartOf(100)))); }},
         {"Error reading CxF", [&] { dropReference(damaged); }},
         {"Unable to open", [&] { dropReference("gone.mxf"); }},
+        {"supported control wedge",
+         [&] {
+             go(WorkflowStep_Measurement);
+             view()->onMeasurementDropped(save("chart.mxf", Press().print(chartOf(72))));
+         }},
+        {"No valid control wedge",
+         [&] {
+             TestChartInfo layout;
+             layout.colorSpace = TestChartColorSpace_CMYK;
+             layout.setCorePatches(chartOf(72));
+             const QString path =
+                 write("chart.txf", CxfWrapper::serializeTestChartInfoToCxf(layout, CxFileType_TestChart).toUtf8());
+             emit window->findChild<WorkflowView*>()->getTestChartButton()->sgTestChartDropped(path);
+         }},
         {"Error reading CxF", [&] { pressAndName("_importButton", namesake); }},
     };
     for (const auto& [message, attempt] : attempts) {
@@ -342,6 +342,7 @@ TEST_F(Verifying, AFileThatCannotServeLeavesTheReference) {
         go(WorkflowStep_PrinterQAReference);
         attempt();
         EXPECT_THAT(messages, ElementsAre(testing::ContainsRegex(message)));
+        go(WorkflowStep_PrinterQAReference);
         EXPECT_EQ(part<QComboBox>("_referenceMeasurementComboBox")->currentText().toStdString(), good);
         EXPECT_GT(QFileInfo(kept).size(), 1000);
         EXPECT_EQ(verdict(), "PASS");

@@ -11,7 +11,7 @@ class TestChartModel : public QObject {
     Q_OBJECT
 
 public:
-    enum LoadResult { Loaded = 0, NotLoaded = 1, InstrumentNotAllowed = 2 };
+    enum LoadResult { Loaded = 0, NotLoaded = 1, InstrumentNotAllowed = 2, NoControlWedge = 3 };
 
     TestChartModel(TestChartWrapper* wrapper, TestChartInfo& chart);
 
@@ -129,7 +129,6 @@ public:
     LoadResult loadTestChartFile(const QString& path);
     LoadResult loadTestChartInfoFromProfile(const QString& path);
     LoadResult deSerializeAndUpdate(const QString& text, const QString& title);
-    ControlWedgeType detectControlWedgeType();
     static bool removeTestChart(const QString& path);
 
 public slots:
@@ -169,7 +168,8 @@ private:
     void noteSaved();
     bool writeChart(const QString& path, const QString& filter);
     bool isChartOfThisWorkflow(const QString& text) const;
-    void takeControlWedge(const QString& title);
+    static ControlWedgeType detectControlWedgeType(TestChartInfo& chart);
+    bool isControlWedge(const QString& text) const;
 
     TestChartWrapper* const _testChartWrapper;
     TestChartInfo& _testChartInfo;

@@ -4,7 +4,6 @@
 #include "files/cgats/CGATSWrapper.h"
 #include "foundation/FileUtility.h"
 #include "foundation/Logger.h"
-#include "foundation/MessageBox.h"
 #include "records/InksOnTrial.h"
 #include "vocabulary/ActiveWorkflow.h"
 #include "workflow/PageModels.h"
@@ -123,6 +122,8 @@ TestChartModel::LoadResult TestChartModel::deSerializeAndUpdate(const QString& t
         !MeasurementDevices::getMeasurementDevicesForPrinter(workflow).values().contains(
             CxfWrapper::getCustomAttribute(text, TestChartInfo::MEASUREMENT_DEVICE)))
         return InstrumentNotAllowed;
+    if (workflow == WorkflowType_PrinterQA && !isControlWedge(text))
+        return NoControlWedge;
     if (!isChartOfThisWorkflow(text) ||
         !CxfWrapper::deSerializeTestChartInfoFromCxf(text, _testChartInfo, workflow, WorkflowStep_TestChart))
         return NotLoaded;
@@ -136,7 +137,7 @@ TestChartModel::LoadResult TestChartModel::deSerializeAndUpdate(const QString& t
                                      _testChartInfo.getNumberImageExtractPatches() > 0);
         emit sgOptimizeProfileLoaded(QString(_testChartInfo.getOptimizeProfile()));
     } else if (workflow == WorkflowType_PrinterQA) {
-        takeControlWedge(title);
+        emit sgControlWedgeLayoutDropped(detectControlWedgeType(_testChartInfo), _testChartInfo.getTestChartPatches());
     }
     createDefaultTestChart();
     onCheckForSaved();
@@ -145,19 +146,15 @@ TestChartModel::LoadResult TestChartModel::deSerializeAndUpdate(const QString& t
     return Loaded;
 }
 
-ControlWedgeType TestChartModel::detectControlWedgeType() {
+ControlWedgeType TestChartModel::detectControlWedgeType(TestChartInfo& chart) {
     WedgeReference* const reference = provided<WedgeReference>();
-    return reference ? reference->detectControlWedgeType(_testChartInfo.getTestChartPatches(), getMeasurementDevice())
+    return reference ? reference->detectControlWedgeType(chart.getTestChartPatches(), chart.getMeasurementDevice())
                      : ControlWedgeType_None;
 }
 
-void TestChartModel::takeControlWedge(const QString& title) {
-    if (const ControlWedgeType type = detectControlWedgeType(); type != ControlWedgeType_None) {
-        emit sgControlWedgeLayoutDropped(type, _testChartInfo.getTestChartPatches());
-        return;
-    }
-    _testChartInfo.reset();
-    MessageBox::information(nullptr, tr("Cannot load control wedge"), tr("No valid control wedge patches detected"));
-    Logger::general().message(
-        QStringLiteral("Cannot load control wedge. No valid control wedge patches detected in %1").arg(title));
+bool TestChartModel::isControlWedge(const QString& text) const {
+    const InksOnTrial inks;
+    TestChartInfo trial;
+    return CxfWrapper::deSerializeTestChartInfoFromCxf(text, trial, ActiveWorkflow::type, WorkflowStep_TestChart) &&
+           detectControlWedgeType(trial) != ControlWedgeType_None;
 }

@@ -38,6 +38,11 @@ void tellImagesNotSaved(QWidget* page, const QString& path) {
 }
 
 void tellNotLoaded(QWidget* page, TestChartModel::LoadResult result) {
+    if (result == TestChartModel::NoControlWedge) {
+        MessageBox::information(page, TestChartView::tr("Cannot load control wedge"),
+                                TestChartView::tr("No valid control wedge patches detected"));
+        return;
+    }
     MessageBox::warning(
         page, Customization::instance()->productName(),
         result == TestChartModel::InstrumentNotAllowed
@@ -174,11 +179,8 @@ void TestChartView::onTestChartDropped(const QString& path) {
     QString folder = WorkspaceUtilities::getTestChartPath(ActiveWorkflow::colorSpace);
     if (WorkspaceUtilities::promptCopyExternalFileToAssets(folder, path))
         emit sgRebuildAssetView(ActiveWorkflow::type);
-    if (ActiveWorkflow::type == WorkflowType_PrinterQA) {
-        if (_model->detectControlWedgeType() == ControlWedgeType_None)
-            return; // the model has said so
+    if (ActiveWorkflow::type == WorkflowType_PrinterQA)
         emit sgUpdatePatchWedgeView();
-    }
     finishLoading();
 }
 

@@ -298,17 +298,20 @@ void MeasurementModel::recordConditionAndChoices() {
     recordCondition();
 }
 
-bool MeasurementModel::announceControlWedge() {
+ControlWedgeType MeasurementModel::detectControlWedgeType() {
     WedgeReference* const reference = provided<WedgeReference>();
-    const ControlWedgeType type = reference ? reference->detectControlWedgeType(_testChartInfo.getTestChartPatches(),
-                                                                                _testChartInfo.getMeasurementDevice())
-                                            : ControlWedgeType_None;
+    return reference ? reference->detectControlWedgeType(_testChartInfo.getTestChartPatches(),
+                                                         _testChartInfo.getMeasurementDevice())
+                     : ControlWedgeType_None;
+}
+
+void MeasurementModel::announceControlWedge() {
+    const ControlWedgeType type = detectControlWedgeType();
     if (type == ControlWedgeType_None)
-        return false;
+        return;
     QList<Patch> patches = _testChartInfo.getTestChartPatches();
     patches.detach(); // the page's tiles look at the chart's own
     emit sgControlWedgeMeasurementDropped(type, patches);
-    return true;
 }
 
 void MeasurementModel::setSelectedMeasurementCondition(eIlluminationMode condition) {

@@ -170,7 +170,9 @@ private:
     void recordCondition();
     void recordConditionAndChoices();
     void recallAnchor();
-    bool announceControlWedge();
+    ControlWedgeType detectControlWedgeType();
+    void announceControlWedge();
+    bool isOfThisWorkflow(QString& error); // else the file that was read is no use
     const YKCT::Patch* paperByTarget() const;
 
     static bool resolveColorSpaceMismatch(const QString& name);

@@ -252,6 +252,10 @@ MeasurementModel::CGATSStatus MeasurementModel::loadCGATSMeasurement(const QStri
         }
         WorkflowModel::setWorkflowType(ActiveWorkflow::type, header.colorSpace);
     }
+    if (QString error; !isOfThisWorkflow(error)) {
+        WorkFlow::msgError(error);
+        return Cancelled;
+    }
     attempt.keep();
     if (PatchVec patches(_testChartInfo.getTestChartPatches()); patches.rowCount() > 0)
         patches.convertToZeroOrigin(); // such files count from 1
@@ -304,7 +308,7 @@ bool MeasurementModel::loadMeasurement(Cxf3MeasurementFile& document, QString& e
     Attempt attempt(*this);
     AttributeMap attributes;
     if (!document.load(_testChartInfo, ActiveWorkflow::type) || !document.getCustomAttributes(attributes) ||
-        !WorkFlow::getInstance()->isColorspaceOk(_testChartInfo))
+        !WorkFlow::getInstance()->isColorspaceOk(_testChartInfo) || !isOfThisWorkflow(error))
         return false;
     updateFromAttributeMap(attributes);
     if (!takeOverDocument())
@@ -315,7 +319,13 @@ bool MeasurementModel::loadMeasurement(Cxf3MeasurementFile& document, QString& e
     for (const eWorkflowStep step : {WorkflowStep_PatchSet, WorkflowStep_TestChart, WorkflowStep_Measurement})
         emit sgAnimateUpdate(step);
     announceLoaded();
-    if (ActiveWorkflow::type != WorkflowType_PrinterQA || announceControlWedge())
+    if (ActiveWorkflow::type == WorkflowType_PrinterQA)
+        announceControlWedge();
+    return true;
+}
+
+bool MeasurementModel::isOfThisWorkflow(QString& error) {
+    if (ActiveWorkflow::type != WorkflowType_PrinterQA || detectControlWedgeType() != ControlWedgeType_None)
         return true;
     error = tr("The patch count and target color values do not match those of a supported control wedge.");
     return false;

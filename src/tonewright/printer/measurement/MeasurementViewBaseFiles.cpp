@@ -250,20 +250,20 @@ MeasurementViewBase::Outcome MeasurementViewBase::load(const QString& path, QStr
         return outcomeOf(isLoaded);
     }
     eCxfReleasedVersion release = CxfRelease_None;
-    std::unique_ptr<Cxf3MeasurementFile> document;
-    if (endsIn(path, {".cmxf"})) {
-        document = Cxf3MeasurementOnlyFile1_1::readFactory(path, release);
-    } else if (endsIn(path, {".mxf", ".cxf", ".rmxf"})) {
-        QString folder = endsIn(path, {".rmxf"})
-                             ? WorkspaceUtilities::getMeasureReferenceMeasurementPath(ActiveWorkflow::colorSpace)
-                             : WorkspaceUtilities::getMeasurementPath(ActiveWorkflow::colorSpace);
-        document = Cxf3MeasurementFile::readFactory(path, release);
-        if (document && WorkspaceUtilities::promptCopyExternalFileToAssets(folder, path))
-            emit sgRebuildAssetView(ActiveWorkflow::type);
-    } else {
+    const bool isPlain = endsIn(path, {".cmxf"});
+    if (!isPlain && !endsIn(path, {".mxf", ".cxf", ".rmxf"}))
         return Outcome::GivenUp;
-    }
-    return outcomeOf(document && model().loadMeasurement(*document, error));
+    const auto document = isPlain ? Cxf3MeasurementOnlyFile1_1::readFactory(path, release)
+                                  : Cxf3MeasurementFile::readFactory(path, release);
+    if (!document || !model().loadMeasurement(*document, error))
+        return Outcome::Failed;
+    // Only now: a file that is no measurement must not take the place of one of its name.
+    QString folder = endsIn(path, {".rmxf"})
+                         ? WorkspaceUtilities::getMeasureReferenceMeasurementPath(ActiveWorkflow::colorSpace)
+                         : WorkspaceUtilities::getMeasurementPath(ActiveWorkflow::colorSpace);
+    if (!isPlain && WorkspaceUtilities::promptCopyExternalFileToAssets(folder, path))
+        emit sgRebuildAssetView(ActiveWorkflow::type);
+    return Outcome::Done;
 }
 
 void MeasurementViewBase::onMeasurementDropped(const QString& path) {
@@ -274,11 +274,8 @@ void MeasurementViewBase::onMeasurementDropped(const QString& path) {
     guarded([&] {
         QString error;
         const Outcome outcome = load(path, error);
-        if (outcome == Outcome::Failed) {
-            if (!error.isEmpty()) // only such a file has taken the chart's place
-                emit sgWorkflowStepSetGreen(WorkflowStep_Measurement, false);
+        if (outcome == Outcome::Failed)
             WorkFlow::msgError(tr("Invalid measurement file: \n\n%1\n\n%2").arg(path, error));
-        }
         if (outcome != Outcome::Done)
             return false;
         showLoaded();
