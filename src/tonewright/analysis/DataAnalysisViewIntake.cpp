@@ -140,14 +140,15 @@ bool DataAnalysisView::loadDataSet(const QString& path, DataSetType set) {
         WorkFlow::msgError(tr("Invalid file type: \n\n%1").arg(fileName(path)));
         return false;
     }
+    if (!whileWaiting([&] { return (_model->*kind->load)(path, set); })) {
+        WorkFlow::msgError(tr(kind->failure).arg(fileName(path)));
+        return false;
+    }
+    // Only now: a file that is no measurement must not take the place of one of its name.
     QString folder = kind->assetFolder ? kind->assetFolder(WorkflowModel::getColorSpace()) : QString();
     if (!folder.isEmpty() && WorkspaceUtilities::promptCopyExternalFileToAssets(folder, path))
         emit sgRebuildAssetView(WorkflowModel::getWorkflowType());
-
-    if (whileWaiting([&] { return (_model->*kind->load)(path, set); }))
-        return true;
-    WorkFlow::msgError(tr(kind->failure).arg(fileName(path)));
-    return false;
+    return true;
 }
 
 bool DataAnalysisView::validateDataSets() {

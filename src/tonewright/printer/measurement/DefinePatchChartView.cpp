@@ -146,14 +146,14 @@ void DefinePatchChartView::onDefineChartDropped(const QString& path) {
     guarded([&] {
         if (!mayLoseUnsavedWork())
             return false;
+        if (!whileWaiting([&] { return workflow->loadDefineChart(path); }))
+            return false;
         const TestChartColorSpace space = ActiveWorkflow::colorSpace;
         QString folder = isPlain ? WorkspaceUtilities::getMeasureChartMeasurementPath(space)
                                  : WorkspaceUtilities::getMeasureReferenceMeasurementPath(space);
         const bool isOfThisWorkflow = isPlain == (ActiveWorkflow::type == WorkflowType_MeasureChart);
         if (isOfThisWorkflow && WorkspaceUtilities::promptCopyExternalFileToAssets(folder, path))
             emit sgRebuildAssetView(ActiveWorkflow::type);
-        if (!whileWaiting([&] { return workflow->loadDefineChart(path); }))
-            return false;
         emit sgWorkflowStepSetGreen(WorkflowStep_Measurement, false);
         emit sgUpdateDeviceView();
         onUpdateView();

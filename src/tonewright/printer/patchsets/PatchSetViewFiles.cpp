@@ -88,11 +88,14 @@ void PatchSetView::onLoadInPatchSetPage(const QString& path) {
 void PatchSetView::onPatchSetDropped(const QString& path) {
     if (!hasPatchSetPage() || !mayLoseUnsavedWork())
         return;
+    if (!whileWaiting([&] { return _model->loadPatchSetFile(path); })) {
+        MessageBox::warning(this, productName(), tr("Cannot load patch set file"));
+        return;
+    }
+    // Only now: a file that is no patch set must not take the place of one of its name.
     QString folder = patchSetFolder();
     if (WorkspaceUtilities::promptCopyExternalFileToAssets(folder, path))
         emit sgRebuildAssetView(WorkflowModel::getWorkflowType());
-    if (!whileWaiting([&] { return _model->loadPatchSetFile(path); }))
-        MessageBox::warning(this, productName(), tr("Cannot load patch set file"));
 }
 
 void PatchSetView::onProfileDropped(const QString& path) {
