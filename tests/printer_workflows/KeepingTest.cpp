@@ -39,6 +39,8 @@ protected:
             if (button->isVisible())
                 state["done: " + WorkflowModel::workflowStepString(button->step()).toStdString()] =
                     button->property("isGreen").toString().toStdString();
+        const QWidget* const link = navigator().findChild<QWidget*>("_iterativeProcessButton");
+        state["leads on"] = std::to_string(link->isVisible() && link->isEnabled());
         return state;
     }
     static std::vector<std::string> differences(const State& before, State after) {
@@ -58,7 +60,10 @@ protected:
         tellMeasured();
     }
     void tellMeasured() const { // as the measuring page does
-        emit window->findChild<MeasurementWidgetForm*>()->sgWorkflowStepSetGreen(WorkflowStep_Measurement, true);
+        auto* const page = window->findChild<MeasurementWidgetForm*>();
+        emit page->sgWorkflowStepSetGreen(WorkflowStep_Measurement, true);
+        if (ActiveWorkflow::type == WorkflowType_PrinterProfileLinearization)
+            emit page->sgEnableIterativeWorkflow(true);
     }
 
     void lookAtAll(const std::vector<Stop>& stops) const {

@@ -53,6 +53,7 @@ void LinearizationView::onWorkflowOpened() {
         return onWorkflowBegun();
     _model->recallResult();
     showResult();
+    emit sgEnableIterativeWorkflow(_model->isMeasured());
 }
 
 void LinearizationView::showResult() {
