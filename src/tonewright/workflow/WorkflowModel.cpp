@@ -67,9 +67,7 @@ AttributeMap attributesOf(const QString& path) {
 
 bool hasStep(eWorkflowType type, eWorkflowStep step) {
     const WorkflowLayout* const layout = WorkflowLayout::find(type);
-    return layout && std::ranges::any_of(WorkflowStepButton::all(), [&](const WorkflowStepButton& its) {
-               return sharedStep(its.step) == sharedStep(step) && layout->steps.contains(its.button);
-           });
+    return layout && layout->has(step);
 }
 
 } // namespace
