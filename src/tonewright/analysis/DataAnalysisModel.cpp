@@ -192,7 +192,7 @@ void DataAnalysisModel::setSelectedMeasurementCondition(DataSetType set, eIllumi
     WorkFlow* const workflow = WorkFlow::getInstance();
     of(set).converter.setMeasurementCondition(mode);
     if (!verifiesPrint()) {
-        workflow->_mconditions.remove(slotOf(set));
+        workflow->forgetMeasurementCondition(slotOf(set));
         workflow->setMeasurementCondition(slotOf(set), mode);
         if (workflow->_mconditionChanged && WorkflowModel::getWorkflowType() == WorkflowType_DataAnalysis)
             return takeRecordedConditions();

@@ -81,8 +81,8 @@ WorkflowModel::WorkflowModel(PrinterQAInfo& quality, DisplayWorkflowFiles* displ
 WorkflowModel::~WorkflowModel() = default;
 
 void WorkflowModel::setWorkflowType(eWorkflowType type, TestChartColorSpace space) {
-    ActiveWorkflow::type = type;
-    ActiveWorkflow::colorSpace = space;
+    ActiveWorkflow::_type = type;
+    ActiveWorkflow::_colorSpace = space;
 }
 
 QString WorkflowModel::workflowTypeString(eWorkflowType type) {
@@ -112,7 +112,7 @@ AttributeMap WorkflowModel::getAttributeMap() const {
 
 void WorkflowModel::updateFromAttributeMap(const QMap<QString, QString>& attributes) {
     if (attributes.contains(WORKFLOW_TYPE))
-        ActiveWorkflow::type = WorkflowEnums::workflowType(attributes[WORKFLOW_TYPE]);
+        ActiveWorkflow::_type = WorkflowEnums::workflowType(attributes[WORKFLOW_TYPE]);
     if (attributes.contains(WORKFLOW_STEP))
         _activeStep = WorkflowEnums::workflowStep(attributes[WORKFLOW_STEP]);
     _quality.updateFromAttributeMap(attributes);
@@ -128,7 +128,7 @@ TestChartInfo* WorkflowModel::blankChart() {
 
 void WorkflowModel::setAnchorCondition(eIlluminationMode condition) {
     WorkFlow* const workflow = WorkFlow::getInstance();
-    workflow->_mconditions.remove(MConditionChoice_B);
+    workflow->forgetMeasurementCondition(MConditionChoice_B);
     workflow->setMeasurementConditionChoices(MConditionChoice_B, {condition});
     workflow->setMeasurementCondition(MConditionChoice_B, condition);
 }
@@ -221,7 +221,7 @@ bool WorkflowModel::load(const QString& path, const FileKind& kind, eWorkflowTyp
     if (isProjectorWorkflow(getWorkflowType()) && _activeStep == WorkflowStep_DisplayMeasurement)
         _activeStep = WorkflowStep_ProjectorMeasurement; // both have the same name in files
     if (getWorkflowType() == WorkflowType_PrinterQA)
-        ActiveWorkflow::colorSpace = TestChartColorSpace_CMYK;
+        ActiveWorkflow::_colorSpace = TestChartColorSpace_CMYK;
     if (!kind.types.contains(getWorkflowType()) || getColorSpace() == TestChartColorSpace_Unset)
         return false;
     attempt.keep();
@@ -232,7 +232,7 @@ bool WorkflowModel::load(const QString& path, const FileKind& kind, eWorkflowTyp
 bool WorkflowModel::loadDisplayFile(const QString& path, AttributeMap& attributes) {
     if (!_displayFiles || !_displayFiles->workflowDropped(path, attributes))
         return false;
-    ActiveWorkflow::colorSpace = TestChartColorSpace_RGB;
+    ActiveWorkflow::_colorSpace = TestChartColorSpace_RGB;
     return true;
 }
 
@@ -240,7 +240,7 @@ bool WorkflowModel::loadPrinterFile(const QString& path, AttributeMap& attribute
     if (!_printerFiles || !_printerFiles->workflowDropped(path, _quality, attributes))
         return false;
     const TestChartInfo& chart = _printerFiles->getTestChartInfo();
-    ActiveWorkflow::colorSpace = chart.colorSpace;
+    ActiveWorkflow::_colorSpace = chart.colorSpace;
     emit sgUpdatePageNumInfo(QString::number(chart.getPageCount()));
     return true;
 }

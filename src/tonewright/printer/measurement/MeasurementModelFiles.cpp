@@ -319,7 +319,7 @@ bool MeasurementModel::loadMeasurement(Cxf3MeasurementFile& document, QString& e
 }
 
 bool MeasurementModel::takeOverDocument() {
-    WorkFlow::getInstance()->_mconditions.remove(MConditionChoice_A);
+    WorkFlow::getInstance()->forgetMeasurementCondition(MConditionChoice_A);
     const eWorkflowType type = ActiveWorkflow::type;
     if (type == WorkflowType_MeasureReferenceChart)
         return true;
