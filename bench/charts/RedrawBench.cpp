@@ -1,7 +1,7 @@
 #include "Resources.h"
 #include "printer/charts/TestChartView.h"
 #include "support/PlainRooms.h"
-#include "vocabulary/ActiveWorkflow.h"
+#include "support/TestedWorkflow.h"
 
 #include <QApplication>
 #include <QTemporaryDir>
@@ -11,8 +11,8 @@ namespace {
 
 // From a changed control to the painted page, with 6,000 patches. Arguments: colour space, paper.
 void redrawChart(benchmark::State& state) {
-    ActiveWorkflow::type = WorkflowType_PrinterProfilePro;
-    ActiveWorkflow::colorSpace = TestChartColorSpace(state.range(0));
+    TestedWorkflow::type = WorkflowType_PrinterProfilePro;
+    TestedWorkflow::colorSpace = TestChartColorSpace(state.range(0));
     TestChartWrapper wrapper;
     TestChartInfo chart;
     TestChartModel model(&wrapper, chart);

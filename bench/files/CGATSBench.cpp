@@ -53,7 +53,7 @@ void loadSpectra(benchmark::State& state) {
     for (auto _ : state) {
         CGATSOptionsInfo options;
         TestChartInfo chart;
-        if (CGATSFile::readFactory(path, &options)->loadCGATSFile(path, &chart) != CGATSLoad_Loaded)
+        if (CGATSFile::readFactory(path, &options)->load(path, &chart) != CGATSLoad_Loaded)
             state.SkipWithError("not loaded");
     }
 }

@@ -6,6 +6,7 @@
 #include "files/Cxf3MeasurementFile.h"
 #include "files/DocumentModels.h"
 #include "records/TestChartInfo.h"
+#include "support/TestedWorkflow.h"
 #include "vocabulary/ActiveWorkflow.h"
 
 #include <benchmark/benchmark.h>
@@ -28,8 +29,8 @@ QString documentPath() {
 
 const TestChartInfo& measuredChart() {
     static const TestChartInfo chart = [] {
-        ActiveWorkflow::type = WorkflowType_PrinterProfilePro;
-        ActiveWorkflow::colorSpace = TestChartColorSpace_CMYK;
+        TestedWorkflow::type = WorkflowType_PrinterProfilePro;
+        TestedWorkflow::colorSpace = TestChartColorSpace_CMYK;
         constexpr int columns = 40, rows = 30;
         std::mt19937 random(7);
         std::uniform_real_distribution<double> reflectance(0.02, 0.9);

@@ -9,7 +9,7 @@
 #include "foundation/FullDisk.h"
 #include "records/DisplayQAReferenceInfo.h"
 #include "records/PrinterQAInfo.h"
-#include "vocabulary/ActiveWorkflow.h"
+#include "support/TestedWorkflow.h"
 #include "workflow/WorkflowButton.h"
 #include "workflow/WorkflowView.h"
 
@@ -132,7 +132,7 @@ TEST_F(Comparing, ChartsWithoutTargetsAreComparedPlaceByPlace) {
     const auto saveBare = [this](const char* name, Patches patches) {
         for (YKCT::Patch& patch : patches)
             patch.clearTargets();
-        const QScopedValueRollback measuring(ActiveWorkflow::type, WorkflowType_MeasureChart);
+        const QScopedValueRollback measuring(TestedWorkflow::type, WorkflowType_MeasureChart);
         return save(name, patches);
     };
     dropA(saveBare("a.cmxf", good));

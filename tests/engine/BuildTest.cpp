@@ -1,4 +1,5 @@
 #include "Fixtures.h"
+#include "support/TestedWorkflow.h"
 
 #include "colour/LabColorValue.h"
 #include "colour/SpectralColorValue.h"
@@ -10,7 +11,6 @@
 #include "records/OBCInfo.h"
 #include "records/ProfileSettingsInfo.h"
 #include "records/TestChartInfo.h"
-#include "vocabulary/ActiveWorkflow.h"
 #include "vocabulary/Exception.h"
 
 #include <refrax/system.h>
@@ -35,7 +35,7 @@ protected:
         settings.profileWhitePointType = ProfileWhitePointType_Custom;
         settings.profileWhitePoint = {90, 2, 3};
     }
-    ~Build() override { ActiveWorkflow::type = WorkflowType_Unknown; }
+    ~Build() override { TestedWorkflow::type = WorkflowType_Unknown; }
 
     bool saveProfile(const QString& target, TestChartInfo&, const ProfileSettingsInfo&, const LightingInfo&,
                      _YKProgressControlHandle* progress, RFStatus* result) override {
@@ -76,7 +76,7 @@ TEST_F(Build, GivesTheProfileItsWhitePoint) {
     EXPECT_EQ(whiteL(), 90);
     EXPECT_THAT(log.takeLines(), ElementsAre("INFO  START profile creation in createPrinterProfile()",
                                              "INFO  Done with createPrinterProfile()"));
-    ActiveWorkflow::type = WorkflowType_PrinterProfileEasy;
+    TestedWorkflow::type = WorkflowType_PrinterProfileEasy;
     EXPECT_TRUE(build());
     EXPECT_EQ(whiteL(), 100);
 }

@@ -56,6 +56,33 @@ TEST_F(CGATSReading, AwkwardFilesReadAsThePlainOne) {
     EXPECT_EQ(conditionQuestions + otherQuestions, 0);
 }
 
+// The first sign before the data decides. As a chart, a file isn't taken for the reference of a scanner target.
+TEST_F(CGATSReading, EveryFileIsReadInItsDialect) {
+    constexpr CGATSVersion own = CGATSVersion_ChromaforgeSpectral, older = CGATSVersion_Gamutsmith5Spectral;
+    const struct {
+        QByteArray content;
+        CGATSVersion version, chart;
+    } files[] = {
+        {plain, own, own},
+        {plain + "VQZROWLENGTH 2", own, own},
+        {"VQZROWLENGTH 2\n" + plain, older, older},
+        {"CGATS.5\n# a comment\nvoqz\n" + plain, older, older},
+        {"IT8.7/2 target, printed\n" + plain, CGATSVersion(5), own},
+        {"IT8.7/2\nVQZROWLENGTH 2\n" + plain, CGATSVersion(5), older},
+        {"HCT\n" + plain, CGATSVersion(6), own},
+        {"nothing of the kind", CGATSVersion_ChromaforgeCustom, own},
+    };
+    for (const auto& [content, version, chart] : files) {
+        for (const QByteArray& text : {content, QByteArray(content).replace('\n', '\r')}) {
+            SCOPED_TRACE(text.constData());
+            CGATSOptionsInfo options;
+            EXPECT_TRUE(CGATSFile::readFactory(write(text), &options));
+            EXPECT_EQ(options.selectedCGATSVersion, version);
+            EXPECT_EQ(CGATSWrapper::findCGATSFileType(write(text)), chart);
+        }
+    }
+}
+
 TEST_F(CGATSReading, WhatDoesNotFitLeavesTheChartAsItWas) {
     const char *const inHeader = "Error reading CGATS header.", *const inBody = "Error reading CGATS body.";
     const char* const inLayout = "error in paginate() or rotate()";
@@ -103,10 +130,10 @@ TEST_F(CGATSReading, AListIsReadWithoutTouchingFileOrList) {
     CGATSOptionsInfo options;
     const auto reader = CGATSFile::createFileType(&options);
     QList<YKCT::Patch> patches = rgbPatches(1);
-    EXPECT_EQ(reader->loadCGATSFile(folder.filePath("missing.txt"), header, patches), CGATSLoad_ReadError);
+    EXPECT_EQ(reader->load(folder.filePath("missing.txt"), header, patches), CGATSLoad_ReadError);
     EXPECT_FALSE(QFile::exists(folder.filePath("missing.txt")));
-    EXPECT_EQ(reader->loadCGATSFile(write(with(plain, "50.5", "x")), header, patches), CGATSLoad_ReadError);
-    EXPECT_EQ(reader->loadCGATSFile(write(plain), header, patches), CGATSLoad_Loaded);
+    EXPECT_EQ(reader->load(write(with(plain, "50.5", "x")), header, patches), CGATSLoad_ReadError);
+    EXPECT_EQ(reader->load(write(plain), header, patches), CGATSLoad_Loaded);
     EXPECT_EQ(patches.size(), 3);
 }
 
@@ -297,10 +324,7 @@ TEST_F(CGATSReading, ReferencesTellTheirTarget) {
         CGATSOptionsInfo options;
         const auto reader = CGATSFile::readFactory(path, &options);
         QList<YKCT::Patch> patches;
-        CGATSLoadResult result = reader->loadCGATSFile(path, patches);
-        if (result == CGATSLoad_LegacyLineEndings)
-            result = reader->loadCGATSFile(CGATSFile::upgrade2_CRLF_LineEndings(path), patches);
-        ASSERT_EQ(result, format < 0 ? CGATSLoad_ReadError : CGATSLoad_Loaded);
+        ASSERT_EQ(reader->load(path, patches), format < 0 ? CGATSLoad_ReadError : CGATSLoad_Loaded);
         ASSERT_EQ(patches.size(), format < 0 ? 0 : 2);
         if (format < 0)
             continue;

@@ -43,8 +43,7 @@ protected:
     // As the pages do it.
     CGATSLoadResult load(const QString& path) {
         CGATSOptionsInfo options;
-        const CGATSLoadResult result = CGATSFile::readFactory(path, &options)->loadCGATSFile(path, &loaded, &header);
-        return result == CGATSLoad_LegacyLineEndings ? load(CGATSFile::upgrade2_CRLF_LineEndings(path)) : result;
+        return CGATSFile::readFactory(path, &options)->load(path, &loaded, &header);
     }
     CGATSLoadResult loadText(const QByteArray& content) { return load(write(content)); }
     const YKCT::Patch& patch(int index) { return loaded.getTestChartPatches().at(index); }

@@ -171,7 +171,7 @@ TEST_F(OtherFormats, NoDamageUpsetsAReader) {
     const auto asReference = [](const QString& path) {
         CGATSOptionsInfo options;
         QList<YKCT::Patch> patches;
-        return CGATSFile::readFactory(path, &options)->loadCGATSFile(path, patches) == CGATSLoad_Loaded;
+        return CGATSFile::readFactory(path, &options)->load(path, patches) == CGATSLoad_Loaded;
     };
     const auto asPacked = [](const QString& path) {
         QString text;

@@ -5,7 +5,7 @@
 #include "colour/RgbColorValue.h"
 #include "colour/SpectralColorValue.h"
 #include "colour/XYZColorValue.h"
-#include "vocabulary/ActiveWorkflow.h"
+#include "support/TestedWorkflow.h"
 
 #include <gtest/gtest.h>
 
@@ -21,11 +21,11 @@ using Numbers = QVector<double>;
 // The workflow at work, until the test ends.
 struct CurrentWorkflow {
     explicit CurrentWorkflow(eWorkflowType type, TestChartColorSpace colorSpace = TestChartColorSpace_RGB)
-        : _type(std::exchange(ActiveWorkflow::type, type))
-        , _colorSpace(std::exchange(ActiveWorkflow::colorSpace, colorSpace)) {}
+        : _type(std::exchange(TestedWorkflow::type, type))
+        , _colorSpace(std::exchange(TestedWorkflow::colorSpace, colorSpace)) {}
     ~CurrentWorkflow() {
-        ActiveWorkflow::type = _type;
-        ActiveWorkflow::colorSpace = _colorSpace;
+        TestedWorkflow::type = _type;
+        TestedWorkflow::colorSpace = _colorSpace;
     }
 
 private:

@@ -91,7 +91,7 @@ TEST_F(MeasurementDocument, BringsAChartBack) {
     Model model;
     TestChartInfo& chart = model.chart;
     chart.colorSpace = TestChartColorSpace_CMYKPlus2;
-    ActiveWorkflow::colorSpace = chart.colorSpace;
+    TestedWorkflow::colorSpace = chart.colorSpace;
     QList<YKCT::Patch> patches = rgbPatches(30, {IlluminationMode_M0, IlluminationMode_M2});
     for (YKCT::Patch& patch : patches) {
         const QVector<double> inks{1, 2, 3, 4, 50, double(patch.index())};

@@ -1,7 +1,7 @@
 #include "foundation/DeviceSettings.h"
 #include "foundation/NorvikCustomization.h"
 #include "support/PlainRooms.h"
-#include "vocabulary/ActiveWorkflow.h"
+#include "support/TestedWorkflow.h"
 
 #include <gtest/gtest.h>
 
@@ -55,7 +55,7 @@ struct Rooms : PlainRooms, MonitorControl {
 
 class Switchboard : public testing::Test {
 protected:
-    Switchboard() { ActiveWorkflow::objectType = ActiveWorkflow::type = WorkflowType_Unknown; }
+    Switchboard() { TestedWorkflow::objectType = TestedWorkflow::type = WorkflowType_Unknown; }
 
     WorkflowClass classFor(Customization& edition, int type) const {
         edition.workflowFactory(eWorkflowType(type));
@@ -132,7 +132,7 @@ TEST_F(Switchboard, SupportsTheMakersDisplays) {
     ASSERT_EQ(displays.size(), 2);
     EXPECT_EQ(displays[1].displayName, "Norvik KM2505 #1");
 
-    ActiveWorkflow::objectType = WorkflowType_ProjectorProfile;
+    TestedWorkflow::objectType = WorkflowType_ProjectorProfile;
     displays.clear();
     norvik.getSupportedDisplays(displays);
     EXPECT_EQ(displays.size(), 2);
@@ -148,7 +148,7 @@ TEST_F(Switchboard, TellsWhetherTheDisplayIsReady) {
     auto status = Customization::ConnectStatus_Connected;
     EXPECT_FALSE(norvik.isDisplayReady(status));
     EXPECT_EQ(status, Customization::ConnectStatus_OpenFailed);
-    ActiveWorkflow::objectType = WorkflowType_ProjectorQA;
+    TestedWorkflow::objectType = WorkflowType_ProjectorQA;
     EXPECT_TRUE(norvik.isDisplayReady(status));
 
     EXPECT_TRUE(norvik.connectionMessage(Customization::ConnectStatus_SeveralDisplaysFound)
@@ -171,7 +171,7 @@ TEST_F(Switchboard, ShowsOptionsByTheWorkflowAtWork) {
         {WorkflowType_ProjectorProfileEasy, false, false, false, false},
     };
     for (const auto& expected : cases) {
-        ActiveWorkflow::objectType = ActiveWorkflow::type = expected.type;
+        TestedWorkflow::objectType = TestedWorkflow::type = expected.type;
         EXPECT_EQ(general.showLuminanceWidget(), expected.luminance);
         EXPECT_EQ(general.showContrastRatioWidget(), expected.contrast);
         EXPECT_EQ(general.showAmbientLightWidget(), expected.ambient);

@@ -5,7 +5,7 @@
 #include "foundation/FileUtility.h"
 #include "foundation/WorkflowSettings.h"
 #include "records/DeviceProfileRecordManager.h"
-#include "vocabulary/ActiveWorkflow.h"
+#include "support/TestedWorkflow.h"
 #include "vocabulary/DisplayInfo.h"
 
 #include <QFile>
@@ -196,8 +196,8 @@ TEST_F(SettingsDeathTest, OfTheUserReachTheNextRun) {
         EXPECT_EQ(settings->getQuintColorHCTReflectiveReference("fallback"), "fallback");
         settings->setQuintColorHTCReflectiveReference("/tmp/ref.txt");
         settings->setToolsMenu(false);
-        ActiveWorkflow::type = WorkflowType_PrinterProfilePro;
-        ActiveWorkflow::colorSpace = TestChartColorSpace_CMYK;
+        TestedWorkflow::type = WorkflowType_PrinterProfilePro;
+        TestedWorkflow::colorSpace = TestChartColorSpace_CMYK;
         settings->setNodeExpanded(WorkflowStep_Measurement, true);
     });
     run([] {
@@ -205,9 +205,9 @@ TEST_F(SettingsDeathTest, OfTheUserReachTheNextRun) {
         EXPECT_FALSE(settings->getToolsMenu());
         EXPECT_EQ(settings->getQuintColorHCTReflectiveReference(""), "/tmp/ref.txt");
         EXPECT_EQ(settings->getQuintColorHCT35mmTransmissiveReference(""), "");
-        ActiveWorkflow::type = WorkflowType_PrinterProfilePro;
+        TestedWorkflow::type = WorkflowType_PrinterProfilePro;
         EXPECT_FALSE(settings->isNodeExpanded(WorkflowStep_Measurement));
-        ActiveWorkflow::colorSpace = TestChartColorSpace_CMYK;
+        TestedWorkflow::colorSpace = TestChartColorSpace_CMYK;
         EXPECT_TRUE(settings->isNodeExpanded(WorkflowStep_Measurement));
     });
 }
@@ -246,8 +246,8 @@ TEST_F(SettingsDeathTest, KeyNodesByWorkflowAndColorSpace) {
             {WorkflowType_Unknown, TestChartColorSpace_Unset, WorkflowStep_Unknown, " node"},
         };
         for (const auto& expected : cases) {
-            ActiveWorkflow::type = expected.type;
-            ActiveWorkflow::colorSpace = expected.colorSpace;
+            TestedWorkflow::type = expected.type;
+            TestedWorkflow::colorSpace = expected.colorSpace;
             EXPECT_EQ(ChromaforgeSettings::getInstance()->getKey(expected.step), expected.key);
         }
     });

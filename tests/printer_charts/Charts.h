@@ -2,7 +2,7 @@
 
 #include "foundation/MessageBox.h"
 #include "printer/charts/TestChartModel.h"
-#include "vocabulary/ActiveWorkflow.h"
+#include "support/TestedWorkflow.h"
 
 #include <QApplication>
 #include <QTemporaryDir>
@@ -16,8 +16,8 @@ protected:
     ChartTest() { start(TestChartColorSpace_CMYK, 400); }
 
     void start(TestChartColorSpace space, int patches) {
-        ActiveWorkflow::type = WorkflowType_PrinterProfilePro;
-        ActiveWorkflow::colorSpace = space;
+        TestedWorkflow::type = WorkflowType_PrinterProfilePro;
+        TestedWorkflow::colorSpace = space;
         chart.reset();
         chart.colorSpace = space;
         chart.setTestChartType(TestChartType(TestChartType_RGBVariable + int(space)));

@@ -162,7 +162,7 @@ TEST_F(ChartModel, WhatIsNotLoadedChangesNothing) {
     for (const QString& path : {cmyk, write("cut.txf", read(cmyk).left(20000)), write("x.txf", "abc"),
                                 write("empty.txf", ""), folder.path(), folder.filePath("absent.txf")})
         EXPECT_EQ(model.loadTestChartFile(path), TestChartModel::NotLoaded) << qPrintable(path);
-    ActiveWorkflow::type = WorkflowType_PrinterProfileOBC;
+    TestedWorkflow::type = WorkflowType_PrinterProfileOBC;
     EXPECT_EQ(model.loadTestChartFile(cmyk), TestChartModel::InstrumentNotAllowed);
     EXPECT_EQ(chart.getAttributeMap(), before);
     EXPECT_EQ(chart.getTotalNumberOfPatches(), 77);

@@ -1,4 +1,5 @@
 #include "Measuring.h"
+#include "support/TestedWorkflow.h"
 
 #include "colour/MeasuredColorValue.h"
 #include "colour/SpectralColorValue.h"
@@ -277,7 +278,7 @@ TEST_F(MeasurementFiles, ComeBackOutOfAProfile) {
 
 TEST_F(MeasurementFiles, ReadingsThatCannotBeConvertedKeepTheirStandard) {
     beginMeasured();
-    ActiveWorkflow::type = WorkflowType_PrinterProfileOptimization;
+    TestedWorkflow::type = WorkflowType_PrinterProfileOptimization;
     chart().setAnchorCalibration(CalibrationStandard_NIST);
     model().finalizeMeasurement();
     EXPECT_EQ(chart().measurementCalibration, CalibrationStandard_YKGA);

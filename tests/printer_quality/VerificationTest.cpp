@@ -266,7 +266,7 @@ TEST_F(Verifying, NoVerdictOutlivesWhatItWasMadeOf) {
         {"a patch without a reading", [&] { quality().measuredPatches[9].clearMeasurements(); }},
         // The print has it, and must not stand in for the reference.
         {"a condition that the reference lacks",
-         [] { WorkFlow::getInstance()->_mconditions[MConditionChoice_B] = M2; }},
+         [] { WorkFlow::getInstance()->recordMeasurementCondition(MConditionChoice_B, M2); }},
     };
     for (const auto& [what, change] : changes) {
         SCOPED_TRACE(what);

@@ -1,11 +1,11 @@
 #pragma once
 
 #include "SmallPage.h"
+#include "support/TestedWorkflow.h"
 
 #include "foundation/Delay.h"
 #include "foundation/MessageBox.h"
 #include "foundation/WorkflowSettings.h"
-#include "vocabulary/ActiveWorkflow.h"
 #include "workflow/WorkspaceUtilities.h"
 
 #include <QDir>
@@ -44,7 +44,7 @@ protected:
         QDir(_machine.path()).mkpath("color/icc");
         QDir(userFolder).removeRecursively();
         QDir().mkpath(userFolder);
-        ActiveWorkflow::type = WorkflowType_PrinterProfilePro;
+        TestedWorkflow::type = WorkflowType_PrinterProfilePro;
         WorkflowSettings::getInstance()->setSaveToUserFodler(true);
         WorkflowSettings::getInstance()->setSaveToSystemFodler(false);
     }

@@ -121,7 +121,7 @@ TEST_F(Keeping, ReportsWhatTheBuildAnswers) {
     EXPECT_TRUE(isStillAtItsPlaceOfBirth());
     EXPECT_EQ(buildAndFinish(true, 79), 79); // an overexposed scan
     EXPECT_TRUE(QFile::exists(userFolder + "Paper.icc"));
-    ActiveWorkflow::type = WorkflowType_ScannerProfile;
+    TestedWorkflow::type = WorkflowType_ScannerProfile;
     EXPECT_EQ(buildAndFinish(), 0);
     EXPECT_THAT(loaded, IsEmpty());
 }
@@ -161,7 +161,7 @@ TEST_F(ProfileTest, ProposesAName) {
         {WorkflowType_PrinterProfileOptimization, "Paper_opt", "Paper_opt.icc"},
     };
     for (const auto& [type, name, proposal] : cases) {
-        ActiveWorkflow::type = type;
+        TestedWorkflow::type = type;
         EXPECT_EQ(model.getInitialProfileName(name), proposal);
     }
 }

@@ -73,7 +73,7 @@ protected:
 } // namespace
 
 TEST_F(Page, LivesWhileTheProfileIsMade) {
-    ActiveWorkflow::type = WorkflowType_DisplayProfile;
+    TestedWorkflow::type = WorkflowType_DisplayProfile;
     MeasuredDisplay display;
     model.patches = display.patches;
     model.build = [&display](CreateProfileThread& thread, const QString& path) {

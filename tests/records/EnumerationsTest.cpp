@@ -1,4 +1,5 @@
 #include "engine/Fixtures.h"
+#include "support/TestedWorkflow.h"
 
 #include "records/ChartEnums.h"
 #include "records/ControlWedgeTypes.h"
@@ -6,7 +7,6 @@
 #include "records/DisplayEnums.h"
 #include "records/GlossLevels.h"
 #include "records/ProfileEnums.h"
-#include "vocabulary/ActiveWorkflow.h"
 #include "vocabulary/ChromaticAdaptationTypes.h"
 #include "vocabulary/IlluminantTypes.h"
 #include "vocabulary/TestChartColorSpaces.h"
@@ -241,9 +241,9 @@ TEST(Enumerations, OfferWhatTheWorkflowAllows) {
                                             "4 Gamutsmith5 CGATS CIELab (*.txt)");
     EXPECT_EQ(exports(false, true).size(), 5);
     EXPECT_EQ(exports(false, false).keys(), QList<CGATSVersion>{CGATSVersion_ChromaforgeCustom});
-    ActiveWorkflow::type = WorkflowType_MeasureChart;
+    TestedWorkflow::type = WorkflowType_MeasureChart;
     EXPECT_EQ(exports(true, true).keys(), QList<CGATSVersion>{CGATSVersion_ChromaforgeCustom});
-    ActiveWorkflow::type = WorkflowType_Unknown;
+    TestedWorkflow::type = WorkflowType_Unknown;
 }
 
 TEST(ControlWedges, SayWhichPatchesTheG7MethodLooksAt) {

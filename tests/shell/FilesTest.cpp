@@ -1,11 +1,11 @@
 #include "Window.h"
+#include "support/TestedWorkflow.h"
 
 #include "assets/BaseAssetTreeView.h"
 #include "assets/WorkflowAssetTreeView.h"
 #include "foundation/FileUtility.h"
 #include "foundation/MessageBox.h"
 #include "records/DisplayProfileOptionsInfo.h"
-#include "vocabulary/ActiveWorkflow.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
 
@@ -105,7 +105,7 @@ TEST_F(WindowTest, OpensAWorkflowFirstThingAfterTheStart) {
     answerFileDialog("daylight");
     window->onSaveWorkFlowButtonClicked();
 
-    ActiveWorkflow::type = WorkflowType_Unknown;
+    TestedWorkflow::type = WorkflowType_Unknown;
     window = std::make_unique<MainFrame>(services->printerModels, services->displayModels);
     window->show();
     emit part<WorkflowAssetTreeView>("workflowAssetTreeView")

@@ -104,7 +104,7 @@ TEST(WorkFlow, AsksAboutConditionsThatDiffer) {
     // What is recorded stays until it is erased; for a moment nobody is asked again.
     workflow.setMeasurementCondition(setB, M0);
     EXPECT_EQ(workflow.measurementCondition(setB), M1);
-    workflow._mconditions.remove(setB);
+    workflow.forgetMeasurementCondition(setB);
     const InDialog never([](QDialog&) {});
     workflow.setMeasurementCondition(setB, M0);
     EXPECT_FALSE(never);

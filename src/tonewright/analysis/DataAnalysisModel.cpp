@@ -145,12 +145,7 @@ bool DataAnalysisModel::loadCGATSMeasurement(const QString& path, DataSetType se
     }
     CGATSHeaderInfo header;
     MeasuredDataSet loaded;
-    CGATSLoadResult result = reader->loadCGATSFile(path, header, loaded.patches);
-    if (result == CGATSLoad_LegacyLineEndings) {
-        const QString copy = CGATSFile::upgrade2_CRLF_LineEndings(path);
-        const auto copyReader = CGATSFile::readFactory(copy, &options);
-        result = copyReader ? copyReader->loadCGATSFile(copy, header, loaded.patches) : CGATSLoad_ReadError;
-    }
+    const CGATSLoadResult result = reader->load(path, header, loaded.patches);
     if (result == CGATSLoad_Refused) {
         log.message(QStringLiteral("user canceled declaring measurements in CGATS file: %1").arg(path));
         return false;
@@ -197,7 +192,7 @@ void DataAnalysisModel::setSelectedMeasurementCondition(DataSetType set, eIllumi
     WorkFlow* const workflow = WorkFlow::getInstance();
     of(set).converter.setMeasurementCondition(mode);
     if (!verifiesPrint()) {
-        workflow->_mconditions.remove(slotOf(set));
+        workflow->forgetMeasurementCondition(slotOf(set));
         workflow->setMeasurementCondition(slotOf(set), mode);
         if (workflow->_mconditionChanged && WorkflowModel::getWorkflowType() == WorkflowType_DataAnalysis)
             return takeRecordedConditions();

@@ -11,6 +11,7 @@
 #include "link/LinkProfileSettings.h"
 #include "records/ProfileSettingsInfo.h"
 #include "vocabulary/ActiveWorkflow.h"
+#include "workflow/WorkflowModel.h"
 
 #include <QDir>
 #include <QFileInfo>
@@ -138,7 +139,7 @@ bool LinkProfileWorkflow::loadProfile(eLinkInput input, const QString& path) {
 }
 
 void LinkProfileWorkflow::chooseMeasurementCondition(eLinkInput input, eIlluminationMode mode) {
-    _mconditions.remove(mconditionChoice(input));
+    forgetMeasurementCondition(mconditionChoice(input));
     setMeasurementCondition(mconditionChoice(input), mode);
 }
 
@@ -190,7 +191,7 @@ bool LinkProfileWorkflow::loadWorkflow(const QString& path, AttributeMap& attrib
         if (const QString path = profileName(input); !path.isEmpty() && !loadProfile(input, path))
             return false;
     if (ActiveWorkflow::colorSpace == TestChartColorSpace_Unset) // a link has two; the window wants to know one
-        ActiveWorkflow::colorSpace = TestChartColorSpace_CMYK;
+        WorkflowModel::setWorkflowType(ActiveWorkflow::type, TestChartColorSpace_CMYK);
     _info.getWorkFlowDataAttributeMap(attributes);
     return true;
 }

@@ -83,10 +83,7 @@ bool ScannerReferenceModel::extractLabsFromReference(const QString& path, QStrin
 
     const OverrideCursor wait(Qt::WaitCursor);
     QList<Patch> reference;
-    CGATSLoadResult result = reader->loadCGATSFile(path, reference);
-    if (result == CGATSLoad_LegacyLineEndings)
-        result = reader->loadCGATSFile(CGATSFile::upgrade2_CRLF_LineEndings(path), reference);
-    if (result != CGATSLoad_Loaded || reference.isEmpty())
+    if (reader->load(path, reference) != CGATSLoad_Loaded || reference.isEmpty())
         return refuse(tr("Error reading from reference file: \n\n%1").arg(path));
 
     const eScannerTargetType type = CGATSVersionTypes::scannerTargetType(reader->format());

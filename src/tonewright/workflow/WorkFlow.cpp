@@ -35,7 +35,7 @@ int ask(QMessageBox::Icon icon, const QString& text, QMessageBox::StandardButton
 } // namespace
 
 WorkFlow::WorkFlow(eWorkflowType type) {
-    ActiveWorkflow::objectType = type;
+    ActiveWorkflow::_objectType = type;
     const bool comparesData = type == WorkflowType_DataAnalysis;
     _labelA = comparesData ? tr("Data set A") : tr("Measurements");
     _labelB = comparesData                                      ? tr("Data set B")
@@ -91,9 +91,9 @@ WorkFlow::Attempt::~Attempt() {
         return;
     end();
     _instance = _former.release();
-    ActiveWorkflow::objectType = _formerObjectType;
-    ActiveWorkflow::type = _formerType;
-    ActiveWorkflow::colorSpace = _formerColorSpace;
+    ActiveWorkflow::_objectType = _formerObjectType;
+    ActiveWorkflow::_type = _formerType;
+    ActiveWorkflow::_colorSpace = _formerColorSpace;
     if (_instance)
         _instance->init();
 }

@@ -104,12 +104,15 @@ public:
     bool isColorspaceOk(TestChartInfo& chart); // true, or an Exception
     static bool promptConfirmColorSpace(TestChartColorSpace space);
 
-    // --- The light under which each set was measured. What is recorded stays until its entry in _mconditions is
-    // erased. When the two differ, the user is asked.
+    // --- The light under which each set was measured. What is recorded stays until it is forgotten. When the two
+    // differ, the user is asked.
     void setMeasurementConditionChoices(eMConditionChoice set, const YKCT::IlluminationModeList& choices);
     void measurementConditionChoices(eMConditionChoice set, YKCT::IlluminationModeList& choices);
     eIlluminationMode measurementCondition(eMConditionChoice set) const;
     virtual void setMeasurementCondition(eMConditionChoice set, eIlluminationMode mode);
+    void forgetMeasurementCondition(eMConditionChoice set) { _mconditions.remove(set); }
+    // In place of what was recorded, and without a question.
+    void recordMeasurementCondition(eMConditionChoice set, eIlluminationMode mode) { _mconditions[set] = mode; }
     bool hasCommonMeasurementCondition() const;
     void setMeasurementConditionMismatch();
     void clearMeasurementConditionMismatch() { _mismatchText.clear(); }
@@ -122,7 +125,6 @@ public:
 
     // Pages show the texts beside their choices of a condition.
     QMap<eMConditionChoice, YKCT::IlluminationModeList> _mconditionChoices;
-    QMap<eMConditionChoice, eIlluminationMode> _mconditions;
     QMap<eCalibrationChoice, eDeviceCalibrationStandard> _calibrations;
     QString _mismatchProblem;
     QString _mismatchRemedy;
@@ -159,6 +161,8 @@ protected:
 private:
     static WorkFlow* start(eWorkflowType type);
     static void logMissing(const char* errorText);
+
+    QMap<eMConditionChoice, eIlluminationMode> _mconditions;
 
     static inline constinit WorkFlow* _instance = nullptr;
 };

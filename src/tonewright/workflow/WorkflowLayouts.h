@@ -1,54 +1,68 @@
 #pragma once
 
-#include "ui_WorkflowViewForm.h"
 #include "vocabulary/WorkflowEnums.h"
 #include "workflow/AssetType.h"
 
 #include <QList>
 
-// How the navigator looks in each workflow, as tables over its form.
+class QLabel;
+class QPushButton;
 
-using WorkflowForm = Ui::WorkflowViewForm;
-using StepMember = WorkflowButton* WorkflowForm::*;
+namespace Ui {
+class WorkflowViewForm;
+}
+
+// What the navigator shows, as tables: the steps there are, and those of each workflow.
+
+// All that the navigator knows of a step.
+struct WorkflowStepButton {
+    enum Trait {
+        Plain = 0,
+        Check = 1 << 0,      // is marked as long as it isn't done
+        Done = 1 << 1,       // from the beginning
+        Badge = 1 << 2,      // with what the page says of its data
+        OnlyShown = 1 << 3,  // can't be pressed
+        KeepsFocus = 1 << 4, // once it was clicked
+    };
+
+    eWorkflowStep step;
+    const char* name;    // of the button object
+    const char* caption; // to be translated
+    const char* icon;    // without a folder: in the edition's workflow pictures
+    int traits = Check;
+    QList<AssetType> assets = {};    // it stays bright while one of these is dragged
+    QList<eWorkflowType> types = {}; // the row is only for these; the first row that fits counts
+
+    static const QList<WorkflowStepButton>& all();
+    bool isFor(eWorkflowStep wanted, eWorkflowType type) const;
+    bool takes(AssetType asset, eWorkflowType type) const;
+};
 
 // Small buttons at the end of the steps, each with its text, that lead on to another workflow.
 struct WorkflowLink {
-    QPushButton* WorkflowForm::*button;
-    QLabel* WorkflowForm::*label;
+    QPushButton* Ui::WorkflowViewForm::*button;
+    QLabel* Ui::WorkflowViewForm::*label;
 
     static const QList<WorkflowLink>& all();
 };
 
 struct WorkflowLayout {
     QList<eWorkflowType> types;
-    const char* title; // to be translated
-    const char* icon;  // null: a printer's, by the colour space
-    QWidget* WorkflowForm::*page;
-    QList<StepMember> steps; // from left to right
-    QList<QPushButton * WorkflowForm::*> links;
+    const char* title;          // to be translated
+    const char* icon;           // null: a printer's, by the colour space
+    QList<eWorkflowStep> steps; // from left to right
+    QList<QPushButton* Ui::WorkflowViewForm::*> links = {};
     bool marksFirstStep = true;
     bool isLocked = false; // the steps only show what is going on
 
     static const WorkflowLayout* find(eWorkflowType type); // null for none
-};
-
-// What a step is to the navigator, whatever the workflow.
-struct WorkflowStepButton {
-    StepMember button;
-    eWorkflowStep step;
-    bool useCheck = false; // is marked as long as it isn't done
-    bool isGreen = false;  // is done from the beginning
-    bool showMetaInfo = false;
-    const char* editionIcon = nullptr; // in the edition's folder of workflow pictures
-    bool canBePressed = true;
-
-    static const QList<WorkflowStepButton>& all();
+    bool has(eWorkflowStep step) const;                    // under whatever number it shares a button
 };
 
 // The steps that a changed step is built on have changed, too: each ends its animation before the next one does.
 struct WorkflowAnimation {
     struct Run {
-        StepMember button;
+        eWorkflowStep step;
         int milliseconds;
     };
     QList<eWorkflowStep> steps;
@@ -56,9 +70,6 @@ struct WorkflowAnimation {
 
     static const QList<WorkflowAnimation>& all();
 };
-
-// Which steps take an asset; those of other workflows aren't on screen.
-QList<StepMember> stepsThatTake(AssetType asset, eWorkflowType type);
 
 // A projector's steps show the display's pages, and all measurements of displays share one button.
 eWorkflowStep sharedStep(eWorkflowStep step);

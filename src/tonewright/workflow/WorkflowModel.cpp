@@ -67,9 +67,7 @@ AttributeMap attributesOf(const QString& path) {
 
 bool hasStep(eWorkflowType type, eWorkflowStep step) {
     const WorkflowLayout* const layout = WorkflowLayout::find(type);
-    return layout && std::ranges::any_of(WorkflowStepButton::all(), [&](const WorkflowStepButton& its) {
-               return sharedStep(its.step) == sharedStep(step) && layout->steps.contains(its.button);
-           });
+    return layout && layout->has(step);
 }
 
 } // namespace
@@ -80,8 +78,8 @@ WorkflowModel::WorkflowModel(PrinterQAInfo& quality)
 WorkflowModel::~WorkflowModel() = default;
 
 void WorkflowModel::setWorkflowType(eWorkflowType type, TestChartColorSpace space) {
-    ActiveWorkflow::type = type;
-    ActiveWorkflow::colorSpace = space;
+    ActiveWorkflow::_type = type;
+    ActiveWorkflow::_colorSpace = space;
 }
 
 QString WorkflowModel::workflowTypeString(eWorkflowType type) {
@@ -107,7 +105,7 @@ AttributeMap WorkflowModel::getAttributeMap() const {
 
 void WorkflowModel::updateFromAttributeMap(const QMap<QString, QString>& attributes) {
     if (attributes.contains(WORKFLOW_TYPE))
-        ActiveWorkflow::type = WorkflowEnums::workflowType(attributes[WORKFLOW_TYPE]);
+        ActiveWorkflow::_type = WorkflowEnums::workflowType(attributes[WORKFLOW_TYPE]);
     if (attributes.contains(WORKFLOW_STEP))
         _activeStep = WorkflowEnums::workflowStep(attributes[WORKFLOW_STEP]);
     _quality.updateFromAttributeMap(attributes);
@@ -123,7 +121,7 @@ TestChartInfo* WorkflowModel::blankChart() {
 
 void WorkflowModel::setAnchorCondition(eIlluminationMode condition) {
     WorkFlow* const workflow = WorkFlow::getInstance();
-    workflow->_mconditions.remove(MConditionChoice_B);
+    workflow->forgetMeasurementCondition(MConditionChoice_B);
     workflow->setMeasurementConditionChoices(MConditionChoice_B, {condition});
     workflow->setMeasurementCondition(MConditionChoice_B, condition);
 }
@@ -219,7 +217,7 @@ bool WorkflowModel::load(const QString& path, const FileKind& kind, eWorkflowTyp
     if (isProjectorWorkflow(getWorkflowType()) && _activeStep == WorkflowStep_DisplayMeasurement)
         _activeStep = WorkflowStep_ProjectorMeasurement; // both have the same name in files
     if (getWorkflowType() == WorkflowType_PrinterQA)
-        ActiveWorkflow::colorSpace = TestChartColorSpace_CMYK;
+        ActiveWorkflow::_colorSpace = TestChartColorSpace_CMYK;
     if (!kind.types.contains(getWorkflowType()) || getColorSpace() == TestChartColorSpace_Unset)
         return false;
     attempt.keep();
@@ -231,7 +229,7 @@ bool WorkflowModel::loadDisplayFile(const QString& path, AttributeMap& attribute
     DisplayWorkflowFiles* const files = provided<DisplayWorkflowFiles>();
     if (!files || !files->workflowDropped(path, attributes))
         return false;
-    ActiveWorkflow::colorSpace = TestChartColorSpace_RGB;
+    ActiveWorkflow::_colorSpace = TestChartColorSpace_RGB;
     return true;
 }
 
@@ -240,7 +238,7 @@ bool WorkflowModel::loadPrinterFile(const QString& path, AttributeMap& attribute
     if (!files || !files->workflowDropped(path, _quality, attributes))
         return false;
     const TestChartInfo& chart = files->getTestChartInfo();
-    ActiveWorkflow::colorSpace = chart.colorSpace;
+    ActiveWorkflow::_colorSpace = chart.colorSpace;
     emit sgUpdatePageNumInfo(QString::number(chart.getPageCount()));
     return true;
 }

@@ -3,6 +3,7 @@
 #include "foundation/Customization.h"
 #include "foundation/Logger.h"
 #include "foundation/MessageBox.h"
+#include "ui_WorkflowViewForm.h"
 #include "vocabulary/BasicWorkflows.h"
 #include "widgets/Pictures.h"
 #include "widgets/WidgetMask.h"
@@ -50,18 +51,37 @@ void WorkflowView::setWorkflowModel(WorkflowModel* model) {
 }
 
 void WorkflowView::initSteps() {
-    for (const WorkflowStepButton& step : WorkflowStepButton::all()) {
-        WorkflowButton* const button = ui.get()->*step.button;
-        button->setStep(step.step);
-        button->setUseCheck(step.useCheck);
-        button->setIsGreen(step.isGreen);
-        button->setShowMetaInfo(step.showMetaInfo);
-        if (step.editionIcon)
-            button->setIcon(QIcon(Customization::instance()->resourceWorkflowPath() + QLatin1String(step.editionIcon)));
-        if (step.canBePressed)
+    for (const WorkflowStepButton& row : WorkflowStepButton::all()) {
+        auto* const button = new WorkflowButton(ui->_stepsWidget);
+        button->setObjectName(QLatin1String(row.name));
+        button->setStep(row.step);
+        button->setUseCheck(row.traits & WorkflowStepButton::Check);
+        button->setIsGreen(row.traits & WorkflowStepButton::Done);
+        button->setShowMetaInfo(row.traits & WorkflowStepButton::Badge);
+        if (row.traits & WorkflowStepButton::KeepsFocus)
+            button->setFocusPolicy(Qt::StrongFocus);
+        if (!(row.traits & WorkflowStepButton::OnlyShown))
             connect(button, &WorkflowButton::clicked, this, [this, button] { press(button); });
         connect(button, &WorkflowButton::sgAnimateUpdate, this, &WorkflowView::onAnimateUpdate);
+
+        auto* const caption = new QLabel(ui->_stepsWidget);
+        caption->setStyleSheet(QStringLiteral("workflowlabel"));
+        caption->setAlignment(Qt::AlignCenter);
+        caption->setFixedHeight(20);
+        button->hide();
+        caption->hide();
+        _allSteps.push_back({&row, button, caption});
     }
+}
+
+const WorkflowView::Step* WorkflowView::find(eWorkflowStep step, eWorkflowType type) const {
+    const auto found = std::ranges::find_if(_allSteps, [=](const Step& its) { return its.row->isFor(step, type); });
+    return found == _allSteps.end() ? nullptr : &*found;
+}
+
+WorkflowButton* WorkflowView::button(eWorkflowStep step, eWorkflowType type) const {
+    const Step* const found = find(step, type);
+    return found ? found->button : nullptr;
 }
 
 void WorkflowView::initLinks() {
@@ -98,7 +118,6 @@ bool WorkflowView::eventFilter(QObject* watched, QEvent* event) {
 
 void WorkflowView::onWorkFlowTypeChanged(eWorkflowType type, TestChartColorSpace space) {
     const WorkflowLayout* const layout = WorkflowLayout::find(type);
-    initializeControls(type);
     setWorkflowWidget(type, layout);
 
     const char* icon = layout ? layout->icon : nullptr;
@@ -118,83 +137,93 @@ void WorkflowView::onWorkFlowTypeChanged(eWorkflowType type, TestChartColorSpace
 
     buildWorkflowSteps();
     if (layout && layout->marksFirstStep)
-        markOnly(ui.get()->*layout->steps.first());
+        markOnly(_workflowSteps.first()->button);
 }
 
 void WorkflowView::setWorkflowWidget(eWorkflowType type, const WorkflowLayout* layout) {
-    for (int i = 0; i < ui->verticalLayout->count(); ++i)
-        if (QWidget* const page = ui->verticalLayout->itemAt(i)->widget())
-            page->hide();
+    clearSteps();
     if (!layout) {
         Logger::general().error(sourceLocation(),
                                 QStringLiteral("WorkflowView::setWorkflowWidget(): unknown workflow type."));
         return;
     }
-
-    QList<WorkflowButton*> steps;
-    for (const StepMember step : layout->steps)
-        steps.append(ui.get()->*step);
-    for (const QGridLayout* const row : {ui->gridLayout, ui->gridLayout_2})
-        showSteps(*row, steps);
-    for (const WorkflowLink& link : WorkflowLink::all()) {
-        const bool isOffered =
-            layout->links.contains(link.button) &&
-            !(Customization::isNorvik() && link.button == &F::_projectorButton && type == WorkflowType_DisplayQA);
-        (ui.get()->*link.button)->setVisible(isOffered);
-        (ui.get()->*link.label)->setVisible(isOffered);
+    for (const eWorkflowStep step : layout->steps) {
+        if (const Step* const found = find(step, type))
+            showStep(*found);
     }
+    showLinks(type, *layout);
+    initializeControls(type);
 
     // The pointer needs to know at once where the steps are.
-    QWidget* const page = ui.get()->*layout->page;
-    page->show();
-    page->layout()->activate();
+    ui->_stepsWidget->layout()->activate();
     this->layout()->activate();
 }
 
-// Each step stands above its caption; of the arrows between two steps the last one is shown.
-void WorkflowView::showSteps(const QGridLayout& row, const QList<WorkflowButton*>& steps) {
-    QWidget* arrow = nullptr;
-    bool isFirst = true;
-    for (int column = 0; column < row.columnCount(); ++column) {
-        QLayoutItem* const item = row.itemAtPosition(0, column);
-        auto* const step = item ? qobject_cast<WorkflowButton*>(item->widget()) : nullptr;
-        if (!step) {
-            if (item && qobject_cast<QLabel*>(item->widget())) {
-                arrow = item->widget();
-                arrow->hide();
-            }
-            continue;
-        }
-        const bool isShown = steps.contains(step);
-        step->setVisible(isShown);
-        row.itemAtPosition(row.rowCount() - 1, column)->widget()->setVisible(isShown);
-        if (isShown && !isFirst && arrow)
-            arrow->show();
-        isFirst &= !isShown;
+void WorkflowView::clearSteps() {
+    _workflowSteps.clear();
+    while (const std::unique_ptr<QLayoutItem> item{ui->_stepsLayout->takeAt(0)})
+        item->widget()->hide();
+    qDeleteAll(std::exchange(_arrows, {}));
+}
+
+// Each step stands above its caption, and behind an arrow if there is one before it.
+void WorkflowView::showStep(const Step& step) {
+    const int column = 2 * _workflowSteps.size();
+    if (column > 0) {
+        auto* const arrow = new QLabel(ui->_stepsWidget);
+        arrow->setPixmap(Pictures::load(QStringLiteral(":/workflownexticon.png")));
+        arrow->setAlignment(Qt::AlignCenter);
+        arrow->show();
+        ui->_stepsLayout->addWidget(arrow, 0, column - 1);
+        _arrows.append(arrow);
+    }
+    const QString icon = QLatin1String(step.row->icon);
+    step.button->setIcon(QIcon(icon.startsWith(':') ? icon : Customization::instance()->resourceWorkflowPath() + icon));
+    step.caption->setText(tr(step.row->caption));
+    ui->_stepsLayout->addWidget(step.button, 0, column, Qt::AlignHCenter);
+    ui->_stepsLayout->addWidget(step.caption, 1, column);
+    step.button->show();
+    step.caption->show();
+    _workflowSteps.append(&step);
+}
+
+void WorkflowView::showLinks(eWorkflowType type, const WorkflowLayout& layout) {
+    int column = 2 * layout.steps.size();
+    for (QWidget* const box : {ui->_iterativeLinkWidget, ui->_displayQAWidget})
+        ui->_stepsLayout->addWidget(box, 0, column++, Qt::AlignVCenter);
+    for (const WorkflowLink& link : WorkflowLink::all()) {
+        const bool isOffered =
+            layout.links.contains(link.button) &&
+            !(Customization::isNorvik() && link.button == &F::_projectorButton && type == WorkflowType_DisplayQA);
+        QPushButton* const button = ui.get()->*link.button;
+        button->setVisible(isOffered);
+        (ui.get()->*link.label)->setVisible(isOffered);
+        if (isOffered)
+            button->parentWidget()->show();
     }
 }
 
 // What steps that several workflows share are called in this one.
 void WorkflowView::initializeControls(eWorkflowType type) {
-    const bool isPrinterQA = type == WorkflowType_PrinterQA;
-    const StringsFactory& strings = *StringsFactory::getInstance();
-    ui->_patchSetLabel->setText(isPrinterQA ? strings.controlWedgeString : tr("Patch Set"));
-    ui->_testChartLabel->setText(isPrinterQA ? strings.wedgeLayoutString : tr("Test Chart"));
-    ui->_testChartButton->setIcon(
-        QIcon(isPrinterQA ? QStringLiteral(":/ControlWedge-75x75.png") : QStringLiteral(":/IconTestChart.png")));
+    const auto rename = [this](eWorkflowStep step, const QString& caption, const char* icon = nullptr) {
+        const Step& its = *find(step, WorkflowType_Unknown);
+        its.caption->setText(caption);
+        if (icon)
+            its.button->setIcon(QIcon(QLatin1String(icon)));
+    };
+    if (type == WorkflowType_PrinterQA) {
+        const StringsFactory& strings = *StringsFactory::getInstance();
+        rename(WorkflowStep_PatchSet, strings.controlWedgeString);
+        rename(WorkflowStep_TestChart, strings.wedgeLayoutString, ":/ControlWedge-75x75.png");
+    }
+    if (isProjectorWorkflow(type)) {
+        rename(WorkflowStep_DisplayProfileOptions, tr("Projector Settings"),
+               ":/z5g2style/Projector-Profiling-Opt-75x75.png");
+        getDisplayMeasurementsButton()->setIcon(QIcon(QStringLiteral(":/z5g2style/Projector-Measurement-75x75.png")));
+    }
     ui->_iterativeLabel->setText(type == WorkflowType_PrinterProfileLinearization
                                      ? tr("Create profile\n with linearization")
                                      : tr("2nd iteration\nof profile"));
-
-    const bool isProjector = isProjectorWorkflow(type);
-    const QString folder = Customization::instance()->resourceWorkflowPath();
-    ui->_displayProfileOptionsLabel->setText(isProjector ? tr("Projector Settings") : tr("Display Settings"));
-    ui->_displayProfileOptionsButton->setIcon(
-        QIcon(isProjector ? QStringLiteral(":/z5g2style/Projector-Profiling-Opt-75x75.png")
-                          : folder + QLatin1String("Display-Profiling-Opt-75x75.png")));
-    ui->_displayPatchesMeasurementButton->setIcon(
-        QIcon(isProjector ? QStringLiteral(":/z5g2style/Projector-Measurement-75x75.png")
-                          : folder + QLatin1String("Display-Measurement-75x75.png")));
 }
 
 // --- Going through the steps
@@ -210,16 +239,15 @@ void WorkflowView::markOnly(const WorkflowButton* step) {
         button->setChecked(button == step);
 }
 
-// The form has them from left to right.
 void WorkflowView::buildWorkflowSteps() {
     _steps.clear();
     _currentStep = 0;
-    for (WorkflowButton* const button : findChildren<WorkflowButton*>()) {
-        if (!button->isVisible())
+    for (const Step* const step : std::as_const(_workflowSteps)) {
+        if (!step->button->isVisible())
             continue;
-        if (button == ui->_displayPatchesMeasurementButton)
-            button->setStep(displayMeasurementStep(WorkflowModel::getWorkflowType(), button->step()));
-        _steps.append(button);
+        if (step->row->step == WorkflowStep_DisplayMeasurement)
+            step->button->setStep(displayMeasurementStep(WorkflowModel::getWorkflowType(), step->button->step()));
+        _steps.append(step->button);
     }
     markOnly(nullptr);
     updateEasyModeIndicator();
@@ -305,7 +333,7 @@ void WorkflowView::onAnimateUpdate(eWorkflowStep step) {
     });
     if (animation != animations.end()) {
         for (const WorkflowAnimation::Run& run : animation->runs)
-            (ui.get()->*run.button)->showUpdateAnimation(run.milliseconds);
+            button(run.step)->showUpdateAnimation(run.milliseconds);
         return;
     }
     for (WorkflowButton* const button : findChildren<WorkflowButton*>())
@@ -336,38 +364,6 @@ void WorkflowView::onWorkflowLoaded(bool success) {
     else
         MessageBox::critical(this, tr("Workflow"), tr("Error loading workflow"));
 }
-
-// --- Steps whose signals the pages wait for
-
-// clang-format off
-WorkflowButton* WorkflowView::getPrinterQAReferenceButton() const { return ui->_printerQAReferenceButton; }
-WorkflowButton* WorkflowView::getPrinterQAReportButton() const { return ui->_qaReportButton; }
-WorkflowButton* WorkflowView::getPatchSetButton() const { return ui->_patchSetButton; }
-WorkflowButton* WorkflowView::getTestChartButton() const { return ui->_testChartButton; }
-WorkflowButton* WorkflowView::getMeasurementButton() const { return ui->_measurementButton; }
-WorkflowButton* WorkflowView::getLinearizationButton() const { return ui->_linearizationButton; }
-WorkflowButton* WorkflowView::getProfileSettingsButton() const { return ui->_profileSettingsButton; }
-WorkflowButton* WorkflowView::getOBCParametersButton() const { return ui->_obcButton; }
-WorkflowButton* WorkflowView::getLightingParametersButton() const { return ui->_lightingButton; }
-WorkflowButton* WorkflowView::getIccProfileButton() const { return ui->_iccProfileButton; }
-WorkflowButton* WorkflowView::getHoleySwatchButton() const { return ui->_holeySwatchButton; }
-WorkflowButton* WorkflowView::getDataSetAButton() const { return ui->_dataSetAButton; }
-WorkflowButton* WorkflowView::getDataSetBButton() const { return ui->_dataSetBButton; }
-WorkflowButton* WorkflowView::getComparisonButton() const { return ui->_comparisonButton; }
-WorkflowButton* WorkflowView::getDefineMeasurementButton() const { return ui->_btnDefineMeasurement; }
-WorkflowButton* WorkflowView::getDefineChartButton() const { return ui->_btnDefineChart; }
-WorkflowButton* WorkflowView::getDisplayProfileOptionsButton() const { return ui->_displayProfileOptionsButton; }
-WorkflowButton* WorkflowView::getDisplayPatchSetButton() const { return ui->_displayPatchSetButton; }
-WorkflowButton* WorkflowView::getDisplayMeasurementsButton() const { return ui->_displayPatchesMeasurementButton; }
-WorkflowButton* WorkflowView::getDisplayProfileSettingsButton() const { return ui->_displayProfileSettingsButton; }
-WorkflowButton* WorkflowView::getIccDisplayProfileButton() const { return ui->_iccDisplayProfileButton; }
-WorkflowButton* WorkflowView::getDisplayQAReferenceButton() const { return ui->_displayQAReferenceButton; }
-WorkflowButton* WorkflowView::getPatchSetEditorButton() const { return ui->_btnPatchSetEditor; }
-WorkflowButton* WorkflowView::getSourceProfileButton() const { return ui->_btnSourceProfile; }
-WorkflowButton* WorkflowView::getDestinationProfileButton() const { return ui->_btnDestinationProfile; }
-WorkflowButton* WorkflowView::getDeviceLinkProfileSettingsButton() const { return ui->_btnLinkProfileSettings; }
-WorkflowButton* WorkflowView::getDeviceLinkProfileButton() const { return ui->_btnICCLinkProfile; }
-// clang-format on
 
 void WorkflowView::dragEnterEvent(QDragEnterEvent* event) {
     event->acceptProposedAction();

@@ -10,15 +10,17 @@
 #include <QTimer>
 
 #include <memory>
+#include <vector>
 
 class ClickableWidget;
 class DragIntroWidget;
-class QGridLayout;
+class QLabel;
 class WidgetMask;
 class WidgetTopLabel;
 class WorkflowButton;
 class WorkflowModel;
 struct WorkflowLayout;
+struct WorkflowStepButton;
 
 namespace Ui {
 class WorkflowViewForm;
@@ -54,33 +56,40 @@ public:
     void showIntroWidget(bool show);
 
     // --- Steps whose signals the pages wait for
-    WorkflowButton* getPrinterQAReferenceButton() const;
-    WorkflowButton* getPrinterQAReportButton() const;
-    WorkflowButton* getPatchSetButton() const;
-    WorkflowButton* getTestChartButton() const;
-    WorkflowButton* getMeasurementButton() const;
-    WorkflowButton* getLinearizationButton() const;
-    WorkflowButton* getProfileSettingsButton() const;
-    WorkflowButton* getOBCParametersButton() const;
-    WorkflowButton* getLightingParametersButton() const;
-    WorkflowButton* getIccProfileButton() const;
-    WorkflowButton* getHoleySwatchButton() const;
-    WorkflowButton* getDataSetAButton() const;
-    WorkflowButton* getDataSetBButton() const;
-    WorkflowButton* getComparisonButton() const;
-    WorkflowButton* getDefineMeasurementButton() const;
-    WorkflowButton* getDefineChartButton() const;
-    WorkflowButton* getDisplayProfileOptionsButton() const;
-    WorkflowButton* getDisplayPatchSetButton() const;
-    WorkflowButton* getDisplayMeasurementsButton() const;
-    WorkflowButton* getDisplayProfileSettingsButton() const;
-    WorkflowButton* getIccDisplayProfileButton() const;
-    WorkflowButton* getDisplayQAReferenceButton() const;
-    WorkflowButton* getPatchSetEditorButton() const;
-    WorkflowButton* getSourceProfileButton() const;
-    WorkflowButton* getDestinationProfileButton() const;
-    WorkflowButton* getDeviceLinkProfileSettingsButton() const;
-    WorkflowButton* getDeviceLinkProfileButton() const;
+    // The button of a step, in this workflow if others have one of their own; null for a step without any.
+    WorkflowButton* button(eWorkflowStep step, eWorkflowType type = WorkflowType_Unknown) const;
+
+    WorkflowButton* getPrinterQAReferenceButton() const { return button(WorkflowStep_PrinterQAReference); }
+    WorkflowButton* getPrinterQAReportButton() const { return button(WorkflowStep_QAReport); }
+    WorkflowButton* getPatchSetButton() const { return button(WorkflowStep_PatchSet); }
+    WorkflowButton* getTestChartButton() const { return button(WorkflowStep_TestChart); }
+    WorkflowButton* getMeasurementButton() const { return button(WorkflowStep_Measurement); }
+    WorkflowButton* getLinearizationButton() const { return button(WorkflowStep_Linearization); }
+    WorkflowButton* getProfileSettingsButton() const { return button(WorkflowStep_ProfileSettings); }
+    WorkflowButton* getOBCParametersButton() const { return button(WorkflowStep_OBC); }
+    WorkflowButton* getLightingParametersButton() const { return button(WorkflowStep_LightingParameters); }
+    WorkflowButton* getIccProfileButton() const { return button(WorkflowStep_IccProfile); }
+    WorkflowButton* getHoleySwatchButton() const { return button(WorkflowStep_Swatchbay); }
+    WorkflowButton* getDataSetAButton() const { return button(WorkflowStep_DataSetA); }
+    WorkflowButton* getDataSetBButton() const { return button(WorkflowStep_DataSetB); }
+    WorkflowButton* getComparisonButton() const { return button(WorkflowStep_Comparison); }
+    WorkflowButton* getDefineMeasurementButton() const {
+        return button(WorkflowStep_Measurement, WorkflowType_MeasureChart);
+    }
+    WorkflowButton* getDefineChartButton() const { return button(WorkflowStep_DefineChart); }
+    WorkflowButton* getDisplayProfileOptionsButton() const { return button(WorkflowStep_DisplayProfileOptions); }
+    WorkflowButton* getDisplayPatchSetButton() const { return button(WorkflowStep_DisplayPatchSet); }
+    WorkflowButton* getDisplayMeasurementsButton() const { return button(WorkflowStep_DisplayMeasurement); }
+    WorkflowButton* getDisplayProfileSettingsButton() const { return button(WorkflowStep_DisplayProfileSettings); }
+    WorkflowButton* getIccDisplayProfileButton() const { return button(WorkflowStep_IccDisplayProfile); }
+    WorkflowButton* getDisplayQAReferenceButton() const { return button(WorkflowStep_DisplayQAReference); }
+    WorkflowButton* getPatchSetEditorButton() const { return button(WorkflowStep_PatchSetEditor); }
+    WorkflowButton* getSourceProfileButton() const { return button(WorkflowStep_SelectSourceProfile); }
+    WorkflowButton* getDestinationProfileButton() const { return button(WorkflowStep_SelectDestinationProfile); }
+    WorkflowButton* getDeviceLinkProfileSettingsButton() const {
+        return button(WorkflowStep_DeviceLinkProfileSettings);
+    }
+    WorkflowButton* getDeviceLinkProfileButton() const { return button(WorkflowStep_DeviceLinkProfile); }
 
 public slots:
     void onWorkFlowTypeChanged(eWorkflowType type, TestChartColorSpace space);
@@ -125,6 +134,12 @@ protected:
     void resizeEvent(QResizeEvent* event) override;
 
 private:
+    struct Step {
+        const WorkflowStepButton* row;
+        WorkflowButton* button;
+        QLabel* caption;
+    };
+
     void initSteps();
     void initLinks();
     void initEasyMode();
@@ -135,15 +150,21 @@ private:
     WorkflowButton* currentStep() const { return _steps.value(_currentStep); }
     WorkflowButton* stepAt(const QPoint& position) const;
 
+    const Step* find(eWorkflowStep step, eWorkflowType type) const;
     void setWorkflowWidget(eWorkflowType type, const WorkflowLayout* layout);
+    void clearSteps();
+    void showStep(const Step& step);
+    void showLinks(eWorkflowType type, const WorkflowLayout& layout);
     void initializeControls(eWorkflowType type);
-    static void showSteps(const QGridLayout& row, const QList<WorkflowButton*>& steps);
 
     void offerIntro();
 
     const std::unique_ptr<Ui::WorkflowViewForm> ui;
     WorkflowModel* _workflowModel = nullptr;
-    QList<WorkflowButton*> _steps;
+    std::vector<Step> _allSteps;
+    QList<const Step*> _workflowSteps; // from left to right
+    QList<WorkflowButton*> _steps;     // those of them that can be seen
+    QList<QLabel*> _arrows;            // between them
     int _currentStep = 0;
     bool _isLocked = true; // the steps only show what is going on
 

@@ -175,9 +175,9 @@ void WorkflowView::initMaskWidget() {
 void WorkflowView::onAssetDragged(AssetType type) {
     _dropTargets.clear();
     QRegion region(rect());
-    for (const StepMember member : stepsThatTake(type, WorkflowModel::getWorkflowType())) {
-        WorkflowButton* const step = ui.get()->*member;
-        if (!step->isVisible())
+    for (const Step* const its : std::as_const(_workflowSteps)) {
+        WorkflowButton* const step = its->button;
+        if (!step->isVisible() || !its->row->takes(type, WorkflowModel::getWorkflowType()))
             continue;
         _dropTargets.append(step);
         region -= rounded(QRect(step->mapTo(this, QPoint()), step->size()));

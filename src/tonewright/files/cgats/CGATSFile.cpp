@@ -172,7 +172,6 @@ void CGATSFile::eraseLocationInfo(QList<Patch>& patches) {
 
 // --- Files whose lines end in carriage returns
 
-// A converted copy has no carriage return left, so a caller that tries again comes to an end.
 bool CGATSFile::hasLegacyLineEndings(const CGATSText& text) {
     std::string_view line = text.untilFirstLineFeed();
     if (line.ends_with('\r'))
@@ -183,6 +182,7 @@ bool CGATSFile::hasLegacyLineEndings(const CGATSText& text) {
 }
 
 QString CGATSFile::upgrade2_CRLF_LineEndings(const QString& path) {
+    Logger::general().fail(QStringLiteral("Upgrading CGATS file with <CR> line endings: \n\n%1.").arg(path));
     QFile source(path);
     if (!source.open(QIODevice::ReadOnly)) {
         Logger::general().fail(QStringLiteral("Unable to open file: %1").arg(path));

@@ -33,7 +33,7 @@ enum CGATSLoadResult : int {
     CGATSLoad_Refused = 1, // the user didn't answer the question about the calibration standard
     CGATSLoad_ReadError = 2,
     CGATSLoad_LayoutError = 3,
-    CGATSLoad_LegacyLineEndings = 4, // nothing was read: load what upgrade2_CRLF_LineEndings() makes of the file
+    CGATSLoad_LegacyLineEndings = 4, // nothing was read: no copy with today's could be made
 };
 
 // A text file of patches in one of the CGATS dialects, and what the dialects share. An object serves one load or one
@@ -45,8 +45,10 @@ class CGATSFile {
 public:
     virtual ~CGATSFile() = default;
 
-    // --- Readers and writers; null when there is none
-    static CGATSVersion findFileType(CGATSText& text);
+    // --- Readers and writers, by the table of dialects in CGATSFileFactories.cpp; null when there is none
+    enum class Content { Any, Chart }; // a chart has device values; the reference of a scanner target hasn't
+    static CGATSVersion findFileType(CGATSText& text, Content content = Content::Any);
+    static bool holdsCharts(CGATSVersion version);
     static std::unique_ptr<CGATSFile> createFileType(CGATSOptionsInfo* options);
     // For the file's dialect, which is noted in the options.
     static std::unique_ptr<CGATSFile> readFactory(const QString& path, CGATSOptionsInfo* options);
@@ -58,13 +60,15 @@ public:
     // The path of a temporary copy whose lines end in line feeds; empty on failure.
     static QString upgrade2_CRLF_LineEndings(const QString& path);
 
-    // --- Loading. The first two ask under which light the patches were measured when the file doesn't say.
-    // A chart: laid out, and with the calibration standard settled.
-    virtual CGATSLoadResult loadCGATSFile(const QString& path, TestChartInfo* chart, CGATSHeaderInfo* header = nullptr);
-    // Appends the patches as they are; a file without any is no error.
-    virtual CGATSLoadResult loadCGATSFile(const QString& path, CGATSHeaderInfo& header, QList<YKCT::Patch>& patches);
-    // The reference of a scanner target, in the dialects that have such files.
-    virtual CGATSLoadResult loadCGATSFile(const QString& path, QList<YKCT::Patch>& patches);
+    // --- Loading, into what one of the loadCGATSFile() below takes. Lines may end as they like.
+    template<class... Destination>
+    CGATSLoadResult load(const QString& path, Destination&&... destination) {
+        const CGATSLoadResult result = loadCGATSFile(path, destination...);
+        if (result != CGATSLoad_LegacyLineEndings)
+            return result;
+        const QString copy = upgrade2_CRLF_LineEndings(path);
+        return copy.isEmpty() ? result : loadCGATSFile(copy, destination...);
+    }
 
     // --- Of the file that was loaded
     virtual CGATSFormat format() const { return CGATSFormat_Unknown; }
@@ -80,6 +84,14 @@ public:
     static void stardardizeSpectralValues(int& first, int& last, QVector<double>& samples);
 
 protected:
+    // The first two ask under which light the patches were measured when the file doesn't say.
+    // A chart: laid out, and with the calibration standard settled.
+    virtual CGATSLoadResult loadCGATSFile(const QString& path, TestChartInfo* chart, CGATSHeaderInfo* header = nullptr);
+    // Appends the patches as they are; a file without any is no error.
+    virtual CGATSLoadResult loadCGATSFile(const QString& path, CGATSHeaderInfo& header, QList<YKCT::Patch>& patches);
+    // The reference of a scanner target, in the dialects that have such files.
+    virtual CGATSLoadResult loadCGATSFile(const QString& path, QList<YKCT::Patch>& patches);
+
     // More rows or columns than any page has; what a file says beyond that is no layout.
     static constexpr int LargestGrid = 10000;
 

@@ -1,4 +1,4 @@
-// Which class reads or writes a file.
+// Which class reads or writes a file: one table of all dialects.
 
 #include "files/cgats/CGATSFile.h"
 
@@ -11,6 +11,8 @@
 
 #include <QFileInfo>
 
+#include <algorithm>
+
 namespace {
 
 // Without touching what is there.
@@ -20,49 +22,68 @@ bool canWrite(const QString& path) {
                          : FileUtility::getInstance()->canWriteToFolder(file.absolutePath());
 }
 
+template<class File>
+std::unique_ptr<CGATSFile> make(const CGATSOptionsInfo& options) {
+    if constexpr (std::is_constructible_v<File, const CGATSOptionsInfo&>)
+        return std::make_unique<File>(options);
+    else
+        return std::make_unique<File>();
+}
+
+bool hasAny(const QString& line, std::initializer_list<QLatin1String> words) {
+    return std::ranges::any_of(words, [&](QLatin1String word) { return line.contains(word, Qt::CaseInsensitive); });
+}
+
+// The number of a row is its CGATSVersion. The first line that shows a dialect decides, and in a line the first row.
+// Our own dialect has no sign: it is meant where the data begin without another's.
+constexpr struct Dialect {
+    std::unique_ptr<CGATSFile> (*create)(const CGATSOptionsInfo& options);
+    bool holdsCharts;
+    bool (*isShownBy)(const QString& line) = nullptr; // none: it is only written
+} dialects[] = {
+    {make<CGATSChromaforgeSpectralFile>, true,
+     [](const QString& line) { return line.startsWith(QLatin1String("BEGIN_DATA"), Qt::CaseInsensitive); }},
+    {make<CGATSChromaforgeCIELabFile>, true},
+    {make<CGATSChromaforgeCustomFile>, true},
+    {make<CGATSGamutsmith5SpectralFile>, true,
+     [](const QString& line) {
+         return hasAny(line, {QLatin1String("IS12642"), QLatin1String("VOQZ"), QLatin1String("VQZROWLENGTH"),
+                              QLatin1String("VQZMCCHANNEL")});
+     }},
+    {make<CGATSGamutsmith5CIELabFile>, true},
+    {make<CGATSIT8CIELabFile>, false,
+     [](const QString& line) {
+         return hasAny(line, {CGATSIT8CIELabFile::IT8_TRANSMISSIVE, CGATSIT8CIELabFile::IT8_REFLECTIVE});
+     }},
+    {make<CGATSHCTCIELabFile>, false, [](const QString& line) { return line.startsWith(QLatin1String("HCT")); }},
+};
+
 } // namespace
 
-CGATSVersion CGATSFile::findFileType(CGATSText& text) {
+CGATSVersion CGATSFile::findFileType(CGATSText& text, Content content) {
     text.rewind();
     while (const auto bytes = text.nextLine()) {
         const QString line = toQString(*bytes);
-        const auto hasAny = [&](auto... words) {
-            return (line.contains(QLatin1String(words), Qt::CaseInsensitive) || ...);
-        };
-        if (line.startsWith(QLatin1String("BEGIN_DATA"), Qt::CaseInsensitive))
-            return CGATSVersion_ChromaforgeSpectral;
-        if (hasAny("IS12642", "VOQZ", "VQZROWLENGTH", "VQZMCCHANNEL"))
-            return CGATSVersion_Gamutsmith5Spectral;
-        if (hasAny(CGATSIT8CIELabFile::IT8_TRANSMISSIVE, CGATSIT8CIELabFile::IT8_REFLECTIVE))
-            return CGATSVersion_IT8;
-        if (line.startsWith(QLatin1String("HCT")))
-            return CGATSVersion_HCT;
+        for (const Dialect& dialect : dialects) {
+            if (dialect.isShownBy && dialect.isShownBy(line) && (content == Content::Any || dialect.holdsCharts))
+                return CGATSVersion(&dialect - dialects);
+        }
     }
     return CGATSVersion_Unknown;
 }
 
+bool CGATSFile::holdsCharts(CGATSVersion version) {
+    return version >= 0 && version < int(std::size(dialects)) && dialects[version].holdsCharts;
+}
+
 std::unique_ptr<CGATSFile> CGATSFile::createFileType(CGATSOptionsInfo* options) {
-    if (options->selectedCGATSVersion == CGATSVersion_Unknown)
-        options->selectedCGATSVersion = CGATSVersion_ChromaforgeCustom;
-    switch (int(options->selectedCGATSVersion)) {
-    case CGATSVersion_ChromaforgeSpectral:
-        return std::make_unique<CGATSChromaforgeSpectralFile>();
-    case CGATSVersion_ChromaforgeLab:
-        return std::make_unique<CGATSChromaforgeCIELabFile>();
-    case CGATSVersion_ChromaforgeCustom:
-        return std::make_unique<CGATSChromaforgeCustomFile>(*options);
-    case CGATSVersion_Gamutsmith5Spectral:
-        return std::make_unique<CGATSGamutsmith5SpectralFile>();
-    case CGATSVersion_Gamutsmith5Lab:
-        return std::make_unique<CGATSGamutsmith5CIELabFile>();
-    case CGATSVersion_IT8:
-        return std::make_unique<CGATSIT8CIELabFile>();
-    case CGATSVersion_HCT:
-        return std::make_unique<CGATSHCTCIELabFile>();
-    default:
-        Logger::general().fail(QStringLiteral("Unknown CGATS version %1.").arg(options->selectedCGATSVersion));
-        return nullptr;
-    }
+    CGATSVersion& version = options->selectedCGATSVersion;
+    if (version == CGATSVersion_Unknown)
+        version = CGATSVersion_ChromaforgeCustom;
+    if (version >= 0 && version < int(std::size(dialects)))
+        return dialects[version].create(*options);
+    Logger::general().fail(QStringLiteral("Unknown CGATS version %1.").arg(version));
+    return nullptr;
 }
 
 std::unique_ptr<CGATSFile> CGATSFile::readFactory(const QString& path, CGATSOptionsInfo* options) {

@@ -25,11 +25,12 @@ public:
     CGATSGamutsmith5SpectralFile()
         : CGATSGamutsmith5File(CGATSOptionsInfo{}) {}
 
-    using CGATSGamutsmith5File::loadCGATSFile;
-    CGATSLoadResult loadCGATSFile(const QString& path, QList<YKCT::Patch>& patches) override;
     CGATSFormat format() const override { return _formatCode; }
 
 private:
+    using CGATSGamutsmith5File::loadCGATSFile;
+    CGATSLoadResult loadCGATSFile(const QString& path, QList<YKCT::Patch>& patches) override;
+
     CGATSFormat _formatCode = CGATSFormat_Gamutsmith5;
 };
 

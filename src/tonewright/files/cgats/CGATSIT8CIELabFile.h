@@ -13,8 +13,6 @@ public:
     static constexpr QLatin1String IT8_TRANSMISSIVE{"IT8.7/1"};
     static constexpr QLatin1String IT8_REFLECTIVE{"IT8.7/2"};
 
-    using CGATSFile::loadCGATSFile;
-    CGATSLoadResult loadCGATSFile(const QString& path, QList<YKCT::Patch>& patches) override;
     CGATSFormat format() const override { return _formatCode; }
     QString productionDate() const override { return _productionDateText; }
 
@@ -22,6 +20,8 @@ public:
     bool saveCGATSMeasurements(const QString&, const TestChartInfo&, eIlluminationMode) override { return false; }
 
 protected:
+    using CGATSFile::loadCGATSFile;
+    CGATSLoadResult loadCGATSFile(const QString& path, QList<YKCT::Patch>& patches) override;
     bool readCGATSHeader(CGATSText& text, CGATSHeaderInfo& header) override;
     bool findFirstDataLine(CGATSText& text) const override;
     bool processFieldData(const CGATSCells& cells, const CGATSHeaderInfo& header, YKCT::Patch& patch) override;

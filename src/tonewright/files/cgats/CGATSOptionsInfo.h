@@ -9,10 +9,7 @@
 // Spectra of files that do without the ends of the standard range.
 inline constexpr YKCT::SpectralRange CGATSShortRange{31, 400.0, 10.0};
 
-// Dialects that are read but never written.
 inline constexpr CGATSVersion CGATSVersion_Unknown = CGATSVersion(-1);
-inline constexpr CGATSVersion CGATSVersion_IT8 = CGATSVersion(5);
-inline constexpr CGATSVersion CGATSVersion_HCT = CGATSVersion(6);
 
 // What a CGATS file is to hold and how its numbers are written. Only the custom export follows all of it.
 struct CGATSOptionsInfo {

@@ -61,38 +61,28 @@ void CGATSWrapper::saveCGATSOptions(const CGATSOptionsInfo& options) {
 }
 
 CGATSVersion CGATSWrapper::findCGATSFileType(const QString& path) {
-    const auto text = CGATSText::ofFile(path);
+    auto text = CGATSText::ofFile(path);
     if (!text) {
         Logger::general().fail(QStringLiteral("Unable to load file: %1").arg(path));
         return CGATSVersion_Unknown;
     }
-    const QString line = toQString(text->untilFirstLineFeed());
-    for (const char* const keyword : {"VOQZ", "VQZROWLENGTH", "VQZMCCHANNEL"}) {
-        if (line.contains(QLatin1String(keyword), Qt::CaseInsensitive))
-            return CGATSVersion_Gamutsmith5Spectral;
-    }
-    return CGATSVersion_ChromaforgeSpectral;
+    const CGATSVersion version = CGATSFile::findFileType(*text, CGATSFile::Content::Chart);
+    return version == CGATSVersion_Unknown ? CGATSVersion_ChromaforgeSpectral : version;
 }
 
 std::unique_ptr<CGATSFile> CGATSWrapper::fileFactory(CGATSOptionsInfo options) {
-    const CGATSVersion version = options.selectedCGATSVersion;
-    if (version >= CGATSVersion_ChromaforgeSpectral && version <= CGATSVersion_Gamutsmith5Lab)
+    if (CGATSFile::holdsCharts(options.selectedCGATSVersion))
         return CGATSFile::createFileType(&options);
-    Logger::general().fail(QStringLiteral("Internal error: unknown CGATS version %1.").arg(version));
+    Logger::general().fail(
+        QStringLiteral("Internal error: unknown CGATS version %1.").arg(options.selectedCGATSVersion));
     return nullptr;
 }
 
 CGATSLoadResult CGATSWrapper::loadCGATSFile(const QString& path, TestChartInfo* chart) {
     Logger::general().message(QStringLiteral("loading CGATS file: %1").arg(path));
     const CGATSVersion version = findCGATSFileType(path);
-    if (version == CGATSVersion_Unknown)
-        return CGATSLoad_ReadError;
-    const auto file = fileFactory({.selectedCGATSVersion = version});
-    const CGATSLoadResult result = file->loadCGATSFile(path, chart);
-    if (result != CGATSLoad_LegacyLineEndings)
-        return result;
-    const QString copy = CGATSFile::upgrade2_CRLF_LineEndings(path);
-    return copy.isEmpty() ? CGATSLoad_ReadError : file->loadCGATSFile(copy, chart);
+    return version == CGATSVersion_Unknown ? CGATSLoad_ReadError
+                                           : fileFactory({.selectedCGATSVersion = version})->load(path, chart);
 }
 
 bool CGATSWrapper::saveCGATSTestChart(const QString& path, TestChartInfo& chart, const QString& filter,

@@ -167,7 +167,7 @@ ImportResult MeasureReferenceChartWorkflow::loadCGATSFile(const QString& path) {
     if (!reader)
         return refuse(tr("Error opening CGATS file: \n\n%1.").arg(path));
     CGATSHeaderInfo header;
-    switch (reader->loadCGATSFile(path, &_testChartInfo, &header)) {
+    switch (reader->load(path, &_testChartInfo, &header)) {
     case CGATSLoad_Loaded:
         return acceptCGATSChart(path, reader->format(), header);
     case CGATSLoad_Refused:
@@ -189,8 +189,6 @@ ImportResult MeasureReferenceChartWorkflow::loadCGATSFile(const QString& path) {
                       WrongDimensions);
     }
     case CGATSLoad_LegacyLineEndings:
-        if (const QString copy = CGATSFile::upgrade2_CRLF_LineEndings(path); QFile::exists(copy))
-            return loadCGATSFile(copy);
         msgWarning(tr("Cannot load CGATS file %1").arg(QFileInfo(path).completeBaseName() + ".txt"));
         return Failed;
     default:

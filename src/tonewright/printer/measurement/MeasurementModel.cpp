@@ -281,7 +281,7 @@ void MeasurementModel::clearPage(int page, const PageReadings& former) {
 void MeasurementModel::recordCondition() {
     WorkFlow* const workflow = WorkFlow::getInstance();
     eIlluminationMode& condition = _testChartInfo.selectedMeasurementCondition;
-    workflow->_mconditions.remove(MConditionChoice_A);
+    workflow->forgetMeasurementCondition(MConditionChoice_A);
     workflow->setMeasurementCondition(MConditionChoice_A, condition);
     if (!workflow->_mconditionChanged)
         return;

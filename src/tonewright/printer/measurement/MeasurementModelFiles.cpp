@@ -225,12 +225,9 @@ MeasurementModel::CGATSStatus MeasurementModel::loadCGATSMeasurement(const QStri
     }
     Attempt attempt(*this);
     CGATSHeaderInfo header;
-    const CGATSLoadResult result = reader->loadCGATSFile(path, &_testChartInfo, &header);
+    const CGATSLoadResult result = reader->load(path, &_testChartInfo, &header);
     if (result == CGATSLoad_LegacyLineEndings) {
         attempt.keep(); // nothing was read
-        log.fail(QStringLiteral("Upgrading CGATS file with <CR> line endings: \n\n%1.").arg(path));
-        if (const QString copy = CGATSFile::upgrade2_CRLF_LineEndings(path); QFile::exists(copy))
-            return loadCGATSMeasurement(copy);
         WorkFlow::msgWarning(tr("Cannot load CGATS file %1").arg(baseName(path) + ".txt"));
         return NotReadable;
     }
@@ -332,7 +329,7 @@ bool MeasurementModel::isOfThisWorkflow(QString& error) {
 }
 
 bool MeasurementModel::takeOverDocument() {
-    WorkFlow::getInstance()->_mconditions.remove(MConditionChoice_A);
+    WorkFlow::getInstance()->forgetMeasurementCondition(MConditionChoice_A);
     const eWorkflowType type = ActiveWorkflow::type;
     if (type == WorkflowType_MeasureReferenceChart)
         return true;

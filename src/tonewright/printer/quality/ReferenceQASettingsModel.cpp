@@ -69,7 +69,7 @@ QList<MeasurementDevice> ReferenceQASettingsModel::instrumentsFor(ControlWedgeTy
 }
 
 void ReferenceQASettingsModel::selectReferencePatchSet(ControlWedgeType type, bool keepInstrument) {
-    WorkFlow::getInstance()->_mconditions.remove(OfPrint);
+    WorkFlow::getInstance()->forgetMeasurementCondition(OfPrint);
     _printerQAInfo.controlWedgeType = type;
     _printerQAInfo.measuredPatches.clear();
 
@@ -168,7 +168,7 @@ void ReferenceQASettingsModel::onPrinterQAInfoChanged() {
     _testChartInfo.selectedMeasurementCondition = ofPrint;
     WorkFlow* const workflow = WorkFlow::getInstance();
     workflow->setMeasurementConditionChoices(OfPrint, conditionsOf(measured));
-    workflow->_mconditions[OfPrint] = ofPrint;
+    workflow->recordMeasurementCondition(OfPrint, ofPrint);
 
     _referenceChartInfo.reset();
     _referenceChartInfo.setCorePatches(referencePatches());
@@ -233,7 +233,7 @@ bool ReferenceQASettingsModel::acceptMeasurementFileAsReference(const QString& p
 
 void ReferenceQASettingsModel::forgetReferenceCondition() {
     WorkFlow* const workflow = WorkFlow::getInstance();
-    workflow->_mconditions.remove(OfReference);
+    workflow->forgetMeasurementCondition(OfReference);
     workflow->clearMeasurementConditionMismatch();
 }
 
@@ -253,7 +253,7 @@ void ReferenceQASettingsModel::resetReference() {
 void ReferenceQASettingsModel::recordCondition(bool mayAsk) {
     WorkFlow* const workflow = WorkFlow::getInstance();
     workflow->useDialog(WorkflowDialogType_ResolveMismatch, mayAsk);
-    workflow->_mconditions.remove(OfReference);
+    workflow->forgetMeasurementCondition(OfReference);
     workflow->setMeasurementCondition(OfReference, _referenceChartInfo.selectedMeasurementCondition);
     workflow->useDialog(WorkflowDialogType_ResolveMismatch, true);
     if (!workflow->_mconditionChanged)
