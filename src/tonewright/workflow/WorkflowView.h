@@ -140,6 +140,7 @@ private:
     static void showSteps(const QGridLayout& row, const QList<WorkflowButton*>& steps);
 
     void offerIntro();
+    void onAreaClicked(const QPoint& position);
 
     const std::unique_ptr<Ui::WorkflowViewForm> ui;
     WorkflowModel* _workflowModel = nullptr;
