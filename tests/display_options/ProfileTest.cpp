@@ -115,15 +115,15 @@ TEST_F(ProfileModel, SaysWhatWasAchieved) {
 
 TEST_F(ProfileModel, IsReadyWhenEverythingIsMeasured) {
     DisplayPatchSetModel(options, measurements).resetDisplayMeasurementInfo();
-    EXPECT_FALSE(model.isDataComplete());
+    EXPECT_TRUE(model.missingData().contains("the display"));
     measure(measurements);
-    EXPECT_TRUE(model.isDataComplete());
+    EXPECT_EQ(model.missingData(), "");
     options._ambientSmartControl = true;
-    EXPECT_FALSE(model.isDataComplete());
+    EXPECT_TRUE(model.missingData().contains("ambient light"));
     options._lux = 300;
-    EXPECT_TRUE(model.isDataComplete());
+    EXPECT_EQ(model.missingData(), "");
     options._flareCorrect = true;
-    EXPECT_FALSE(model.isDataComplete());
+    EXPECT_TRUE(model.missingData().contains("flare"));
 }
 
 TEST_F(ProfileModel, FindsAName) {

@@ -135,11 +135,18 @@ void DisplayIccProfileModel::onDisplayMeasurementsUpdated(const QString& name) {
 
 // --- What is behind the profile
 
-bool DisplayIccProfileModel::isDataComplete() {
+QString DisplayIccProfileModel::missingData() {
+    const bool isProjector = isProjectorWorkflow(WorkflowModel::getWorkflowType());
     const bool needsLux = _options._flareCorrect || _options._ambientSmartControl;
-    return getHasMeasuredColor() && _options.fitsMeasurements() &&
-           (!needsLux || _options._lux != DisplayProfileOptionsInfo::DEFAULT_LUX) &&
-           (!_options._flareCorrect || _measurements.hasFlareMeasurements());
+    if (!getHasMeasuredColor())
+        return isProjector ? tr("Measure the projector first.") : tr("Measure the display first.");
+    if (!_options.fitsMeasurements())
+        return tr("The settings have changed since the display was measured.\nMeasure it again first.");
+    if (needsLux && _options._lux == DisplayProfileOptionsInfo::DEFAULT_LUX)
+        return tr("Measure your ambient light first.");
+    if (_options._flareCorrect && !_measurements.hasFlareMeasurements())
+        return tr("Measure again first, with the flare on your screen.");
+    return {};
 }
 
 bool DisplayIccProfileModel::getHasMeasuredColor() {

@@ -36,7 +36,7 @@ public:
     void setProfileName(const QString& name) override;
     QString getProfileName() override;
     bool isAnothersProfile(const QString& name) const override;
-    bool isDataComplete() override;
+    QString missingData() override;
     void createProfile(const QString& name) override;
     void onProfileCreationFinished(); // once there is a profile: installs it and works out the results
     QString getHotFolderSelection() const override { return {}; } // there is none for displays
