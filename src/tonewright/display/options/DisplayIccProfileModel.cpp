@@ -491,9 +491,11 @@ DisplayIccProfileModel::MonitorProfile& DisplayIccProfileModel::monitoring() {
 
 void DisplayIccProfileModel::updateReminderAndAmbientLightSettings() {
     const MonitorProfile& choice = monitoring();
-    const bool watchesLight = isAmbientMonitoringControlVisible() && Customization::instance()->hasAmbientMonitoring();
+    const bool isOffered = Utilities::isTrayInstalled();
+    const bool watchesLight =
+        isOffered && isAmbientMonitoringControlVisible() && Customization::instance()->hasAmbientMonitoring();
     const int mode = watchesLight ? choice.ambientMode : AmbientMonitoringMode_Off;
-    const int days = choice.reminder * 7;
+    const int days = isOffered ? choice.reminder * 7 : 0;
     updateRecord(DeviceProfileRecordManager::REMINDER_KEY, days);
     updateRecord(DeviceProfileRecordManager::AMBIENT_MONITORING_MODE, mode);
     updateRecord(DeviceProfileRecordManager::PERFORM_AMBIENT_LIGHT_PERIOD, int(choice.checkInterval));

@@ -1,6 +1,7 @@
 #include "display/options/DisplayIccProfileView.h"
 
 #include "colour/ColorToolsLogger.h"
+#include "desktop/Utilities.h"
 #include "display/options/DisplayIccProfileModel.h"
 #include "engine/RefraxSDKWrapper.h"
 #include "files/Cxf3DisplayMeasurementFile.h"
@@ -57,8 +58,16 @@ DisplayIccProfileView::DisplayIccProfileView(DisplayIccProfileModel* model, QWid
     : IccProfileView(model, parent)
     , _model(model)
     , _imageLabel(new QLabel(this))
-    , _primariesNote(new QLabel(tr("RGB primaries: the display has kept its own."), this)) {
+    , _primariesNote(new QLabel(tr("RGB primaries: the display has kept its own."), this))
+    , _trayNote(new QLabel(tr("There is no profile reminder and no ambient light monitoring: the %1 Tray application "
+                              "isn't installed.")
+                               .arg(Customization::instance()->productName()),
+                           this)) {
     ui->graphAndResultsWidget->layout()->addWidget(_primariesNote);
+    auto* const sections = static_cast<QBoxLayout*>(ui->profileReminderWidget->parentWidget()->layout());
+    sections->insertWidget(sections->indexOf(ui->profileReminderWidget), _trayNote);
+    _trayNote->setWordWrap(true);
+    _trayNote->setContentsMargins(20, 4, 0, 0);
     _primariesNote->setAlignment(Qt::AlignCenter);
     _primariesNote->hide();
     connect(model, &IccProfileModel::sgProfileCreationFinish, this, &DisplayIccProfileView::onProfileCreationFinish);
@@ -357,11 +366,15 @@ void DisplayIccProfileView::dropEvent(QDropEvent* event) {
                              tr("There was an error loading the specified image. Only tiff images are supported."));
 }
 
-// --- Reminder and ambient light. The edition of the monitor maker has neither.
+// --- Reminder and ambient light. The edition of the monitor maker has neither; elsewhere the tray application does
+// them.
 
 void DisplayIccProfileView::showMonitoring() {
     Customization* const edition = Customization::instance();
-    if (!edition->hasTrayApp() || !edition->hasAmbientMonitoring()) {
+    const bool isOffered = edition->hasTrayApp() && edition->hasAmbientMonitoring();
+    const bool isInstalled = Utilities::isTrayInstalled();
+    _trayNote->setVisible(isOffered && !isInstalled);
+    if (!isOffered || !isInstalled) {
         for (QWidget* const section : std::initializer_list<QWidget*>{
                  ui->profileReminderWidget, ui->ambientLightButtonWidget, ui->ambientMonitoringWidget})
             section->hide();

@@ -75,4 +75,5 @@ private:
     QPixmap _image;
     QLabel* const _imageLabel;
     QLabel* const _primariesNote;
+    QLabel* const _trayNote;
 };
