@@ -2,6 +2,7 @@
 
 #include "colour/UVPrimeColorValue.h"
 #include "foundation/Customization.h"
+#include "foundation/NumberText.h"
 #include "records/DisplayProfileOptionsInfo.h"
 #include "ui_ChromaticityWidget.h"
 #include "widgets/Pictures.h"
@@ -106,13 +107,14 @@ void ChromaticityWidget::setNativeLuminance() {
 }
 
 QString ChromaticityWidget::formatLuminance(double luminance) {
-    return tr("Luminance: ") + QStringLiteral("%1 cd/m²").arg(luminance, 0, 'f', 3);
+    return tr("Luminance: ") + NumberText::fixed(luminance, 3) + QStringLiteral(" cd/m²");
 }
 
 QString ChromaticityWidget::formatLuminance(double illuminance, double luminance) {
     if (illuminance < 0)
         return formatLuminance(luminance);
-    return tr("Illuminance:  %1 lx  =>  Luminance:  %2 cd/m²").arg(illuminance, 0, 'f', 3).arg(luminance, 0, 'g', 6);
+    return tr("Illuminance:  %1 lx  =>  Luminance:  %2 cd/m²")
+        .arg(NumberText::fixed(illuminance, 3), NumberText::plain(luminance));
 }
 
 void ChromaticityWidget::showLuminanceOnly() {
@@ -197,7 +199,8 @@ void ChromaticityWidget::updateWhitePointLabel() {
         format = QStringLiteral("u': %1, v': %2");
         point = _target.uv;
     }
-    ui->lblWhitePoint->setText(tr("White Point: ") + format.arg(point.x(), 0, 'f', 3).arg(point.y(), 0, 'f', 3));
+    ui->lblWhitePoint->setText(tr("White Point: ") +
+                               format.arg(NumberText::fixed(point.x(), 3), NumberText::fixed(point.y(), 3)));
 }
 
 void ChromaticityWidget::on_btnXYZ_toggled(bool isXYZ) {

@@ -20,6 +20,7 @@
 #include "foundation/FileUtility.h"
 #include "foundation/Logger.h"
 #include "foundation/MessageBox.h"
+#include "foundation/NumberText.h"
 #include "profile/CreateProfileThread.h"
 #include "records/CalibratedMonitors.h"
 #include "records/DeviceProfileRecordManager.h"
@@ -62,7 +63,7 @@ QString native() {
 // --- A white point as the page shows it. What goes in are words or numbers.
 
 QString fixed(double value) {
-    return QString::number(value, 'f', 3);
+    return NumberText::fixed(value, 3);
 }
 
 QString blackText(double luminance) {
@@ -351,12 +352,12 @@ QString DisplayIccProfileModel::getTargetBlackLuminance() const {
 QString DisplayIccProfileModel::getTargetLuminance() const {
     const QString unit = QStringLiteral(" cd/m²");
     if (!_options.isNativeLuminance())
-        return QString::number(_options._luminance) + unit;
+        return NumberText::plain(_options._luminance) + unit;
     if (isProjectorWorkflow(WorkflowModel::getWorkflowType()))
         return native();
     return _options._nativeLuminance < 0
                ? native()
-               : QStringLiteral("%1 (%2%3)").arg(native()).arg(_options._nativeLuminance).arg(unit);
+               : QStringLiteral("%1 (%2%3)").arg(native(), NumberText::plain(_options._nativeLuminance), unit);
 }
 
 QString DisplayIccProfileModel::getTargetContrastRatio() const {
@@ -364,7 +365,7 @@ QString DisplayIccProfileModel::getTargetContrastRatio() const {
         return native();
     const bool isKnown = _options._contrastRatioType >= ContrastRatioType_Custom &&
                          _options._contrastRatioType <= ContrastRatioType_MeasuredBlackPoint;
-    return isKnown ? QString::number(_options._contrastRatio) : notAvailable();
+    return isKnown ? NumberText::plain(_options._contrastRatio) : notAvailable();
 }
 
 // --- Results
@@ -401,8 +402,10 @@ bool DisplayIccProfileModel::computeResults() {
     _results.contrastRatio = black > 0 ? QString::number(int(white.Y() / black)) : notAvailable();
 
     Logger& log = Logger::display();
-    log.message(
-        QStringLiteral("White Point Result: %1; %2").arg(_results.whitePoint.temperature, _results.whitePoint.xy));
+    log.message(QStringLiteral("White Point Result: CCT: %1K; x: %2, y: %3")
+                    .arg(rounded(kelvin))
+                    .arg(white.x(), 0, 'f', 3)
+                    .arg(white.y(), 0, 'f', 3));
     log.message(QStringLiteral("Luminance Result: %1").arg(_results.luminance));
     log.message(QStringLiteral("Contrast Ratio Result: %1").arg(_results.contrastRatio));
     return true;
