@@ -60,7 +60,7 @@ QString native() {
     return DisplayIccProfileModel::tr("Native");
 }
 
-// --- A white point as the page shows it. What goes in are words or numbers.
+// --- Values as the page shows them, aimed at as well as achieved
 
 QString fixed(double value) {
     return NumberText::fixed(value, 3);
@@ -70,17 +70,17 @@ QString blackText(double luminance) {
     return fixed(luminance) + QStringLiteral(" cd/m²");
 }
 
-QString temperatureText(const QString& temperature) {
-    return QStringLiteral("CCT: %1K").arg(temperature);
+QString temperatureText(int kelvin) {
+    return QStringLiteral("CCT: %1K").arg(kelvin);
 }
 
-DisplayIccProfileModel::WhitePoint whitePointTexts(const QString& temperature, const QString& x, const QString& y,
-                                                   const QString& u, const QString& v) {
-    return {temperature, QStringLiteral("x: %1, y: %2").arg(x, y), QStringLiteral("u': %1, v': %2").arg(u, v)};
+QString ratioText(int ratio) {
+    return QStringLiteral("%1:1").arg(ratio);
 }
 
-DisplayIccProfileModel::WhitePoint whitePointTexts(const QString& word) {
-    return whitePointTexts(temperatureText(word), word, word, word, word);
+DisplayIccProfileModel::WhitePoint whitePointTexts(const QString& temperature, double x, double y, double u, double v) {
+    return {temperature, QStringLiteral("x: %1, y: %2").arg(fixed(x), fixed(y)),
+            QStringLiteral("u': %1, v': %2").arg(fixed(u), fixed(v))};
 }
 
 } // namespace
@@ -229,6 +229,7 @@ void DisplayIccProfileModel::onProfileCreationFinished() {
         if (isGone || !DisplayProfileUtil::installAndActivateProfile(path, _options._displayId, error)) {
             Logger::display().error(sourceLocation(), error);
             resetResults(); // those of a former profile say nothing about this one
+            _usedProfile.clear();
             LutsErrorView(QApplication::activeWindow(), error).exec();
             return;
         }
@@ -236,8 +237,10 @@ void DisplayIccProfileModel::onProfileCreationFinished() {
         const bool isCalibrated = _options._ddcCalibrationDone && _options._useLinearVideoLuts;
         _options.setPresetOfProfile(path, isCalibrated ? _options._calibratedPreset
                                                        : DisplayProfileOptionsInfo::DisplayPreset_None);
+        _usedProfile.clear();
         if (_options._useLinearVideoLuts && EizoUtil::isEizoDisplay(_options._displayId) && !loadIntoMonitor(path))
             return resetResults();
+        _usedProfile = path;
     }
     // Pictures look different now.
     _before = {};
@@ -247,6 +250,12 @@ void DisplayIccProfileModel::onProfileCreationFinished() {
                  QDateTime::currentDateTime().toString(Qt::ISODate));
     updateReminderAndAmbientLightSettings();
     updateRecord(DeviceProfileRecordManager::PROFILE_FILENAME_KEY, QFileInfo(path).fileName());
+}
+
+// Another program may have given the display another one since.
+bool DisplayIccProfileModel::isInUse() const {
+    return !_usedProfile.isEmpty() && _usedProfile == getLastProfileCreatedFileName() &&
+           _usedProfile == ProfilesDirectory::getInstance()->getCurrentProfilePath(_options._displayId);
 }
 
 // A monitor with tables of its own has been measured with its new settings. False when it doesn't take the profile's
@@ -281,26 +290,25 @@ bool DisplayIccProfileModel::getTargetWhitePoint(QList<double>& xy) const {
 
 bool DisplayIccProfileModel::getTargetWhitePoint(WhitePoint& texts) const {
     const eWhitePointType type = _options._whitePointType;
-    texts = whitePointTexts(_options.isNativeWhitePoint() ? native() : notAvailable());
+    texts = {_options.isNativeWhitePoint() ? native() : notAvailable(), {}, {}};
     QList<double> xy;
     if (getTargetWhitePoint(xy)) {
         YKCT::UVPrimeColorValue uv;
         uv.fromxy(xy[0], xy[1]);
         const QList<double> entered = _options.getWhitePointUV(); // as it was, rather than back and forth
         const bool isuv = type == WhitePointType_uv && entered.size() == 2;
-        texts = whitePointTexts(texts.temperature, fixed(xy[0]), fixed(xy[1]), fixed(isuv ? entered[0] : uv.u()),
-                                fixed(isuv ? entered[1] : uv.v()));
+        texts =
+            whitePointTexts(texts.temperature, xy[0], xy[1], isuv ? entered[0] : uv.u(), isuv ? entered[1] : uv.v());
     }
 
     switch (type) {
     case WhitePointType_Temperature:
-        texts.temperature = QStringLiteral("CT: %1K").arg(_options._colorTemperature);
+        texts.temperature = temperatureText(_options._colorTemperature);
         return true;
     case WhitePointType_CIEIlluminant:
-        texts.temperature = temperatureText(WhitePointTypes::CIEIlluminantString().value(_options._cieIlluminant));
+        texts.temperature = WhitePointTypes::CIEIlluminantString().value(_options._cieIlluminant);
         return true;
     case WhitePointType_Native:
-        texts.temperature = QStringLiteral("CCT: %1").arg(native());
         return true;
     case WhitePointType_xy:
     case WhitePointType_uv:
@@ -323,7 +331,7 @@ bool DisplayIccProfileModel::getTargetWhitePoint(WhitePoint& texts) const {
                                 QStringLiteral("Error computing color temperature of XYZ white point."));
         return false;
     }
-    texts.temperature = temperatureText(QString::number(rounded(kelvin)));
+    texts.temperature = temperatureText(rounded(kelvin));
     return true;
 }
 
@@ -332,9 +340,7 @@ QString DisplayIccProfileModel::getTargetBlackLuminance() const {
     case ContrastRatioType_Native:
         return native();
     case ContrastRatioType_IccPcs:
-        return tr("ISO");
     case ContrastRatioType_PrinterProfile:
-        return tr("From profile");
     case ContrastRatioType_Custom: {
         const double white = _options.targetLuminance();
         return white > 0 && _options._contrastRatio > 0 ? blackText(white / _options._contrastRatio) : notAvailable();
@@ -365,7 +371,7 @@ QString DisplayIccProfileModel::getTargetContrastRatio() const {
         return native();
     const bool isKnown = _options._contrastRatioType >= ContrastRatioType_Custom &&
                          _options._contrastRatioType <= ContrastRatioType_MeasuredBlackPoint;
-    return isKnown ? NumberText::plain(_options._contrastRatio) : notAvailable();
+    return isKnown ? ratioText(_options._contrastRatio) : notAvailable();
 }
 
 // --- Results
@@ -378,7 +384,7 @@ bool DisplayIccProfileModel::keepsOwnPrimaries() const {
 }
 
 void DisplayIccProfileModel::resetResults() {
-    _results = {whitePointTexts(notAvailable()), {}, notAvailable(), notAvailable(), notAvailable()};
+    _results = {{notAvailable(), {}, {}}, {}, notAvailable(), notAvailable(), notAvailable()};
 }
 
 bool DisplayIccProfileModel::computeResults() {
@@ -393,13 +399,12 @@ bool DisplayIccProfileModel::computeResults() {
     if (!uv.fromxy(white.x(), white.y()))
         return false;
 
-    _results.whitePoint = whitePointTexts(temperatureText(QString::number(rounded(kelvin))), fixed(white.x()),
-                                          fixed(white.y()), fixed(uv.u()), fixed(uv.v()));
+    _results.whitePoint = whitePointTexts(temperatureText(rounded(kelvin)), white.x(), white.y(), uv.u(), uv.v());
     _results.whitePointxy = {white.x(), white.y()};
     _results.luminance = QStringLiteral("%1 cd/m²").arg(rounded(white.Y()));
     const double black = _options._measuredBlack.Y();
     _results.blackLuminance = blackText(black);
-    _results.contrastRatio = black > 0 ? QString::number(int(white.Y() / black)) : notAvailable();
+    _results.contrastRatio = black > 0 ? ratioText(int(white.Y() / black)) : notAvailable();
 
     Logger& log = Logger::display();
     log.message(QStringLiteral("White Point Result: CCT: %1K; x: %2, y: %3")

@@ -58,12 +58,17 @@ DisplayIccProfileView::DisplayIccProfileView(DisplayIccProfileModel* model, QWid
     : IccProfileView(model, parent)
     , _model(model)
     , _imageLabel(new QLabel(this))
+    , _usedNote(new QLabel(this))
     , _primariesNote(new QLabel(tr("RGB primaries: the display has kept its own."), this))
     , _trayNote(new QLabel(tr("There is no profile reminder and no ambient light monitoring: the %1 Tray application "
                               "isn't installed.")
                                .arg(Customization::instance()->productName()),
                            this)) {
+    ui->graphAndResultsWidget->layout()->addWidget(_usedNote);
     ui->graphAndResultsWidget->layout()->addWidget(_primariesNote);
+    _usedNote->setAlignment(Qt::AlignCenter);
+    _usedNote->setStyleSheet(QStringLiteral("font: bold;"));
+    _usedNote->hide();
     auto* const sections = static_cast<QBoxLayout*>(ui->profileReminderWidget->parentWidget()->layout());
     sections->insertWidget(sections->indexOf(ui->profileReminderWidget), _trayNote);
     _trayNote->setWordWrap(true);
@@ -161,12 +166,8 @@ void DisplayIccProfileView::onProfileCreationFinish(bool result, const QString& 
         const QSignalBlocker blocker(ui->afterButton);
         ui->afterButton->setChecked(true);
     }
-    const eWorkflowType type = WorkflowModel::getWorkflowType();
-    if (type == WorkflowType_DisplayProfileEasy || type == WorkflowType_ProjectorProfileEasy)
-        on_baButton_clicked();
-    else
-        showProfileResults();
-    emit sgRebuildAssetView(type);
+    showProfileResults();
+    emit sgRebuildAssetView(WorkflowModel::getWorkflowType());
     showProfileName();
 }
 
@@ -242,10 +243,12 @@ void DisplayIccProfileView::showProfileResults() {
     ui->lblTargetLuminance->setText(_model->getTargetLuminance());
     ui->lblAchievedLuminance->setText(results.luminance);
     ui->lblTargetContrastRatio->setText(_model->getTargetContrastRatio());
-    bool isKnown = false;
-    results.contrastRatio.toInt(&isKnown);
-    ui->lblAchievedContrastRatio->setText(isKnown ? results.contrastRatio + " : 1" : results.contrastRatio);
+    ui->lblAchievedContrastRatio->setText(results.contrastRatio);
 
+    _usedNote->setVisible(_model->isInUse());
+    _usedNote->setText(isProjectorWorkflow(WorkflowModel::getWorkflowType())
+                           ? tr("The profile is saved. Your projector uses it now.")
+                           : tr("The profile is saved. Your display uses it now."));
     _primariesNote->setVisible(_model->keepsOwnPrimaries());
 
     if (QList<double> target; _model->getTargetWhitePoint(target))

@@ -74,6 +74,7 @@ private:
     DisplayIccProfileModel* const _model;
     QPixmap _image;
     QLabel* const _imageLabel;
+    QLabel* const _usedNote;
     QLabel* const _primariesNote;
     QLabel* const _trayNote;
 };
