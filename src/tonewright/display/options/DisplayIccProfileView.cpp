@@ -67,7 +67,8 @@ DisplayIccProfileView::DisplayIccProfileView(DisplayIccProfileModel* model, QWid
     ui->graphAndResultsWidget->layout()->addWidget(_usedNote);
     ui->graphAndResultsWidget->layout()->addWidget(_primariesNote);
     _usedNote->setAlignment(Qt::AlignCenter);
-    _usedNote->setStyleSheet(QStringLiteral("font: bold;"));
+    _usedNote->setStyleSheet(QStringLiteral("color: white; font: bold;")); // on dark ground
+    _primariesNote->setStyleSheet(QStringLiteral("color: white;"));
     _usedNote->hide();
     auto* const sections = static_cast<QBoxLayout*>(ui->profileReminderWidget->parentWidget()->layout());
     sections->insertWidget(sections->indexOf(ui->profileReminderWidget), _trayNote);
