@@ -10,6 +10,7 @@
 #include "foundation/MessageBox.h"
 #include "foundation/WorkflowSettings.h"
 #include "records/DisplayProfileOptionsInfo.h"
+#include "records/DisplaySelector.h"
 #include "ui_DisplayProfileOptionsForm.h"
 #include "vocabulary/MainFrameEnums.h"
 #include "widgets/PageFiles.h"
@@ -202,7 +203,7 @@ void DisplayProfileOptionsView::showEvent(QShowEvent* event) {
     populatePresetCombobox();
     onUpdateView();
     ui->chromaticityWidget->forceResize();
-    if (_noDisplaysFound)
+    if (DisplaySelector::getInstance()->getDisplayList().isEmpty()) // what isn't supported, the page itself says
         MessageBox::warning(this, productName(),
                             tr("Failed to enumerate the displays correctly. Please re-start the application."));
     if (_model->hasMeasuredColor())
@@ -232,7 +233,6 @@ void DisplayProfileOptionsView::hideEvent(QHideEvent* event) {
 // --- Display and presets
 
 void DisplayProfileOptionsView::on_multiDisplayWidget_displaySelected(DisplayInfo display) {
-    _noDisplaysFound = false;
     if (!_model->setDisplaySelected(display))
         return;
     invalidateMeasurements("on_multiDisplayWidget_displaySelected");
