@@ -107,14 +107,14 @@ void ChromaticityWidget::setNativeLuminance() {
 }
 
 QString ChromaticityWidget::formatLuminance(double luminance) {
-    return tr("Luminance: ") + NumberText::fixed(luminance, 3) + QStringLiteral(" cd/m²");
+    return tr("Luminance: ") + NumberText::plain(luminance) + QStringLiteral(" cd/m²");
 }
 
 QString ChromaticityWidget::formatLuminance(double illuminance, double luminance) {
     if (illuminance < 0)
         return formatLuminance(luminance);
     return tr("Illuminance:  %1 lx  =>  Luminance:  %2 cd/m²")
-        .arg(NumberText::fixed(illuminance, 3), NumberText::plain(luminance));
+        .arg(NumberText::plain(illuminance), NumberText::plain(luminance));
 }
 
 void ChromaticityWidget::showLuminanceOnly() {

@@ -64,18 +64,7 @@ DisplayIccProfileView::DisplayIccProfileView(DisplayIccProfileModel* model, QWid
                               "isn't installed.")
                                .arg(Customization::instance()->productName()),
                            this)) {
-    ui->graphAndResultsWidget->layout()->addWidget(_usedNote);
-    ui->graphAndResultsWidget->layout()->addWidget(_primariesNote);
-    _usedNote->setAlignment(Qt::AlignCenter);
-    _usedNote->setStyleSheet(QStringLiteral("color: white; font: bold;")); // on dark ground
-    _primariesNote->setStyleSheet(QStringLiteral("color: white;"));
-    _usedNote->hide();
-    auto* const sections = static_cast<QBoxLayout*>(ui->profileReminderWidget->parentWidget()->layout());
-    sections->insertWidget(sections->indexOf(ui->profileReminderWidget), _trayNote);
-    _trayNote->setWordWrap(true);
-    _trayNote->setContentsMargins(20, 4, 0, 0);
-    _primariesNote->setAlignment(Qt::AlignCenter);
-    _primariesNote->hide();
+    placeNotes();
     connect(model, &IccProfileModel::sgProfileCreationFinish, this, &DisplayIccProfileView::onProfileCreationFinish);
     connect(model, &IccProfileModel::sgProfileLoaded, this, &DisplayIccProfileView::onProfileLoaded);
 
@@ -100,6 +89,28 @@ DisplayIccProfileView::DisplayIccProfileView(DisplayIccProfileModel* model, QWid
     for (auto period = periods.begin(); period != periods.end(); ++period)
         ui->cbMonitorInterval->addItem(period.value(), QVariant::fromValue(period.key()));
     ui->lblAmbientMode->hide();
+}
+
+void DisplayIccProfileView::placeNotes() {
+    auto* const results = new QWidget(ui->graphAndResultsWidget);
+    auto* const column = new QVBoxLayout(results);
+    column->setContentsMargins(0, 0, 0, 0);
+    column->addStretch();
+    for (QWidget* const part : std::initializer_list<QWidget*>{ui->resultsWidget, _usedNote, _primariesNote})
+        column->addWidget(part);
+    column->addStretch();
+    ui->graphAndResultsWidget->layout()->addWidget(results);
+    for (QLabel* const note : {_usedNote, _primariesNote}) {
+        note->setAlignment(Qt::AlignCenter);
+        note->hide();
+    }
+    _usedNote->setStyleSheet(QStringLiteral("color: white; font: bold;")); // on dark ground
+    _primariesNote->setStyleSheet(QStringLiteral("color: white;"));
+
+    auto* const sections = static_cast<QBoxLayout*>(ui->profileReminderWidget->parentWidget()->layout());
+    sections->insertWidget(sections->indexOf(ui->profileReminderWidget), _trayNote);
+    _trayNote->setWordWrap(true);
+    _trayNote->setContentsMargins(20, 4, 0, 0);
 }
 
 // --- The page as a whole
@@ -133,6 +144,11 @@ void DisplayIccProfileView::hideEvent(QHideEvent* event) {
 
 void DisplayIccProfileView::resizeEvent(QResizeEvent* event) {
     IccProfileView::resizeEvent(event);
+    // A wide window is low: the diagram stands beside its results then, else above them.
+    const bool isWide = width() >= 1000;
+    static_cast<QBoxLayout*>(ui->graphAndResultsWidget->layout())
+        ->setDirection(isWide ? QBoxLayout::LeftToRight : QBoxLayout::TopToBottom);
+    ui->label_14->setHidden(isWide);
     resizePage();
 }
 

@@ -69,6 +69,7 @@ private:
     void populatePreviewImages();
     bool showImage(const QString& path);
     void takeImage(const QString& path); // of the user's own
+    void placeNotes();
     void resizePage();
 
     DisplayIccProfileModel* const _model;

@@ -10,7 +10,6 @@
 #include "foundation/MessageBox.h"
 #include "foundation/WorkflowSettings.h"
 #include "records/DisplayProfileOptionsInfo.h"
-#include "records/DisplaySelector.h"
 #include "ui_DisplayProfileOptionsForm.h"
 #include "vocabulary/MainFrameEnums.h"
 #include "widgets/PageFiles.h"
@@ -203,9 +202,6 @@ void DisplayProfileOptionsView::showEvent(QShowEvent* event) {
     populatePresetCombobox();
     onUpdateView();
     ui->chromaticityWidget->forceResize();
-    if (DisplaySelector::getInstance()->getDisplayList().isEmpty()) // what isn't supported, the page itself says
-        MessageBox::warning(this, productName(),
-                            tr("Failed to enumerate the displays correctly. Please re-start the application."));
     if (_model->hasMeasuredColor())
         QTimer::singleShot(350, this, &DisplayProfileOptionsView::showMeasuredDataNotice);
 }

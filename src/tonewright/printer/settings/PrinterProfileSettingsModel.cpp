@@ -29,6 +29,12 @@ PrinterProfileSettingsModel::PrinterProfileSettingsModel(ProfileSettingsInfo& se
     , _chart(chart)
     , _lighting(lighting) {}
 
+// The step's badge holds four letters.
+QString PrinterProfileSettingsModel::badgeOf(TestChartColorSpace space) {
+    const int extraInks = space - TestChartColorSpace_CMYK;
+    return extraInks > 0 ? QStringLiteral("4+%1").arg(extraInks) : nameOf(space);
+}
+
 // --- Following the chart
 
 void PrinterProfileSettingsModel::alignColorSpace(TestChartColorSpace space) {
@@ -36,10 +42,7 @@ void PrinterProfileSettingsModel::alignColorSpace(TestChartColorSpace space) {
         _settings.setColorSpace(space);
         _settings.setInkLimit(_chart.getInkLimit()); // more ink than that was never measured
     }
-    // The step's badge holds four letters.
-    emit sgUpdateMetaInfo(space > TestChartColorSpace_CMYK
-                              ? QStringLiteral("4+%1").arg(space - TestChartColorSpace_CMYK)
-                              : nameOf(space));
+    emit sgUpdateMetaInfo(badgeOf(space));
     emit sgUpdateView();
 }
 
