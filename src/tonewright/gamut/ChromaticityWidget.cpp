@@ -137,6 +137,18 @@ void ChromaticityWidget::hideAllRadioButtons() {
     ui->lblLuminance->hide();
 }
 
+QWidget* ChromaticityWidget::takeLegend() {
+    auto* const row = static_cast<QBoxLayout*>(ui->selectorWidget->layout());
+    row->removeItem(ui->spacer_4); // which kept it at the top
+    delete std::exchange(ui->spacer_4, nullptr);
+    row->setDirection(QBoxLayout::LeftToRight);
+    static_cast<QBoxLayout*>(ui->legendWidget->layout())->setDirection(QBoxLayout::LeftToRight);
+    row->insertStretch(0);
+    row->addStretch();
+    row->setSpacing(15);
+    return ui->selectorWidget;
+}
+
 void ChromaticityWidget::showColorSpaceChoice(bool show) {
     ui->btnXYZ->setVisible(show);
     ui->btnUPrimeVPrime->setVisible(show);

@@ -50,7 +50,7 @@ QString CalibrationReport::formatCalibrationData(BaseDisplayController& controll
                     : QStringLiteral("x=%1, y=%2").arg(NumberText::plain(x), NumberText::plain(y));
     }
     if (double value = 0; !controller.luminanceName(luminance) && controller.luminance(value))
-        luminance = NumberText::plain(value);
+        luminance = NumberText::plain(value) + QStringLiteral(" cd/m²");
     if (double value = 0; !controller.gammaName(gamma) && controller.gamma(value))
         gamma = NumberText::plain(value);
     return table(textRow(tr("Color Space:"), space) + textRow(tr("White Point:"), white) +

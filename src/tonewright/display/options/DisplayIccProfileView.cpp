@@ -75,7 +75,6 @@ DisplayIccProfileView::DisplayIccProfileView(DisplayIccProfileModel* model, QWid
     ui->_reflectionContainerWidgetImage->setWidgetToReflect(_imageLabel);
     ui->customImagePage->setAcceptDrops(true);
     ui->chromaticityWidget->hideLumAndWhitePoint();
-    ui->chromaticityWidget->setStyleSheet(QStringLiteral("QLabel { color: white; }")); // the legend, on dark ground
     for (QWidget* const button : std::initializer_list<QWidget*>{ui->btnLoadImage, ui->btnRestoreImage})
         button->setMinimumWidth(0); // all four stand in one row
     for (QWidget* const button : std::initializer_list<QWidget*>{ui->beforeButton, ui->afterButton})
@@ -96,15 +95,19 @@ void DisplayIccProfileView::placeNotes() {
     auto* const column = new QVBoxLayout(results);
     column->setContentsMargins(0, 0, 0, 0);
     column->addStretch();
-    for (QWidget* const part : std::initializer_list<QWidget*>{ui->resultsWidget, _usedNote, _primariesNote})
+    QWidget* const legend = ui->chromaticityWidget->takeLegend();
+    legend->setStyleSheet(QStringLiteral("QLabel, QRadioButton { color: white; }")); // on dark ground, as all of them
+    for (QWidget* const part : std::initializer_list<QWidget*>{legend, ui->resultsWidget, _usedNote, _primariesNote})
         column->addWidget(part);
     column->addStretch();
-    ui->graphAndResultsWidget->layout()->addWidget(results);
+    auto* const both = static_cast<QBoxLayout*>(ui->graphAndResultsWidget->layout());
+    both->addWidget(results);
+    both->setStretchFactor(ui->widget, 1); // the diagram takes what its results leave
     for (QLabel* const note : {_usedNote, _primariesNote}) {
         note->setAlignment(Qt::AlignCenter);
         note->hide();
     }
-    _usedNote->setStyleSheet(QStringLiteral("color: white; font: bold;")); // on dark ground
+    _usedNote->setStyleSheet(QStringLiteral("color: white; font: bold;"));
     _primariesNote->setStyleSheet(QStringLiteral("color: white;"));
 
     auto* const sections = static_cast<QBoxLayout*>(ui->profileReminderWidget->parentWidget()->layout());
