@@ -93,7 +93,7 @@ DisplayIccProfileView::DisplayIccProfileView(DisplayIccProfileModel* model, QWid
 void DisplayIccProfileView::placeNotes() {
     auto* const results = new QWidget(ui->graphAndResultsWidget);
     auto* const column = new QVBoxLayout(results);
-    column->setContentsMargins(0, 0, 0, 0);
+    column->setContentsMargins(0, 0, 10, 0);
     column->addStretch();
     QWidget* const legend = ui->chromaticityWidget->takeLegend();
     legend->setStyleSheet(QStringLiteral("QLabel, QRadioButton { color: white; }")); // on dark ground, as all of them

@@ -3,7 +3,6 @@
 #include "engine/RefraxSDKWrapper.h"
 #include "files/Cxf3MeasurementFile.h"
 #include "foundation/MessageBox.h"
-#include "printer/settings/PrinterProfileSettingsModel.h"
 #include "printer/settings/SettingsPage.h"
 #include "profile/EditProfileList.h"
 #include "profile/ui_IccProfileForm.h"
@@ -69,8 +68,7 @@ void PrinterIccProfileView::onRunProgressTimer(bool run) {
     if (run)
         return _progressTimer.start();
     _progressTimer.stop();
-    emit sgUpdateMetaInfo(
-        PrinterProfileSettingsModel::badgeOf(ActiveWorkflow::colorSpace)); // in place of the percentage
+    emit sgUpdateMetaInfo({});
     emit sgUpdateProgressValue(-1);
 }
 

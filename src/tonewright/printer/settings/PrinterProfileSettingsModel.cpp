@@ -29,12 +29,6 @@ PrinterProfileSettingsModel::PrinterProfileSettingsModel(ProfileSettingsInfo& se
     , _chart(chart)
     , _lighting(lighting) {}
 
-// The step's badge holds four letters.
-QString PrinterProfileSettingsModel::badgeOf(TestChartColorSpace space) {
-    const int extraInks = space - TestChartColorSpace_CMYK;
-    return extraInks > 0 ? QStringLiteral("4+%1").arg(extraInks) : nameOf(space);
-}
-
 // --- Following the chart
 
 void PrinterProfileSettingsModel::alignColorSpace(TestChartColorSpace space) {
@@ -42,7 +36,10 @@ void PrinterProfileSettingsModel::alignColorSpace(TestChartColorSpace space) {
         _settings.setColorSpace(space);
         _settings.setInkLimit(_chart.getInkLimit()); // more ink than that was never measured
     }
-    emit sgUpdateMetaInfo(badgeOf(space));
+    // The step's badge holds four letters.
+    emit sgUpdateMetaInfo(space > TestChartColorSpace_CMYK
+                              ? QStringLiteral("4+%1").arg(space - TestChartColorSpace_CMYK)
+                              : nameOf(space));
     emit sgUpdateView();
 }
 

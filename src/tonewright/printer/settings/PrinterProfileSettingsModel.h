@@ -26,8 +26,6 @@ public:
     TestChartInfo& chart() { return _chart; }
     void setWorkflowType(eWorkflowType type, TestChartColorSpace space);
 
-    static QString badgeOf(TestChartColorSpace space); // on the step that makes the profile
-
     // --- Choices that bring others with them
     void setPerceptualType(ePerceptualTypes type);
     void setTableType(TableType type);
