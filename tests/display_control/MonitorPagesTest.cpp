@@ -73,7 +73,7 @@ TEST_F(MonitorPages, AStoredCalibrationComesBackWithItsProfile) {
     choose("cbxCalFile", QFileInfo(calibratedProfile).fileName());
     choose("cbxCalPreset", "Calibration 2");
     EXPECT_THAT(QString::fromStdString(shownText("txtSelectedFileData")).simplified().toStdString(),
-                HasSubstr("White Point: D65 Luminance: 120 Gamma: 2.2"));
+                HasSubstr("White Point: D65 Luminance: 120 cd/m² Gamma: 2.2"));
     QWidget* const button = shown("loadPage")->findChild<QWidget*>("btnLoadCalibration");
     const auto ends = [&] {
         return patiently([&] { return waitFor([&] { return button->property("text") == "Load Calibration"; }); });

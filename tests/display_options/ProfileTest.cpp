@@ -44,11 +44,11 @@ TEST_F(ProfileModel, SaysWhatTheWhitePointIsAimedAt) {
         eWhitePointType type;
         const char *temperature, *xy, *uv;
     } const cases[] = {
-        {WhitePointType_CIEIlluminant, "CCT: CIE Illuminant D50K", "x: 0.346, y: 0.358", "u': 0.209, v': 0.488"},
-        {WhitePointType_Native, "CCT: Native", "x: Native, y: Native", "u': Native, v': Native"},
+        {WhitePointType_CIEIlluminant, "CIE Illuminant D50", "x: 0.346, y: 0.358", "u': 0.209, v': 0.488"},
+        {WhitePointType_Native, "Native", "", ""},
         {WhitePointType_uv, "CCT: 5001K", "x: 0.346, y: 0.359", "u': 0.209, v': 0.488"},
-        {WhitePointType_Temperature, "CT: 6500K", "x: 0.313, y: 0.329", "u': 0.198, v': 0.468"},
-        {eWhitePointType(7), "CCT: n/aK", "x: 0.346, y: 0.359", "u': 0.209, v': 0.488"},
+        {WhitePointType_Temperature, "CCT: 6500K", "x: 0.313, y: 0.329", "u': 0.198, v': 0.468"},
+        {eWhitePointType(7), "n/a", "x: 0.346, y: 0.359", "u': 0.209, v': 0.488"},
     };
     options._cieIlluminant = CIEIlluminant_D50;
     options._colorTemperature = 6500;
@@ -83,11 +83,11 @@ TEST_F(ProfileModel, SaysWhatElseIsAimedAt) {
         const char *ratio, *black;
     } const cases[] = {{-1, "n/a", ""},
                        {0, "Native", "Native"},
-                       {1, "287", "0.418 cd/m²"},
-                       {2, "287", "ISO"},
-                       {3, "287", "From profile"},
-                       {4, "287", "0.500 cd/m²"},
-                       {5, "287", "0.250 cd/m²"},
+                       {1, "287:1", "0.418 cd/m²"},
+                       {2, "287:1", "0.418 cd/m²"},
+                       {3, "287:1", "0.418 cd/m²"},
+                       {4, "287:1", "0.500 cd/m²"},
+                       {5, "287:1", "0.250 cd/m²"},
                        {6, "n/a", ""}};
     for (const auto& its : cases) {
         SCOPED_TRACE(its.type);
@@ -107,7 +107,7 @@ TEST_F(ProfileModel, SaysWhatWasAchieved) {
     EXPECT_EQ(model.results().whitePoint.xy, "x: 0.313, y: 0.329");
     EXPECT_EQ(model.results().luminance, "120 cd/m²");
     EXPECT_EQ(model.results().blackLuminance, "0.149 cd/m²");
-    EXPECT_EQ(model.results().contrastRatio, "808");
+    EXPECT_EQ(model.results().contrastRatio, "808:1");
     options._measuredBlack = {0, 0, 0};
     ASSERT_TRUE(model.computeResults());
     EXPECT_EQ(model.results().contrastRatio, "n/a");
@@ -115,15 +115,15 @@ TEST_F(ProfileModel, SaysWhatWasAchieved) {
 
 TEST_F(ProfileModel, IsReadyWhenEverythingIsMeasured) {
     DisplayPatchSetModel(options, measurements).resetDisplayMeasurementInfo();
-    EXPECT_FALSE(model.isDataComplete());
+    EXPECT_TRUE(model.missingData().contains("the display"));
     measure(measurements);
-    EXPECT_TRUE(model.isDataComplete());
+    EXPECT_EQ(model.missingData(), "");
     options._ambientSmartControl = true;
-    EXPECT_FALSE(model.isDataComplete());
+    EXPECT_TRUE(model.missingData().contains("ambient light"));
     options._lux = 300;
-    EXPECT_TRUE(model.isDataComplete());
+    EXPECT_EQ(model.missingData(), "");
     options._flareCorrect = true;
-    EXPECT_FALSE(model.isDataComplete());
+    EXPECT_TRUE(model.missingData().contains("flare"));
 }
 
 TEST_F(ProfileModel, FindsAName) {
@@ -210,12 +210,13 @@ TEST_F(ProfilePage, MakesInstallsAndJudgesAProfile) {
     ASSERT_TRUE(create()) << messages.join('\n').toStdString();
     EXPECT_TRUE(messages.isEmpty());
     ASSERT_TRUE(QFile::exists(profile));
-    EXPECT_TRUE(QFile::exists(installedProfile()));
+    EXPECT_EQ(installedProfile(), profile);
+    EXPECT_TRUE(model.isInUse());
 
     EXPECT_EQ(shown("viewStackedWidget")->objectName(), "resultsPage");
     EXPECT_EQ(text("lblTargetLuminance"), "120 cd/m²");
     EXPECT_EQ(text("lblAchievedLuminance"), "120 cd/m²");
-    EXPECT_EQ(text("lblAchievedContrastRatio"), "808 : 1");
+    EXPECT_EQ(text("lblAchievedContrastRatio"), "808:1");
     EXPECT_EQ(text("lblAchievedWhitexy"), "x: 0.313, y: 0.329");
     page.onChromaticityCoordinatesChanged(true);
     EXPECT_EQ(text("lblAchievedWhitexy"), "u': 0.198, v': 0.468");
@@ -359,6 +360,7 @@ TEST_F(ProfilePage, ClaimsNoResultsForAProfileThatIsNotInstalled) {
     model.onProfileCreationFinished();
     options._displayId = 0;
     EXPECT_EQ(model.results().luminance, "n/a");
+    EXPECT_FALSE(model.isInUse());
 }
 
 } // namespace

@@ -154,6 +154,12 @@ TEST_F(Quality, TakesStandardsAndFilesAsReferences) {
     EXPECT_EQ(record().referenceFile, "FOGRA39L") << "FOGRA33L is not to be had";
     EXPECT_THAT(std::exchange(boxes, {}).join('\n').toStdString(),
                 HasSubstr("still compared with: Ugra/Fogra Media Wedge"));
+    EXPECT_EQ(shown<QComboBox>("_referencesComboBox")->currentText(), "FOGRA39L");
+    choose("_standardComboBox", 0); // whose patches aren't to be had either
+    EXPECT_EQ(boxes.size(), 1);
+    boxes.clear();
+    EXPECT_EQ(shown<QComboBox>("_standardComboBox")->currentText(), "Ugra/Fogra Media Wedge CMYK v3");
+    EXPECT_EQ(shown<QComboBox>("_referencesComboBox")->currentText(), "FOGRA39L");
 
     QTimer user; // is asked for the calibration standard, which such a file doesn't name
     QObject::connect(&user, &QTimer::timeout, [] {

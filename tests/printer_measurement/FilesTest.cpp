@@ -107,6 +107,8 @@ TEST_F(MeasurementFiles, ThatAreRefusedCostNothing) {
         shifted.remove(shifted.lastIndexOf(' ', end), shifted.indexOf('<', end) - shifted.lastIndexOf(' ', end));
     beginMeasured();
     chart().setInkLimit(150);
+    ProfileSettingsInfo& settings = services->printerModels.profileSettings();
+    settings.setInkLimit(145);
     buttonsToPress = QStringList{"Cancel"};
     for (const QString& file :
          {otherDocument, otherText, write("shifted.mxf", shifted),
@@ -119,6 +121,8 @@ TEST_F(MeasurementFiles, ThatAreRefusedCostNothing) {
         EXPECT_TRUE(isMeasuredTruly(bothLights));
         EXPECT_EQ(chart().colorSpace, TestChartColorSpace_CMYK);
         EXPECT_EQ(chart().getInkLimit(), 150);
+        EXPECT_EQ(settings.getInkLimit(), 145);
+        EXPECT_EQ(settings.getColorSpace(), TestChartColorSpace_CMYK) << file.toStdString(); // a badge shows it
     }
     buttonsToPress = QStringList{"Change Workflow"};
     view()->onMeasurementDropped(otherText);

@@ -72,6 +72,24 @@ protected:
 
 } // namespace
 
+TEST_F(Page, NamesTheMissingStepWhileNothingCanBeMade) {
+    const auto says = [this](const char* words) {
+        const bool isReady = page.ui->createProfileButton->isEnabled();
+        return page.ui->label_5->text().contains(words) && isReady == (words == QLatin1String("Click the button"));
+    };
+    EXPECT_TRUE(says("Click the button"));
+    model.isComplete = false;
+    model.onTestChartInfoUpdated();
+    EXPECT_TRUE(says("Measure first."));
+    model.isComplete = true;
+    model.onTestChartInfoUpdated();
+    EXPECT_TRUE(says("Click the button"));
+    page.ui->userLevelCheckBox->click();
+    EXPECT_TRUE(says("Profile Distribution"));
+    page.ui->userLevelCheckBox->click();
+    EXPECT_TRUE(says("Click the button"));
+}
+
 TEST_F(Page, LivesWhileTheProfileIsMade) {
     TestedWorkflow::type = WorkflowType_DisplayProfile;
     MeasuredDisplay display;

@@ -15,7 +15,7 @@ public:
     void resetProfileName() override { name.clear(); }
     void setProfileName(const QString& newName) override { name = newName; }
     QString getProfileName() override { return name; }
-    bool isDataComplete() override { return isComplete; }
+    QString missingData() override { return isComplete ? QString() : QStringLiteral("Measure first."); }
     QString getHotFolderSelection() const override { return hotFolder.isEmpty() ? QStringLiteral("None") : hotFolder; }
     bool shouldAllowToRemoveHotFolderSelection() override { return !hotFolder.isEmpty(); }
     int getNumberOfPatches() override { return patches.size(); }

@@ -16,6 +16,7 @@
 #include "scanner/ScannerReferenceView.h"
 #include "scanner/ScannerTargetView.h"
 #include "scanner/TargetImage.h"
+#include "workflow/WorkflowButton.h"
 #include "workflow/WorkflowModel.h"
 
 #include <QAbstractButton>
@@ -138,8 +139,10 @@ TEST_F(ScannerRoad, LeadsFromEveryKindOfScanToATrueProfile) {
         ASSERT_TRUE(isCropped());
         // IT8 and HCT references are remembered.
         EXPECT_EQ(workflow().referenceModel().isLoaded(), byHand && kind <= Target::HCT);
-        if (!workflow().referenceModel().isLoaded())
+        if (!workflow().referenceModel().isLoaded()) {
             refer(target);
+            EXPECT_TRUE(isShown("btnSelectReference")) << "it may have been the wrong one";
+        }
         const std::string profile = build();
         ASSERT_THAT(told(), IsEmpty());
         EXPECT_TRUE(isShown("lblDeltaEAll") && !isShown("scanResultsWidget"));
@@ -357,11 +360,13 @@ TEST_F(ScannerRoad, MeetsEveryReferenceWithThePatchesAsScanned) {
     refer(hct, "C.txt");
     EXPECT_THAT(told(), ElementsAre(HasSubstr("must agree with the target type")));
     EXPECT_EQ(text("lblReferenceFileName"), "A.txt");
+    EXPECT_EQ(text("_scannerReferenceTitleLabel"), "A");
+    EXPECT_TRUE(window->findChild<WorkflowButton*>("_scannerReferenceButton")->property("isGreen").toBool());
     EXPECT_EQ(pairsOf(workflow().patches()), all);
     EXPECT_EQ(ChromaforgeSettings::getInstance()->getYKReflectiveReference({}), folder.filePath("A.txt"));
 
     refer(it8, "batch.2009.mrf");
-    EXPECT_EQ(text("lblReferenceFileName"), "batch.tmp");
+    EXPECT_EQ(text("lblReferenceFileName"), "batch.2009.mrf");
     load(Scanner().scan(it8), ScannerTargetType_KodakReflective);
     EXPECT_EQ(workflow().patches().size(), 264);
 }

@@ -5,6 +5,7 @@
 #include "foundation/LogStream.h"
 #include "foundation/MessageBox.h"
 
+#include <QAbstractButton>
 #include <QScrollArea>
 #include <QScrollBar>
 #include <QSplitter>
@@ -13,7 +14,7 @@
 
 #include <set>
 
-using testing::IsEmpty;
+using namespace testing;
 
 namespace {
 
@@ -149,12 +150,29 @@ TEST_F(WindowTest, HasHelpOnEveryStepAndWidget) {
             topicsWithoutPage.insert(widget->whatsThis().toStdString());
     EXPECT_THAT(topicsWithoutPage, IsEmpty());
 
-    for (const char* const workflow : {"btnDisplayProfiling", "btnProjectorProfiling"}) {
-        for (click(workflow); text("_nextLabel") == "Next"; click("_nextButton"))
-            EXPECT_FALSE(part("_helpDockWidget")->findChild<QTextEdit*>()->toPlainText().contains("not found"))
-                << text("_titleLabel");
+    auto* const pane = part("_helpDockWidget")->findChild<QTextEdit*>();
+    const auto takeHelp = [pane] {
+        const std::string text = pane->toPlainText().toStdString();
+        pane->clear(); // so that no step has its help from another
+        return text;
+    };
+    const MessageBox::ScopedAnswer user([](QMessageBox&) { return QMessageBox::No; });
+    const std::string atStart = takeHelp();
+    EXPECT_THAT(atStart, StartsWith("Where to begin"));
+    int steps = 0;
+    for (int type = WorkflowType_DisplayProfile; type <= WorkflowType_AdvancedEditor; ++type) {
+        window->startWorkflow(eWorkflowType(type), TestChartColorSpace_CMYK);
+        for (bool isLast = !isShown("_titleWidget"); !isLast; ++steps) {
+            EXPECT_THAT(takeHelp(), AllOf(Not(IsEmpty()), Not(HasSubstr("not found"))))
+                << type << ' ' << text("_titleLabel");
+            isLast = text("_nextLabel") != "Next";
+            if (!isLast)
+                part<QAbstractButton>("_nextButton")->click();
+        }
         window->onHomeButtonClicked();
+        EXPECT_EQ(takeHelp(), atStart) << type;
     }
+    EXPECT_GT(steps, 50);
 }
 
 // On a small screen it would otherwise come back larger than that.

@@ -53,12 +53,13 @@ TEST_F(GlossyButton, ShowsProgressBetween0And100) {
 }
 
 TEST_F(GlossyButton, TurnsItsWheelsOnlyWhileTheyAreWanted) {
-    const QImage plain = painted(button);
     button.setShowMetaInfo(true);
-    button.onUpdateMetaInfo("1 / 2");
+    button.onUpdateMetaInfo("CMYK");
+    const QImage plain = painted(button);
     button.onRunProgressTimer(true);
+    button.onUpdateMetaInfo("85%");
     EXPECT_GT(paintsWithin(button, 350), 1);
-    button.onRunProgressTimer(false); // takes the badge's text with it
+    button.onRunProgressTimer(false); // takes the badge's text with it, and brings the former one back
     QTest::qWait(20);
     EXPECT_EQ(plain, painted(button));
 

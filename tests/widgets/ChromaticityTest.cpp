@@ -41,9 +41,9 @@ TEST_F(Chromaticity, WritesTheWhitePointInTheCoordinatesShown) {
 }
 
 TEST_F(Chromaticity, WritesLuminanceWithIlluminanceWhenThereIsOne) {
-    EXPECT_EQ("Luminance: 120.000 cd/m²", ChromaticityWidget::formatLuminance(-1, 120));
-    EXPECT_EQ("Illuminance:  0.000 lx  =>  Luminance:  120 cd/m²", ChromaticityWidget::formatLuminance(0, 120));
-    EXPECT_EQ("Illuminance:  2.500 lx  =>  Luminance:  1.23457e+06 cd/m²",
+    EXPECT_EQ("Luminance: 120 cd/m²", ChromaticityWidget::formatLuminance(-1, 120));
+    EXPECT_EQ("Illuminance:  0 lx  =>  Luminance:  120 cd/m²", ChromaticityWidget::formatLuminance(0, 120));
+    EXPECT_EQ("Illuminance:  2.5 lx  =>  Luminance:  1.23457e+06 cd/m²",
               ChromaticityWidget::formatLuminance(2.5, 1234567.8));
 }
 

@@ -222,15 +222,22 @@ TEST_F(Navigator, PointsToTheCurrentStep) {
     view.virtualClick(WorkflowStep_DisplayMeasurement);
     EXPECT_TRUE(waitFor([&] { return isPointingTo("_displayPatchesMeasurementButton"); }));
 
-    // The other steps lie under two areas that lead back and on.
+    // The other steps lie under two areas that lead back and on, except where a step is clicked.
     QStringList asked;
     QObject::connect(&view, &WorkflowView::sgPeviousWorkflowStep, &view, [&] { asked.append("back"); });
     QObject::connect(&view, &WorkflowView::sgNextWorkflowStep, &view, [&] { asked.append("on"); });
     QTest::qWait(600);
-    for (const char* step : {"_displayProfileOptionsButton", "_iccDisplayProfileButton"}) {
-        const QPoint place = placeOf(child(step), &view).center();
-        QTest::mouseClick(view.childAt(place), Qt::LeftButton);
+    shown.clear();
+    for (const auto& [step, outside] :
+         {std::pair("_displayProfileOptionsButton", 3), std::pair("_iccDisplayProfileButton", view.width() - 3)}) {
+        const QPoint centre = placeOf(child(step), &view).center();
+        for (const QPoint& point : {QPoint(outside, centre.y()), centre}) {
+            QWidget* const area = view.childAt(point);
+            ASSERT_NE(dynamic_cast<ClickableWidget*>(area), nullptr) << step;
+            QTest::mouseClick(area, Qt::LeftButton, {}, area->mapFrom(&view, point));
+        }
     }
+    EXPECT_EQ(shown, QList<int>({WorkflowStep_DisplayProfileOptions, WorkflowStep_IccDisplayProfile}));
     EXPECT_EQ(asked, QStringList({"back", "on"}));
 
     // Outside the basic mode only the monitor maker's edition points.

@@ -8,6 +8,7 @@
 #include "foundation/Customization.h"
 #include "foundation/Delay.h"
 #include "foundation/MessageBox.h"
+#include "foundation/NumberText.h"
 #include "foundation/OverrideCursor.h"
 #include "records/DisplayQAReferenceInfo.h"
 #include "records/PrinterQAInfo.h"
@@ -254,10 +255,10 @@ void DataAnalysisView::onPatchMouseHover(int row) {
     }
     const auto labRow = [&](const QString& name, DataSetType set) {
         QString text =
-            QStringLiteral("<tr><td>%1</td><td>L: <b>%L2</b></td><td>a: <b>%L3</b></td><td>b: <b>%L4</b></td></tr>")
+            QStringLiteral("<tr><td>%1</td><td>L: <b>%2</b></td><td>a: <b>%3</b></td><td>b: <b>%4</b></td></tr>")
                 .arg(name);
         for (const double value : _comparison->lab(row, set))
-            text = text.arg(std::abs(value) < 0.005 ? 0 : value, -9, 'f', 2); // rather than "-0.00"
+            text = text.arg(NumberText::fixed(value, 2), -9);
         return text;
     };
     const QString table = QStringLiteral("<table cellpadding=\"2\">%1%2</table>");
@@ -273,7 +274,7 @@ void DataAnalysisView::onPatchMouseHover(int row) {
     const bool isPlaced = !judgesDisplay() && place.page != -1 && place.row != -1 && place.column != -1;
     const QString location = tr("Row %1, column %2, page %3").arg(place.row + 1).arg(place.column + 1).arg(place.page);
     ui->_currentPatchDataRight->setText(
-        table.arg(fact.arg(tr("DeltaE"), QLocale().toString(*_comparison->deltaE(row), 'f', 3)),
+        table.arg(fact.arg(tr("DeltaE"), NumberText::fixed(*_comparison->deltaE(row), 3)),
                   isPlaced ? fact.arg(tr("Location"), location) : QString()));
 }
 

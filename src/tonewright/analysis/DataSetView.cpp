@@ -49,7 +49,10 @@ void DataSetView::onUpdateView() {
     emit sgUpdateMetaInfo(QString::number(patches.size()));
     if (!isVisible())
         return;
-    ui->_dataSetFileNameLabel->setText(QFileInfo(_model->getDataSetName(_set)).fileName());
+    const QFileInfo file(_model->getDataSetName(_set));
+    ui->_dataSetFileNameLabel->setText(file.fileName());
+    ui->_dataSetTitleLabel->setText(patches.isEmpty() ? tr("Please select a measurement file or profile")
+                                                      : file.completeBaseName());
     showConditions();
     const bool hasTargets = patches.isEmpty() || !patches.first().targets().isEmpty();
     _chart->draw(patches, [=](ColorSample& sample) {

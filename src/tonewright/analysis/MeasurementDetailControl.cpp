@@ -1,5 +1,7 @@
 #include "analysis/MeasurementDetailControl.h"
 
+#include "foundation/NumberText.h"
+
 #include <QHeaderView>
 #include <QStyledItemDelegate>
 
@@ -9,8 +11,8 @@ class MeasurementDetailDelegate : public QStyledItemDelegate {
 public:
     using QStyledItemDelegate::QStyledItemDelegate;
 
-    QString displayText(const QVariant& value, const QLocale& locale) const override {
-        return value.typeId() == QMetaType::Int ? value.toString() : locale.toString(value.toDouble(), 'g', 3);
+    QString displayText(const QVariant& value, const QLocale&) const override {
+        return value.typeId() == QMetaType::Int ? value.toString() : NumberText::plain(value.toDouble(), 3);
     }
 };
 

@@ -7,14 +7,12 @@
 #include "colour/XYZColorValue.h"
 #include "desktop/Utilities.h"
 #include "foundation/Customization.h"
+#include "foundation/NumberText.h"
 #include "vocabulary/Exception.h"
 
 #include <QBuffer>
 #include <QDateTime>
-#include <QLocale>
 #include <QPdfWriter>
-
-#include <cmath>
 
 // Every fragment is filled by one call of arg(): a second one would take a "%2" in a file's name for its own.
 
@@ -152,17 +150,11 @@ QString colorOf(Verdict verdict) {
     return verdict == Verdict::Pass ? "green" : verdict == Verdict::Fail ? "red" : "black";
 }
 
-QString toDouble(double value, int decimals) {
-    const double unit = std::pow(10, -decimals);
-    if (std::abs(value) < unit / 2)
-        value = 0; // rather than "-0.00"
-    return QADataReportWriter::toLocale(QStringLiteral("%1").arg(value, 0, 'f', decimals));
-}
-
 QStringList texts(const QVector<double>& values, int decimals) {
     QStringList texts;
     for (const double value : values)
-        texts += decimals == 0 ? QString::number(int(value + 1e-4)) : toDouble(value, decimals); // inks are cut off
+        texts +=
+            decimals == 0 ? QString::number(int(value + 1e-4)) : NumberText::fixed(value, decimals); // inks are cut off
     return texts;
 }
 
@@ -174,10 +166,6 @@ QStringList texts(const QVector<double>& values, int decimals) {
 }
 
 } // namespace
-
-QString QADataReportWriter::toLocale(QString text) {
-    return text.replace('.', QLocale::system().decimalPoint());
-}
 
 QString QADataReportWriter::report(const MeasurementDetailModel& comparison) const {
     return document(cssHtmlStyles, dataTable(comparison));
@@ -211,8 +199,8 @@ QString QADataReportWriter::summaryTable() const {
         const Verdict its = line->verdict();
         const QString status = its == Verdict::Pass ? tr("Pass") : its == Verdict::Fail ? tr("Fail") : ndash;
         rows += resultRow.arg(QString(std::exchange(isOdd, !isOdd) ? "bk1" : "bk0"), line->description,
-                              line->threshold ? toLocale(QString::number(*line->threshold)) : ndash,
-                              toDouble(line->measured.value, 2), colorOf(its), status);
+                              line->threshold ? NumberText::plain(*line->threshold) : ndash,
+                              NumberText::fixed(line->measured.value, 2), colorOf(its), status);
     }
     return results.arg(tr("Test"), tr("Tolerance"), tr("Measured"), tr("Status"), rows, notes.toHtmlEscaped());
 }
@@ -266,7 +254,7 @@ QList<QADataReportWriter::Column> QADataReportWriter::measuredColumns(const Meas
     if (!printReport)
         columns += {{"XYZ", 3, [xyz](int row) { return texts(xyz(row), 3); }}, {"u'v'", 2, chromaticity}};
     columns += {comparison.deltaELabel(), 1,
-                [&comparison](int row) { return QStringList(toDouble(*comparison.deltaE(row), 2)); }};
+                [&comparison](int row) { return QStringList(NumberText::fixed(*comparison.deltaE(row), 2)); }};
     return columns;
 }
 

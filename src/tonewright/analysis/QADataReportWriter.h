@@ -22,8 +22,6 @@ public:
     QString report(const MeasurementDetailModel& comparison) const;
     QByteArray exportToPDF(const MeasurementDetailModel& comparison) const;
 
-    static QString toLocale(QString text); // with the user's decimal point
-
     QString title;
     QList<Fact> facts;
     const StandardCriteria* criteria = nullptr; // that has judged the comparison; none where data are only compared

@@ -1,6 +1,6 @@
 #include "analysis/StatisticsWidget.h"
 
-#include "analysis/QADataReportWriter.h"
+#include "foundation/NumberText.h"
 #include "widgets/Pictures.h"
 
 #include <QGridLayout>
@@ -94,8 +94,7 @@ void StatisticsWidget::showStandard(const StandardCriteria& criteria) {
         if (!tolerance)
             continue;
         cells.name->setText(tolerance->name);
-        cells.threshold->setText(
-            tolerance->threshold ? QADataReportWriter::toLocale(QString::number(*tolerance->threshold)) : "-");
+        cells.threshold->setText(tolerance->threshold ? NumberText::plain(*tolerance->threshold) : "-");
     }
 }
 
@@ -116,6 +115,6 @@ void StatisticsWidget::showResults(const StandardCriteria& criteria) {
 
 // A digit is about as wide as two blanks, so the counts stand below each other.
 QString StatisticsWidget::formatDoubleAndSubsetValue(double value, int count) {
-    const int digits = QString::number(value, 'f', 2).indexOf('.');
-    return QADataReportWriter::toLocale(QStringLiteral("%1 (%2)").arg(value, digits - 13, 'f', 2).arg(count));
+    const QString number = NumberText::fixed(value, 2);
+    return QStringLiteral("%1 (%2)").arg(number, int(number.size()) - 16).arg(count);
 }

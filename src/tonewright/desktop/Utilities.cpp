@@ -93,12 +93,20 @@ int Utilities::numInstancesOfProcessRunning(const QString& name) {
     });
 }
 
-void Utilities::ensureTrayRunning() {
+static QFileInfo trayApplication() {
     const QFileInfo program(QCoreApplication::applicationFilePath());
-    const QString tray = program.completeBaseName() + QStringLiteral("Tray");
+    return QFileInfo(program.absolutePath() + '/' + program.completeBaseName() + QStringLiteral("Tray"));
+}
+
+bool Utilities::isTrayInstalled() {
+    return trayApplication().isExecutable();
+}
+
+void Utilities::ensureTrayRunning() {
+    const QString tray = trayApplication().fileName();
     if (numInstancesOfProcessRunning(tray) > 0)
         return;
-    if (!QProcess::startDetached(program.absolutePath() + '/' + tray, {}))
+    if (!QProcess::startDetached(trayApplication().filePath(), {}))
         MessageBox::warning(nullptr, tray, tr("Unable to launch %1. Please reinstall Chromaforge.").arg(tray));
 }
 

@@ -53,6 +53,7 @@ public:
     virtual bool isAeroEnable() { return false; }
     virtual void enableAero(bool) {}
     static int numInstancesOfProcessRunning(const QString& name);
+    static bool isTrayInstalled(); // the application that reminds of profiles and watches the ambient light
     void ensureTrayRunning();
     QString getUserName() const;
 

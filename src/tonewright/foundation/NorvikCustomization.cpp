@@ -3,6 +3,7 @@
 #include "foundation/ChromaforgeSettings.h"
 #include "foundation/Logger.h"
 #include "foundation/MakerSite.h"
+#include "foundation/NumberText.h"
 #include "foundation/UpperRooms.h"
 #include "foundation/WorkflowSettings.h"
 #include "vocabulary/ActiveWorkflow.h"
@@ -95,7 +96,8 @@ QString NorvikCustomization::handleSetLuminanceFailed() {
     const MonitorControl* const control = provided<MonitorControl>();
     const bool known = control && control->calibratedLuminance(desired, achieved);
     return tr("Could not achieve the desired luminance.\n\n") +
-           (known ? tr("Target Luminance:    %1\nLuminance Achieved:  %2").arg(desired).arg(achieved)
+           (known ? tr("Target Luminance:    %1\nLuminance Achieved:  %2")
+                        .arg(NumberText::plain(desired), NumberText::plain(achieved))
                   : tr("Internal error.")) +
            tr("\n\nClick OK to proceed, or Cancel to try the calibration again.");
 }

@@ -2,6 +2,7 @@
 
 #include "colour/UVPrimeColorValue.h"
 #include "foundation/Customization.h"
+#include "foundation/NumberText.h"
 #include "records/DisplayProfileOptionsInfo.h"
 #include "ui_ChromaticityWidget.h"
 #include "widgets/Pictures.h"
@@ -106,13 +107,14 @@ void ChromaticityWidget::setNativeLuminance() {
 }
 
 QString ChromaticityWidget::formatLuminance(double luminance) {
-    return tr("Luminance: ") + QStringLiteral("%1 cd/m²").arg(luminance, 0, 'f', 3);
+    return tr("Luminance: ") + NumberText::plain(luminance) + QStringLiteral(" cd/m²");
 }
 
 QString ChromaticityWidget::formatLuminance(double illuminance, double luminance) {
     if (illuminance < 0)
         return formatLuminance(luminance);
-    return tr("Illuminance:  %1 lx  =>  Luminance:  %2 cd/m²").arg(illuminance, 0, 'f', 3).arg(luminance, 0, 'g', 6);
+    return tr("Illuminance:  %1 lx  =>  Luminance:  %2 cd/m²")
+        .arg(NumberText::plain(illuminance), NumberText::plain(luminance));
 }
 
 void ChromaticityWidget::showLuminanceOnly() {
@@ -133,6 +135,18 @@ void ChromaticityWidget::hideLumAndWhitePoint() {
 void ChromaticityWidget::hideAllRadioButtons() {
     showColorSpaceChoice(false);
     ui->lblLuminance->hide();
+}
+
+QWidget* ChromaticityWidget::takeLegend() {
+    auto* const row = static_cast<QBoxLayout*>(ui->selectorWidget->layout());
+    row->removeItem(ui->spacer_4); // which kept it at the top
+    delete std::exchange(ui->spacer_4, nullptr);
+    row->setDirection(QBoxLayout::LeftToRight);
+    static_cast<QBoxLayout*>(ui->legendWidget->layout())->setDirection(QBoxLayout::LeftToRight);
+    row->insertStretch(0);
+    row->addStretch();
+    row->setSpacing(15);
+    return ui->selectorWidget;
 }
 
 void ChromaticityWidget::showColorSpaceChoice(bool show) {
@@ -197,7 +211,8 @@ void ChromaticityWidget::updateWhitePointLabel() {
         format = QStringLiteral("u': %1, v': %2");
         point = _target.uv;
     }
-    ui->lblWhitePoint->setText(tr("White Point: ") + format.arg(point.x(), 0, 'f', 3).arg(point.y(), 0, 'f', 3));
+    ui->lblWhitePoint->setText(tr("White Point: ") +
+                               format.arg(NumberText::fixed(point.x(), 3), NumberText::fixed(point.y(), 3)));
 }
 
 void ChromaticityWidget::on_btnXYZ_toggled(bool isXYZ) {

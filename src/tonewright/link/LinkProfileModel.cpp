@@ -15,9 +15,11 @@ QString LinkProfileModel::getProfileName() {
     return _workflow ? FileUtility::removeIllegalCharFromFileName(_workflow->info().linkProfileName) : QString();
 }
 
-bool LinkProfileModel::isDataComplete() {
-    return _workflow && QFileInfo::exists(_workflow->profileName(LinkInput_Source)) &&
-           QFileInfo::exists(_workflow->profileName(LinkInput_Destination));
+QString LinkProfileModel::missingData() {
+    if (!_workflow || !QFileInfo::exists(_workflow->profileName(LinkInput_Source)))
+        return tr("Select a source profile first.");
+    return QFileInfo::exists(_workflow->profileName(LinkInput_Destination)) ? QString()
+                                                                            : tr("Select a destination profile first.");
 }
 
 void LinkProfileModel::createProfile(const QString& name) {

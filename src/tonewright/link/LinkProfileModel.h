@@ -18,7 +18,7 @@ public:
     void setProfileName(const QString& name) override;
     QString getProfileName() override; // fit for a file
 
-    bool isDataComplete() override;
+    QString missingData() override;
     void createProfile(const QString& name) override;
 
     // A link has no chart of its own.

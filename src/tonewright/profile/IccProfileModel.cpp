@@ -164,9 +164,14 @@ void IccProfileModel::notifyReadyToMakeProfile() {
     emit sgReadyToMakeProfile(isAllowedToMakeProfile());
 }
 
-bool IccProfileModel::isAllowedToMakeProfile() {
+QString IccProfileModel::missingStep() {
+    const QString data = missingData();
     const bool hasPlace = loadToSystemFolder() || loadToUserFolder() || shouldAllowToRemoveHotFolderSelection();
-    const bool isAllowed = hasPlace && isDataComplete() && !_inProgress;
+    return !data.isEmpty() || hasPlace ? data : tr("Choose under Profile Distribution where to save the profile.");
+}
+
+bool IccProfileModel::isAllowedToMakeProfile() {
+    const bool isAllowed = missingStep().isEmpty() && !_inProgress;
     Logger::display().message(QStringLiteral("IccProfileModel::isAllowedToMakeProfile() = %1.").arg(isAllowed));
     return isAllowed;
 }

@@ -67,7 +67,10 @@ public:
 
     // --- Building
     virtual void setWorkflowType(); // a workflow of this page's kind begins
-    virtual bool isDataComplete() = 0;
+    // What the user has to do before there is all that the profile is made of; empty for nothing. The page says it.
+    virtual QString missingData() = 0;
+    bool isDataComplete() { return missingData().isEmpty(); }
+    QString missingStep(); // that, or a place for the profile
     bool isAllowedToMakeProfile();
     virtual bool isAllowedToOptimizeProfile(QString& /*reason*/) { return true; }
     virtual void notifyReadyToMakeProfile();

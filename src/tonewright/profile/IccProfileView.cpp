@@ -243,7 +243,15 @@ void IccProfileView::showDisplayControls(bool show) {
 // --- Making a profile
 
 void IccProfileView::onReadyToMakeProfile(bool ready) {
+    const QString missing = _model->missingStep();
     ui->createProfileButton->setEnabled(ready);
+    ui->createProfileButton->setToolTip(missing); // for when the page shows a former profile
+    ui->label_5->setText(missing.isEmpty() ? tr("Click the button below to begin creating your new profile.")
+                                           : missing);
+}
+
+void IccProfileView::showReadiness() {
+    onReadyToMakeProfile(_model->isAllowedToMakeProfile());
 }
 
 void IccProfileView::onCreateAndSaveProfile() {
@@ -304,7 +312,7 @@ void IccProfileView::onProfileCreationFinish(bool result, int status) {
         ui->compareProfileButton->setEnabled(true);
         ui->profileViewStackedWidget->setCurrentWidget(ui->optionsPage);
     } else {
-        ui->createProfileButton->setEnabled(true);
+        showReadiness();
         ui->profileViewStackedWidget->setCurrentWidget(ui->profileNotGenPage);
     }
 }
@@ -332,7 +340,7 @@ void IccProfileView::showStartButtons() {
 void IccProfileView::onResetView() {
     ui->profileViewStackedWidget->setCurrentWidget(_gamuts.empty() ? ui->profileNotGenPage : ui->optionsPage);
     showStartButtons();
-    ui->createProfileButton->setEnabled(_model->isAllowedToMakeProfile());
+    showReadiness();
     ui->_titleLabel->setText(_model->getProfileName());
     setNameText(_model->getProfileName());
 }

@@ -126,6 +126,7 @@ protected:
 private:
     void loadPictures();
     bool confirmStart();
+    void showReadiness();
     void showStartButtons();
     void showGamuts();
     void clearGamuts();

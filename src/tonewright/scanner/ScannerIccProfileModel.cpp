@@ -40,8 +40,10 @@ void ScannerIccProfileModel::setProfileVersion(eIccProfileVersion version) {
         workflow()->profileVersion = version;
 }
 
-bool ScannerIccProfileModel::isDataComplete() {
-    return workflow() && workflow()->isDataComplete();
+QString ScannerIccProfileModel::missingData() {
+    if (!workflow() || !workflow()->hasTargetColor())
+        return tr("Load the scan of your target first.");
+    return workflow()->hasMeasuredColor() ? QString() : tr("Select the reference of your target first.");
 }
 
 void ScannerIccProfileModel::createProfile(const QString& name) {

@@ -15,7 +15,7 @@ public:
     static eIccProfileVersion storedProfileVersion(); // the user's last choice
     void setProfileVersion(eIccProfileVersion version);
 
-    bool isDataComplete() override;
+    QString missingData() override;
     void createProfile(const QString& name) override;
 
     int getNumberOfPatches() override { return getTestChartPatches().size(); }

@@ -1,5 +1,6 @@
 #include "scanner/ScannerIccProfileView.h"
 
+#include "foundation/NumberText.h"
 #include "profile/ui_IccProfileForm.h"
 #include "scanner/ScannerProfileWorkflow.h"
 #include "vocabulary/Exception.h"
@@ -96,5 +97,5 @@ void ScannerIccProfileView::showStatistics() {
         {ui->lblDeltaEInGamut, figures.averageGamutDeltaE, ""},
         {ui->lblDeltaE_CMCInGamut, figures.averageGamutDeltaECMC, ""}};
     for (const auto& [label, value, unit] : labels)
-        label->setText(isKnown ? QString::number(value, 'f', 2) + unit : tr("N\\A"));
+        label->setText(isKnown ? NumberText::fixed(value, 2) + unit : tr("N\\A"));
 }

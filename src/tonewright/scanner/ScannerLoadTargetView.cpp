@@ -3,6 +3,7 @@
 #include "foundation/ChromaforgeSettings.h"
 #include "foundation/FileUtility.h"
 #include "foundation/Logger.h"
+#include "foundation/NumberText.h"
 #include "scanner/ImageViewerScene.h"
 #include "scanner/ScannerProfileWorkflow.h"
 #include "scanner/TargetImage.h"
@@ -245,7 +246,7 @@ void ScannerLoadTargetView::showAutoCropFailure(bool failed) {
     if (image && !WorkFlow::getScannerProfileInstance()->referenceModel().isLoaded()) // a new crop may have dropped it
         emit sgWorkflowStepSetGreen(WorkflowStep_ScannerReference, false);
     if (double x = 0, y = 0; failed && image && image->hasUnsuitableResolution() && image->imageResolution(&x, &y))
-        confirm(tr("The loaded scan has a resolution of %1 ppi.\n\n").arg(x),
+        confirm(tr("The loaded scan has a resolution of %1 ppi.\n\n").arg(NumberText::plain(x)),
                 tr("For best results with Auto Crop, a resolution of %1 ppi is recommended. If Auto Crop does not find "
                    "the crop marks, you can set them manually")
                     .arg(image->target().supportedImageResolution));

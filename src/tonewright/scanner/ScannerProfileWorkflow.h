@@ -43,7 +43,6 @@ public:
     void loadLastReferenceFileBasedOnTarget(eScannerTargetType type);
     bool hasTargetColor();
     bool hasMeasuredColor();
-    bool isDataComplete() { return hasMeasuredColor() && hasTargetColor(); }
 
     // --- The profile
     bool createScannerProfile(const QString& path, int& status); // on the thread that builds

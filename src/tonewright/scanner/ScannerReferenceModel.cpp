@@ -59,7 +59,10 @@ bool ScannerReferenceModel::setReferenceFile(const QString& path, QString& error
         error = tr("Failed to decompress the reference file: %1").arg(path);
         return false;
     }
-    return extractLabsFromReference(text, error);
+    if (!extractLabsFromReference(text, error))
+        return false;
+    _fileName = path; // not that of the unpacked copy
+    return true;
 }
 
 bool ScannerReferenceModel::decompressMrfFile(const QString& path, QString& unpacked) {
@@ -88,14 +91,16 @@ bool ScannerReferenceModel::extractLabsFromReference(const QString& path, QStrin
 
     const eScannerTargetType type = CGATSVersionTypes::scannerTargetType(reader->format());
     const eScannerTargetType loaded = _workflow.targetImage()->target().type;
+    const auto nameOf = [](eScannerTargetType its) {
+        const ScannerTarget* const target = ScannerTarget::find(its);
+        return target ? target->targetTypeName() + ", " + target->targetName() : tr("unknown");
+    };
     if (!agrees(type, loaded))
         return refuse(tr("Target type of the reference must agree with the target type that is loaded.\n\n"
                          "Reference target type: %1\n   Loaded target type: %2")
-                          .arg(type)
-                          .arg(loaded));
+                          .arg(nameOf(type), nameOf(loaded)));
     if (!apply(reference))
         return false;
-    _fileName = path;
     _productionDate = reader->productionDate();
     return true;
 }

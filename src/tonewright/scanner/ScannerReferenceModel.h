@@ -20,7 +20,7 @@ public:
     void reset();
 
     bool isLoaded() const { return !_fileName.isEmpty(); }
-    const QString& referenceFileName() const { return _fileName; } // of a packed file: its unpacked copy
+    const QString& referenceFileName() const { return _fileName; }
     const QString& productionDate() const { return _productionDate; }
 
 private:

@@ -52,8 +52,7 @@ void ScannerReferenceView::loadReference(const QString& path) {
         ChromaforgeSettings::getInstance()->setValue(image->target().referenceKey, path);
     if (!error.isEmpty())
         WorkFlow::msgWarning(error);
-    onUpdateView();
-    emit sgWorkflowStepSetGreen(WorkflowStep_ScannerReference, isLoaded);
+    onUpdateView(); // a former reference is still there when this one was refused
 }
 
 void ScannerReferenceView::onUpdateView() {
@@ -71,8 +70,9 @@ void ScannerReferenceView::onUpdateView() {
             label->setText(QStringLiteral("?"));
         ui->lblReferenceTargetName->clear();
     }
-    // The charts have one reference for all batches.
-    ui->btnSelectReference->setHidden(isLoaded && workflow->targetImage()->target().family == ScannerTarget::Swatchbay);
+    ui->_scannerReferenceTitleLabel->setText(
+        isLoaded ? QFileInfo(workflow->referenceModel().referenceFileName()).completeBaseName()
+                 : tr("Please select the reference file"));
     emit sgWorkflowStepSetGreen(WorkflowStep_ScannerReference, isLoaded);
 }
 

@@ -11,6 +11,7 @@
 #include "ui_LandingsViewForm.h"
 #include "widgets/AppPreferencesDialog.h"
 #include "widgets/ComboPickerDialog.h"
+#include "widgets/HelpView.h"
 #include "widgets/Pictures.h"
 #include "workflow/WorkspaceUtilities.h"
 
@@ -69,6 +70,8 @@ LandingsView::LandingsView(QWidget* parent)
     const bool isEasy = Customization::isTrellan() || WorkflowSettings::getInstance()->getUseEasyMode();
     ui->_easyModeButton->setChecked(isEasy);
     ui->_proModeButton->setChecked(!isEasy);
+
+    ui->_helpLabel->setText(HelpView::textOf(QStringLiteral("LandingsPage")));
 
     initPictures();
     initPanels();

@@ -61,6 +61,8 @@ constexpr HelpTopic HelpTopics[] = {
 };
 
 QString helpTopic(eWorkflowType type, eWorkflowStep step) {
+    if (step == WorkflowStep_LandingPage) // where the last workflow is over
+        return WorkflowModel::workflowStepString(step);
     if (step == WorkflowStep_DefineChart)
         return WorkFlow::getInstance()->whatisthis();
     for (const HelpTopic& row : HelpTopics)
@@ -371,7 +373,8 @@ void MainFrame::onMaxButtonClicked() {
 void MainFrame::keyPressEvent(QKeyEvent* event) {
     switch (event->key()) {
     case Qt::Key_F1:
-        _helpButton->fireMouseReleaseEvent();
+        if (isWorkflowChosen()) // the start page has its help beside the buttons that the pane would cover
+            _helpButton->fireMouseReleaseEvent();
         return;
     case Qt::Key_F6:
         return;

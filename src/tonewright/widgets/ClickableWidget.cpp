@@ -1,8 +1,10 @@
 #include "widgets/ClickableWidget.h"
 
+#include <QMouseEvent>
+
 ClickableWidget::ClickableWidget(QWidget* parent)
     : QWidget(parent) {}
 
-void ClickableWidget::mouseReleaseEvent(QMouseEvent*) {
-    emit sgClicked();
+void ClickableWidget::mouseReleaseEvent(QMouseEvent* event) {
+    emit sgClicked(event->position().toPoint());
 }

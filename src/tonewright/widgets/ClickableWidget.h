@@ -2,7 +2,7 @@
 
 #include <QWidget>
 
-// A plain area that tells when it was clicked, with whatever button.
+// A plain area that tells when and where it was clicked, with whatever button.
 class ClickableWidget : public QWidget {
     Q_OBJECT
 
@@ -10,7 +10,7 @@ public:
     explicit ClickableWidget(QWidget* parent = nullptr);
 
 signals:
-    void sgClicked();
+    void sgClicked(const QPoint& position);
 
 protected:
     void mouseReleaseEvent(QMouseEvent* event) override;

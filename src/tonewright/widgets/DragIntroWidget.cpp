@@ -5,7 +5,7 @@
 #include "widgets/Pictures.h"
 
 DragIntroWidget::DragIntroWidget(QWidget* parent)
-    : HintOverlay(240, parent)
+    : HintOverlay(parent)
     , ui(std::make_unique<Ui::DragIntroForm>()) {
     settingsKey = QStringLiteral("Show Drag Intro");
     ui->setupUi(this);

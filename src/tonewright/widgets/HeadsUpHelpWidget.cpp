@@ -5,7 +5,7 @@
 #include "widgets/Pictures.h"
 
 HeadsUpHelpWidget::HeadsUpHelpWidget(QWidget* parent)
-    : HintOverlay(200, parent)
+    : HintOverlay(parent)
     , ui(std::make_unique<Ui::OptimizeGuiHintForm>()) {
     ui->setupUi(this);
     ui->_titleLabel->setText(ui->_titleLabel->text().arg(Customization::instance()->productName()));

@@ -39,19 +39,24 @@ HelpView::HelpView(QWidget* parent)
 HelpView::~HelpView() = default;
 
 void HelpView::setHelpContent(const QString& topic) {
-    Customization* edition = Customization::instance();
-    if (topic.isEmpty() || !edition->shouldShowHelpTopic(topic))
+    if (topic.isEmpty() || !Customization::instance()->shouldShowHelpTopic(topic))
         return;
 
-    QString page = readPage(_form->_textEdit->searchPaths(), topic);
-    if (page.isEmpty()) {
+    if (const QString page = textOf(topic); page.isEmpty())
         _form->_textEdit->setPlainText(tr("Topic '%1' not found.").arg(topic));
-        return;
-    }
+    else
+        _form->_textEdit->setHtml(page);
+}
+
+QString HelpView::textOf(const QString& topic) {
+    Customization* const edition = Customization::instance();
+    QStringList folders;
+    edition->getHelpSearchPath(folders);
+    QString page = readPage(folders, topic);
     page.replace(QLatin1String("Chromaforge"), edition->productName(), Qt::CaseInsensitive);
     page.replace(QLatin1String("<monitor>"), edition->hasRGBPrimaries() ? edition->firmName() : QString(),
                  Qt::CaseInsensitive);
-    _form->_textEdit->setHtml(page);
+    return page;
 }
 
 // Links lead to other topics or to a place on the same page.

@@ -17,6 +17,7 @@ public:
     ~HelpView() override;
 
     void setHelpContent(const QString& topic);
+    static QString textOf(const QString& topic); // empty where there is none
     void setHelpPointerPosition(int) {}
 
 private:

@@ -7,9 +7,10 @@
 #include <QPainter>
 #include <QPushButton>
 
-HintOverlay::HintOverlay(int fullOpacity, QWidget* parent)
+constexpr int FullOpacity = 255; // nobody reads text that lies over other text
+
+HintOverlay::HintOverlay(QWidget* parent)
     : QWidget(parent)
-    , _fullOpacity(fullOpacity)
     , _fade(this, "opacity") {
     _fade.setDuration(350);
     _fade.setEasingCurve(QEasingCurve::OutCubic);
@@ -28,11 +29,11 @@ void HintOverlay::connectForm(QPushButton* closeButton, QCheckBox* startupCheckB
 
 void HintOverlay::showIntro() {
     _startupCheckBox->setChecked(getHintSetting());
-    fade(0, _fullOpacity);
+    fade(0, FullOpacity);
 }
 
 void HintOverlay::hideIntro() {
-    fade(_fullOpacity, 0);
+    fade(FullOpacity, 0);
 }
 
 void HintOverlay::fade(int from, int to) {
@@ -61,5 +62,5 @@ void HintOverlay::setHintSetting(bool show) {
 void HintOverlay::fadeFinished(bool) {}
 
 void HintOverlay::paintEvent(QPaintEvent* event) {
-    QPainter(this).fillRect(event->rect(), QColor(0, 0, 0, _opacity));
+    QPainter(this).fillRect(event->rect(), QColor(43, 43, 43, _opacity));
 }

@@ -6,7 +6,7 @@
 class QCheckBox;
 class QPushButton;
 
-// Darkens the widget it lies on and explains it in white text, until the user closes it. Its check box decides whether
+// Covers the widget it lies on and explains it in white text, until the user closes it. Its check box decides whether
 // the page shows the hint at the next start.
 class HintOverlay : public QWidget {
     Q_OBJECT
@@ -24,7 +24,7 @@ public:
     QString settingsKey;
 
 protected:
-    HintOverlay(int fullOpacity, QWidget* parent);
+    explicit HintOverlay(QWidget* parent);
 
     // To be called once the form is there.
     void connectForm(QPushButton* closeButton, QCheckBox* startupCheckBox);
@@ -35,7 +35,6 @@ protected:
 private:
     void fade(int from, int to);
 
-    const int _fullOpacity;
     int _opacity = 0;
     QPropertyAnimation _fade;
     QCheckBox* _startupCheckBox = nullptr;

@@ -1,6 +1,7 @@
 #include "widgets/PlotAxis.h"
 
-#include <QLocale>
+#include "foundation/NumberText.h"
+
 #include <QPainter>
 #include <QtMath>
 
@@ -45,7 +46,7 @@ void paintText(QPainter& painter, const QPointF& origin, double angle, const QPo
 } // namespace
 
 PlotAxis::PlotAxis(Qt::Orientation orientation)
-    : label([](double value) { return QLocale().toString(value); })
+    : label([](double value) { return NumberText::plain(value); })
     , _orientation(orientation) {}
 
 void PlotAxis::setScale(double from, double to, double step) {

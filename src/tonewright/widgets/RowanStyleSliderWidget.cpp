@@ -1,9 +1,10 @@
 #include "widgets/RowanStyleSliderWidget.h"
 
+#include "foundation/NumberText.h"
+
 #include "ui_RowanStyleSliderWidget.h"
 
 #include <QKeyEvent>
-#include <QLocale>
 #include <QRegularExpression>
 #include <cmath>
 #include <utility>
@@ -95,20 +96,16 @@ void RowanStyleSliderWidget::setText(float value) {
         ui->lineEdit->setText(index >= 0 && index < _texts.size() ? _texts[index] : tr("invalid"));
         return;
     }
-    // By way of the slider's position: what many steps leave of a zero would be "-0.0".
-    QString number = QString::number(position(value) / scale(), 'f', _numDecimal);
-    ui->lineEdit->setText(number.replace(QLatin1Char('.'), QLocale::system().decimalPoint()));
+    ui->lineEdit->setText(NumberText::fixed(position(value) / scale(), _numDecimal));
 }
 
 float RowanStyleSliderWidget::editedValue() const {
-    // Point and comma both mark the decimals, whatever the locale. Only where there are none may they group thousands.
+    // Only where there are no decimals may point and comma group thousands.
     static const QRegularExpression thousands(QStringLiteral(R"([.,](?=\d{3}$))"));
-    QString text =
-        ui->lineEdit->text().trimmed().replace(QLocale::system().decimalPoint(), QLatin1String(".")).replace(',', '.');
+    QString text = ui->lineEdit->text().trimmed();
     if (_numDecimal == 0 && _upperLimit >= 1000)
         text.remove(thousands);
-    const float value = text.toFloat();      // 0 when it is no number
-    return std::isfinite(value) ? value : 0; // "nan" and "inf" count as numbers
+    return float(NumberText::read(text).value_or(0));
 }
 
 // What the user did; the setters stay silent.

@@ -1,5 +1,7 @@
 #include "widgets/SpectralCurvePlot.h"
 
+#include "foundation/NumberText.h"
+
 #include <algorithm>
 #include <array>
 #include <utility>
@@ -45,7 +47,8 @@ QVector<double> copySamples(const double* values) {
 
 PlotMarker markerAt(int wavelength, const QVector<double>& values, const QColor& color) {
     const int sample = std::clamp((wavelength - FirstWavelength) / WavelengthStep, 0, Samples - 1);
-    return {QPointF(wavelength, values[sample]), color, QString::asprintf("%d[nm]: %.3f", wavelength, values[sample])};
+    return {QPointF(wavelength, values[sample]), color,
+            QStringLiteral("%1[nm]: %2").arg(wavelength).arg(NumberText::fixed(values[sample], 3))};
 }
 
 QBrush spectrum() {

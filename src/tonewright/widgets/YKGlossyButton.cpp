@@ -7,6 +7,7 @@
 #include <QPainterPath>
 #include <QTimer>
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -103,11 +104,13 @@ void YKGlossyButton::onUpdateProgressValue(int value) {
 }
 
 void YKGlossyButton::onRunProgressTimer(bool run) {
+    if (run && !_spinnerTimer)
+        _idleInfo = std::exchange(_metaInfo, {});
+    else if (!run && _spinnerTimer)
+        _metaInfo = _idleInfo; // what it told of the run is over
     stopTimer(_spinnerTimer);
     if (run)
         _spinnerTimer = runTimer(&YKGlossyButton::timesupForProgressTimer);
-    else
-        _metaInfo.clear();
     update();
 }
 

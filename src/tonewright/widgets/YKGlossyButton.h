@@ -67,6 +67,7 @@ private:
     double _iconCheckSize = 0;
     QSize _preferredSize;
     QString _metaInfo;
+    QString _idleInfo; // the badge when nothing runs
     bool _showMetaInfo = false;
     QTimer* _spinnerTimer = nullptr; // there while the button is busy
     int _spinnerFrame = 0;

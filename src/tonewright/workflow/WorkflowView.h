@@ -158,6 +158,7 @@ private:
     void initializeControls(eWorkflowType type);
 
     void offerIntro();
+    void onAreaClicked(const QPoint& position);
 
     const std::unique_ptr<Ui::WorkflowViewForm> ui;
     WorkflowModel* _workflowModel = nullptr;

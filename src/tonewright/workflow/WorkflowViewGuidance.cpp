@@ -49,8 +49,8 @@ void WorkflowView::initEasyMode() {
     _rightArea = new ClickableWidget(this);
     _pointer = new WidgetTopLabel(this);
     _pointer->lower(); // its frame must not cross the mark of a step that is still to be done
-    connect(_leftArea, &ClickableWidget::sgClicked, this, &WorkflowView::sgPeviousWorkflowStep);
-    connect(_rightArea, &ClickableWidget::sgClicked, this, &WorkflowView::sgNextWorkflowStep);
+    connect(_leftArea, &ClickableWidget::sgClicked, this, &WorkflowView::onAreaClicked);
+    connect(_rightArea, &ClickableWidget::sgClicked, this, &WorkflowView::onAreaClicked);
 
     if (!Customization::isNorvik()) {
         for (ClickableWidget* const area : {_leftArea, _rightArea}) {
@@ -70,6 +70,17 @@ void WorkflowView::initEasyMode() {
     _intro->hide();
     _introTimer.setSingleShot(true);
     connect(&_introTimer, &QTimer::timeout, this, &WorkflowView::onHideIntroWidget);
+}
+
+// Whoever clicks a step means that one, however far it is. Beside the steps the areas lead one back or on.
+void WorkflowView::onAreaClicked(const QPoint& position) {
+    const auto* const area = static_cast<QWidget*>(sender());
+    if (WorkflowButton* const step = stepAt(area->mapTo(this, position)))
+        step->click();
+    else if (area == _leftArea)
+        emit sgPeviousWorkflowStep();
+    else
+        emit sgNextWorkflowStep();
 }
 
 void WorkflowView::updateEasyModeIndicator() {

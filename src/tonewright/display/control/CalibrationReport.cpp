@@ -1,8 +1,7 @@
 #include "display/control/CalibrationReport.h"
 
 #include "display/measurement/BaseDisplayController.h"
-
-#include <cmath>
+#include "foundation/NumberText.h"
 
 namespace {
 
@@ -48,12 +47,12 @@ QString CalibrationReport::formatCalibrationData(BaseDisplayController& controll
         double kelvin = 0;
         white = YKCT::YxyColorValue(1, x, y).convertTo(xyz) && xyz.colorTemperature(kelvin)
                     ? tr("%1K").arg(int(kelvin))
-                    : QStringLiteral("x=%1, y=%2").arg(x).arg(y);
+                    : QStringLiteral("x=%1, y=%2").arg(NumberText::plain(x), NumberText::plain(y));
     }
     if (double value = 0; !controller.luminanceName(luminance) && controller.luminance(value))
-        luminance = QString::number(value);
+        luminance = NumberText::plain(value) + QStringLiteral(" cd/m²");
     if (double value = 0; !controller.gammaName(gamma) && controller.gamma(value))
-        gamma = QString::number(value);
+        gamma = NumberText::plain(value);
     return table(textRow(tr("Color Space:"), space) + textRow(tr("White Point:"), white) +
                  textRow(tr("Luminance:"), luminance) + textRow(tr("Gamma:"), gamma));
 }
@@ -76,9 +75,8 @@ QString CalibrationReport::formatHeading(const QString& text) {
 QString CalibrationReport::formatColorMatrix(const std::vector<double>& matrix) {
     QString lines;
     for (std::size_t i = 0; i < matrix.size(); ++i) {
-        const double value = std::abs(matrix[i]) < 0.00001 ? 0 : matrix[i];
         lines += QStringLiteral("%1<td style=\"%2\">%3</td>%4")
-                     .arg(QLatin1String(i % 3 ? "" : "<tr>"), CSS_MATRIX_CELL, QString::number(value, 'f', 4),
+                     .arg(QLatin1String(i % 3 ? "" : "<tr>"), CSS_MATRIX_CELL, NumberText::fixed(matrix[i], 4),
                           QLatin1String(i % 3 == 2 ? "</tr>" : ""));
     }
     return textRow(tr("Color Matrix:"), "<table>" + lines + "</table>");

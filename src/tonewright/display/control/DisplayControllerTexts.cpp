@@ -2,6 +2,7 @@
 #include "display/control/DisplayController.h"
 
 #include "display/control/DisplayDDCPageView.h"
+#include "foundation/NumberText.h"
 #include "records/CalibratedMonitors.h"
 
 using Code = IMeasureObserver::eCompletion;
@@ -69,7 +70,8 @@ bool DisplayController::handleCalibrationFailure(QWidget* parent, int statusCode
     double desired = 0, achieved = 0;
     const bool isKnown = _calibrator.desiredLuminance(desired) && _calibrator.achievedLuminance(achieved);
     const QString text = tr("Could not achieve the desired luminance.\n\n") +
-                         (isKnown ? tr("Target Luminance:\t %1\nLuminance Achieved:\t %2").arg(desired).arg(achieved)
+                         (isKnown ? tr("Target Luminance:\t %1\nLuminance Achieved:\t %2")
+                                        .arg(NumberText::plain(desired), NumberText::plain(achieved))
                                   : tr("Internal error.")) +
                          tr("\n\nClick OK to accept the luminance achieved and continue with measurements.\n\nClick "
                             "Cancel to cancel the "

@@ -7,6 +7,7 @@
 #include "foundation/Customization.h"
 #include "foundation/Logger.h"
 #include "foundation/MessageBox.h"
+#include "foundation/NumberText.h"
 #include "foundation/WorkflowSettings.h"
 #include "instruments/DeviceErrors.h"
 #include "instruments/DeviceStatusControls.h"
@@ -298,9 +299,9 @@ void DeviceDisplayMeasurementBase::showValue() {
     QStringList parts;
     double lux = 0;
     if (const YKCT::XYZColorValue* const xyz = Readings::xyz(*_value))
-        parts += tr("%1 cd/m²").arg(xyz->Y(), 0, 'f', xyz->Y() < 10 ? 2 : 1);
+        parts += tr("%1 cd/m²").arg(NumberText::fixed(xyz->Y(), xyz->Y() < 10 ? 2 : 1));
     if (const YKCT::YxyColorValue* const Yxy = Readings::yxy(*_value))
-        parts += tr("x: %1, y: %2").arg(Yxy->x(), 0, 'f', 3).arg(Yxy->y(), 0, 'f', 3);
+        parts += tr("x: %1, y: %2").arg(NumberText::fixed(Yxy->x(), 3), NumberText::fixed(Yxy->y(), 3));
     if (_value->lux(lux))
         parts += tr("%1 lux").arg(qRound(lux));
     ui->valueLabel->setText(parts.join(QStringLiteral("    ")));

@@ -1,6 +1,7 @@
 #include "display/measurement/DisplayManualPageModels.h"
 
 #include "display/measurement/PreCalModels.h"
+#include "foundation/NumberText.h"
 #include "records/DisplayProfileOptionsInfo.h"
 
 #include <QStringList>
@@ -118,7 +119,9 @@ QString DisplayMeasurePreCalBrightnessModel::instruction() const {
 }
 
 QString DisplayMeasurePreCalBrightnessModel::status() const {
-    return tr("Set the brightness: %1 cd/m², wanted %2 cd/m²").arg(qRound(luminance())).arg(_options.targetLuminance());
+    return tr("Set the brightness: %1 cd/m², wanted %2 cd/m²")
+        .arg(qRound(luminance()))
+        .arg(NumberText::plain(_options.targetLuminance()));
 }
 
 bool DisplayMeasurePreCalBrightnessModel::isReached() const {

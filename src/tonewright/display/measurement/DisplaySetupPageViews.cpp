@@ -2,6 +2,7 @@
 
 #include "display/measurement/DisplaySetupPageModels.h"
 #include "display/measurement/Readings.h"
+#include "foundation/NumberText.h"
 #include "workflow/WorkflowModel.h"
 
 #include <QPainter>
@@ -147,8 +148,7 @@ int Lucern3DisplayProjectorAngleFinderPageView::displayIndex() const {
 DisplayStepView::Instruction Lucern3DisplayProjectorAngleFinderPageView::instruction() const {
     return {.title = tr("Aim the Instrument"),
             .text = tr("Turn the instrument until the value is as high as possible: %1 (best %2).")
-                        .arg(_model->luminance(), 0, 'f', 1)
-                        .arg(_model->best(), 0, 'f', 1),
+                        .arg(NumberText::fixed(_model->luminance(), 1), NumberText::fixed(_model->best(), 1)),
             .picture = "Projector-160x120.png",
             .hasNext = !_isLeaving};
 }

@@ -1,5 +1,7 @@
 #include "display/options/CustomWhitePointDialog.h"
 
+#include "foundation/NumberText.h"
+
 #include "ui_CustomWhitePointDialogForm.h"
 
 #include <QButtonGroup>
@@ -21,7 +23,7 @@ CustomWhitePointDialog::CustomWhitePointDialog(QWidget* parent)
 CustomWhitePointDialog::~CustomWhitePointDialog() = default;
 
 QPointF CustomWhitePointDialog::enteredxy() const {
-    return {ui->lEditX->text().toDouble(), ui->lEditY->text().toDouble()};
+    return {NumberText::read(ui->lEditX->text()).value_or(0), NumberText::read(ui->lEditY->text()).value_or(0)};
 }
 
 void CustomWhitePointDialog::updateTheMark() {

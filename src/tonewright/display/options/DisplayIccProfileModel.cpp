@@ -20,6 +20,7 @@
 #include "foundation/FileUtility.h"
 #include "foundation/Logger.h"
 #include "foundation/MessageBox.h"
+#include "foundation/NumberText.h"
 #include "profile/CreateProfileThread.h"
 #include "records/CalibratedMonitors.h"
 #include "records/DeviceProfileRecordManager.h"
@@ -59,27 +60,27 @@ QString native() {
     return DisplayIccProfileModel::tr("Native");
 }
 
-// --- A white point as the page shows it. What goes in are words or numbers.
+// --- Values as the page shows them, aimed at as well as achieved
 
 QString fixed(double value) {
-    return QString::number(value, 'f', 3);
+    return NumberText::fixed(value, 3);
 }
 
 QString blackText(double luminance) {
     return fixed(luminance) + QStringLiteral(" cd/m²");
 }
 
-QString temperatureText(const QString& temperature) {
-    return QStringLiteral("CCT: %1K").arg(temperature);
+QString temperatureText(int kelvin) {
+    return QStringLiteral("CCT: %1K").arg(kelvin);
 }
 
-DisplayIccProfileModel::WhitePoint whitePointTexts(const QString& temperature, const QString& x, const QString& y,
-                                                   const QString& u, const QString& v) {
-    return {temperature, QStringLiteral("x: %1, y: %2").arg(x, y), QStringLiteral("u': %1, v': %2").arg(u, v)};
+QString ratioText(int ratio) {
+    return QStringLiteral("%1:1").arg(ratio);
 }
 
-DisplayIccProfileModel::WhitePoint whitePointTexts(const QString& word) {
-    return whitePointTexts(temperatureText(word), word, word, word, word);
+DisplayIccProfileModel::WhitePoint whitePointTexts(const QString& temperature, double x, double y, double u, double v) {
+    return {temperature, QStringLiteral("x: %1, y: %2").arg(fixed(x), fixed(y)),
+            QStringLiteral("u': %1, v': %2").arg(fixed(u), fixed(v))};
 }
 
 } // namespace
@@ -135,11 +136,18 @@ void DisplayIccProfileModel::onDisplayMeasurementsUpdated(const QString& name) {
 
 // --- What is behind the profile
 
-bool DisplayIccProfileModel::isDataComplete() {
+QString DisplayIccProfileModel::missingData() {
+    const bool isProjector = isProjectorWorkflow(WorkflowModel::getWorkflowType());
     const bool needsLux = _options._flareCorrect || _options._ambientSmartControl;
-    return getHasMeasuredColor() && _options.fitsMeasurements() &&
-           (!needsLux || _options._lux != DisplayProfileOptionsInfo::DEFAULT_LUX) &&
-           (!_options._flareCorrect || _measurements.hasFlareMeasurements());
+    if (!getHasMeasuredColor())
+        return isProjector ? tr("Measure the projector first.") : tr("Measure the display first.");
+    if (!_options.fitsMeasurements())
+        return tr("The settings have changed since the display was measured.\nMeasure it again first.");
+    if (needsLux && _options._lux == DisplayProfileOptionsInfo::DEFAULT_LUX)
+        return tr("Measure your ambient light first.");
+    if (_options._flareCorrect && !_measurements.hasFlareMeasurements())
+        return tr("Measure again first, with the flare on your screen.");
+    return {};
 }
 
 bool DisplayIccProfileModel::getHasMeasuredColor() {
@@ -221,6 +229,7 @@ void DisplayIccProfileModel::onProfileCreationFinished() {
         if (isGone || !DisplayProfileUtil::installAndActivateProfile(path, _options._displayId, error)) {
             Logger::display().error(sourceLocation(), error);
             resetResults(); // those of a former profile say nothing about this one
+            _usedProfile.clear();
             LutsErrorView(QApplication::activeWindow(), error).exec();
             return;
         }
@@ -228,8 +237,10 @@ void DisplayIccProfileModel::onProfileCreationFinished() {
         const bool isCalibrated = _options._ddcCalibrationDone && _options._useLinearVideoLuts;
         _options.setPresetOfProfile(path, isCalibrated ? _options._calibratedPreset
                                                        : DisplayProfileOptionsInfo::DisplayPreset_None);
+        _usedProfile.clear();
         if (_options._useLinearVideoLuts && EizoUtil::isEizoDisplay(_options._displayId) && !loadIntoMonitor(path))
             return resetResults();
+        _usedProfile = path;
     }
     // Pictures look different now.
     _before = {};
@@ -239,6 +250,12 @@ void DisplayIccProfileModel::onProfileCreationFinished() {
                  QDateTime::currentDateTime().toString(Qt::ISODate));
     updateReminderAndAmbientLightSettings();
     updateRecord(DeviceProfileRecordManager::PROFILE_FILENAME_KEY, QFileInfo(path).fileName());
+}
+
+// Another program may have given the display another one since.
+bool DisplayIccProfileModel::isInUse() const {
+    return !_usedProfile.isEmpty() && _usedProfile == getLastProfileCreatedFileName() &&
+           _usedProfile == ProfilesDirectory::getInstance()->getCurrentProfilePath(_options._displayId);
 }
 
 // A monitor with tables of its own has been measured with its new settings. False when it doesn't take the profile's
@@ -273,26 +290,25 @@ bool DisplayIccProfileModel::getTargetWhitePoint(QList<double>& xy) const {
 
 bool DisplayIccProfileModel::getTargetWhitePoint(WhitePoint& texts) const {
     const eWhitePointType type = _options._whitePointType;
-    texts = whitePointTexts(_options.isNativeWhitePoint() ? native() : notAvailable());
+    texts = {_options.isNativeWhitePoint() ? native() : notAvailable(), {}, {}};
     QList<double> xy;
     if (getTargetWhitePoint(xy)) {
         YKCT::UVPrimeColorValue uv;
         uv.fromxy(xy[0], xy[1]);
         const QList<double> entered = _options.getWhitePointUV(); // as it was, rather than back and forth
         const bool isuv = type == WhitePointType_uv && entered.size() == 2;
-        texts = whitePointTexts(texts.temperature, fixed(xy[0]), fixed(xy[1]), fixed(isuv ? entered[0] : uv.u()),
-                                fixed(isuv ? entered[1] : uv.v()));
+        texts =
+            whitePointTexts(texts.temperature, xy[0], xy[1], isuv ? entered[0] : uv.u(), isuv ? entered[1] : uv.v());
     }
 
     switch (type) {
     case WhitePointType_Temperature:
-        texts.temperature = QStringLiteral("CT: %1K").arg(_options._colorTemperature);
+        texts.temperature = temperatureText(_options._colorTemperature);
         return true;
     case WhitePointType_CIEIlluminant:
-        texts.temperature = temperatureText(WhitePointTypes::CIEIlluminantString().value(_options._cieIlluminant));
+        texts.temperature = WhitePointTypes::CIEIlluminantString().value(_options._cieIlluminant);
         return true;
     case WhitePointType_Native:
-        texts.temperature = QStringLiteral("CCT: %1").arg(native());
         return true;
     case WhitePointType_xy:
     case WhitePointType_uv:
@@ -315,7 +331,7 @@ bool DisplayIccProfileModel::getTargetWhitePoint(WhitePoint& texts) const {
                                 QStringLiteral("Error computing color temperature of XYZ white point."));
         return false;
     }
-    texts.temperature = temperatureText(QString::number(rounded(kelvin)));
+    texts.temperature = temperatureText(rounded(kelvin));
     return true;
 }
 
@@ -324,9 +340,7 @@ QString DisplayIccProfileModel::getTargetBlackLuminance() const {
     case ContrastRatioType_Native:
         return native();
     case ContrastRatioType_IccPcs:
-        return tr("ISO");
     case ContrastRatioType_PrinterProfile:
-        return tr("From profile");
     case ContrastRatioType_Custom: {
         const double white = _options.targetLuminance();
         return white > 0 && _options._contrastRatio > 0 ? blackText(white / _options._contrastRatio) : notAvailable();
@@ -344,12 +358,12 @@ QString DisplayIccProfileModel::getTargetBlackLuminance() const {
 QString DisplayIccProfileModel::getTargetLuminance() const {
     const QString unit = QStringLiteral(" cd/m²");
     if (!_options.isNativeLuminance())
-        return QString::number(_options._luminance) + unit;
+        return NumberText::plain(_options._luminance) + unit;
     if (isProjectorWorkflow(WorkflowModel::getWorkflowType()))
         return native();
     return _options._nativeLuminance < 0
                ? native()
-               : QStringLiteral("%1 (%2%3)").arg(native()).arg(_options._nativeLuminance).arg(unit);
+               : QStringLiteral("%1 (%2%3)").arg(native(), NumberText::plain(_options._nativeLuminance), unit);
 }
 
 QString DisplayIccProfileModel::getTargetContrastRatio() const {
@@ -357,7 +371,7 @@ QString DisplayIccProfileModel::getTargetContrastRatio() const {
         return native();
     const bool isKnown = _options._contrastRatioType >= ContrastRatioType_Custom &&
                          _options._contrastRatioType <= ContrastRatioType_MeasuredBlackPoint;
-    return isKnown ? QString::number(_options._contrastRatio) : notAvailable();
+    return isKnown ? ratioText(_options._contrastRatio) : notAvailable();
 }
 
 // --- Results
@@ -370,7 +384,7 @@ bool DisplayIccProfileModel::keepsOwnPrimaries() const {
 }
 
 void DisplayIccProfileModel::resetResults() {
-    _results = {whitePointTexts(notAvailable()), {}, notAvailable(), notAvailable(), notAvailable()};
+    _results = {{notAvailable(), {}, {}}, {}, notAvailable(), notAvailable(), notAvailable()};
 }
 
 bool DisplayIccProfileModel::computeResults() {
@@ -385,17 +399,18 @@ bool DisplayIccProfileModel::computeResults() {
     if (!uv.fromxy(white.x(), white.y()))
         return false;
 
-    _results.whitePoint = whitePointTexts(temperatureText(QString::number(rounded(kelvin))), fixed(white.x()),
-                                          fixed(white.y()), fixed(uv.u()), fixed(uv.v()));
+    _results.whitePoint = whitePointTexts(temperatureText(rounded(kelvin)), white.x(), white.y(), uv.u(), uv.v());
     _results.whitePointxy = {white.x(), white.y()};
     _results.luminance = QStringLiteral("%1 cd/m²").arg(rounded(white.Y()));
     const double black = _options._measuredBlack.Y();
     _results.blackLuminance = blackText(black);
-    _results.contrastRatio = black > 0 ? QString::number(int(white.Y() / black)) : notAvailable();
+    _results.contrastRatio = black > 0 ? ratioText(int(white.Y() / black)) : notAvailable();
 
     Logger& log = Logger::display();
-    log.message(
-        QStringLiteral("White Point Result: %1; %2").arg(_results.whitePoint.temperature, _results.whitePoint.xy));
+    log.message(QStringLiteral("White Point Result: CCT: %1K; x: %2, y: %3")
+                    .arg(rounded(kelvin))
+                    .arg(white.x(), 0, 'f', 3)
+                    .arg(white.y(), 0, 'f', 3));
     log.message(QStringLiteral("Luminance Result: %1").arg(_results.luminance));
     log.message(QStringLiteral("Contrast Ratio Result: %1").arg(_results.contrastRatio));
     return true;
@@ -484,9 +499,11 @@ DisplayIccProfileModel::MonitorProfile& DisplayIccProfileModel::monitoring() {
 
 void DisplayIccProfileModel::updateReminderAndAmbientLightSettings() {
     const MonitorProfile& choice = monitoring();
-    const bool watchesLight = isAmbientMonitoringControlVisible() && Customization::instance()->hasAmbientMonitoring();
+    const bool isOffered = Utilities::isTrayInstalled();
+    const bool watchesLight =
+        isOffered && isAmbientMonitoringControlVisible() && Customization::instance()->hasAmbientMonitoring();
     const int mode = watchesLight ? choice.ambientMode : AmbientMonitoringMode_Off;
-    const int days = choice.reminder * 7;
+    const int days = isOffered ? choice.reminder * 7 : 0;
     updateRecord(DeviceProfileRecordManager::REMINDER_KEY, days);
     updateRecord(DeviceProfileRecordManager::AMBIENT_MONITORING_MODE, mode);
     updateRecord(DeviceProfileRecordManager::PERFORM_AMBIENT_LIGHT_PERIOD, int(choice.checkInterval));

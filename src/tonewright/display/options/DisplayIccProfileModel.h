@@ -36,8 +36,9 @@ public:
     void setProfileName(const QString& name) override;
     QString getProfileName() override;
     bool isAnothersProfile(const QString& name) const override;
-    bool isDataComplete() override;
+    QString missingData() override;
     void createProfile(const QString& name) override;
+    bool isInUse() const;             // the display has the page's profile, made here
     void onProfileCreationFinished(); // once there is a profile: installs it and works out the results
     QString getHotFolderSelection() const override { return {}; } // there is none for displays
     bool shouldAllowToRemoveHotFolderSelection() override { return false; }
@@ -100,4 +101,5 @@ private:
     PreviewImage _before;
     PreviewImage _after;
     QMap<QString, MonitorProfile> _monitoring; // by the display's name
+    QString _usedProfile;                      // that the display was given last; empty after a failure
 };

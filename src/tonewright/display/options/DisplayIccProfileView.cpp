@@ -1,6 +1,7 @@
 #include "display/options/DisplayIccProfileView.h"
 
 #include "colour/ColorToolsLogger.h"
+#include "desktop/Utilities.h"
 #include "display/options/DisplayIccProfileModel.h"
 #include "engine/RefraxSDKWrapper.h"
 #include "files/Cxf3DisplayMeasurementFile.h"
@@ -57,10 +58,13 @@ DisplayIccProfileView::DisplayIccProfileView(DisplayIccProfileModel* model, QWid
     : IccProfileView(model, parent)
     , _model(model)
     , _imageLabel(new QLabel(this))
-    , _primariesNote(new QLabel(tr("RGB primaries: the display has kept its own."), this)) {
-    ui->graphAndResultsWidget->layout()->addWidget(_primariesNote);
-    _primariesNote->setAlignment(Qt::AlignCenter);
-    _primariesNote->hide();
+    , _usedNote(new QLabel(this))
+    , _primariesNote(new QLabel(tr("RGB primaries: the display has kept its own."), this))
+    , _trayNote(new QLabel(tr("There is no profile reminder and no ambient light monitoring: the %1 Tray application "
+                              "isn't installed.")
+                               .arg(Customization::instance()->productName()),
+                           this)) {
+    placeNotes();
     connect(model, &IccProfileModel::sgProfileCreationFinish, this, &DisplayIccProfileView::onProfileCreationFinish);
     connect(model, &IccProfileModel::sgProfileLoaded, this, &DisplayIccProfileView::onProfileLoaded);
 
@@ -71,7 +75,6 @@ DisplayIccProfileView::DisplayIccProfileView(DisplayIccProfileModel* model, QWid
     ui->_reflectionContainerWidgetImage->setWidgetToReflect(_imageLabel);
     ui->customImagePage->setAcceptDrops(true);
     ui->chromaticityWidget->hideLumAndWhitePoint();
-    ui->chromaticityWidget->setStyleSheet(QStringLiteral("QLabel { color: white; }")); // the legend, on dark ground
     for (QWidget* const button : std::initializer_list<QWidget*>{ui->btnLoadImage, ui->btnRestoreImage})
         button->setMinimumWidth(0); // all four stand in one row
     for (QWidget* const button : std::initializer_list<QWidget*>{ui->beforeButton, ui->afterButton})
@@ -85,6 +88,32 @@ DisplayIccProfileView::DisplayIccProfileView(DisplayIccProfileModel* model, QWid
     for (auto period = periods.begin(); period != periods.end(); ++period)
         ui->cbMonitorInterval->addItem(period.value(), QVariant::fromValue(period.key()));
     ui->lblAmbientMode->hide();
+}
+
+void DisplayIccProfileView::placeNotes() {
+    auto* const results = new QWidget(ui->graphAndResultsWidget);
+    auto* const column = new QVBoxLayout(results);
+    column->setContentsMargins(0, 0, 10, 0);
+    column->addStretch();
+    QWidget* const legend = ui->chromaticityWidget->takeLegend();
+    legend->setStyleSheet(QStringLiteral("QLabel, QRadioButton { color: white; }")); // on dark ground, as all of them
+    for (QWidget* const part : std::initializer_list<QWidget*>{legend, ui->resultsWidget, _usedNote, _primariesNote})
+        column->addWidget(part);
+    column->addStretch();
+    auto* const both = static_cast<QBoxLayout*>(ui->graphAndResultsWidget->layout());
+    both->addWidget(results);
+    both->setStretchFactor(ui->widget, 1); // the diagram takes what its results leave
+    for (QLabel* const note : {_usedNote, _primariesNote}) {
+        note->setAlignment(Qt::AlignCenter);
+        note->hide();
+    }
+    _usedNote->setStyleSheet(QStringLiteral("color: white; font: bold;"));
+    _primariesNote->setStyleSheet(QStringLiteral("color: white;"));
+
+    auto* const sections = static_cast<QBoxLayout*>(ui->profileReminderWidget->parentWidget()->layout());
+    sections->insertWidget(sections->indexOf(ui->profileReminderWidget), _trayNote);
+    _trayNote->setWordWrap(true);
+    _trayNote->setContentsMargins(20, 4, 0, 0);
 }
 
 // --- The page as a whole
@@ -118,6 +147,11 @@ void DisplayIccProfileView::hideEvent(QHideEvent* event) {
 
 void DisplayIccProfileView::resizeEvent(QResizeEvent* event) {
     IccProfileView::resizeEvent(event);
+    // A wide window is low: the diagram stands beside its results then, else above them.
+    const bool isWide = width() >= 1000;
+    static_cast<QBoxLayout*>(ui->graphAndResultsWidget->layout())
+        ->setDirection(isWide ? QBoxLayout::LeftToRight : QBoxLayout::TopToBottom);
+    ui->label_14->setHidden(isWide);
     resizePage();
 }
 
@@ -152,12 +186,8 @@ void DisplayIccProfileView::onProfileCreationFinish(bool result, const QString& 
         const QSignalBlocker blocker(ui->afterButton);
         ui->afterButton->setChecked(true);
     }
-    const eWorkflowType type = WorkflowModel::getWorkflowType();
-    if (type == WorkflowType_DisplayProfileEasy || type == WorkflowType_ProjectorProfileEasy)
-        on_baButton_clicked();
-    else
-        showProfileResults();
-    emit sgRebuildAssetView(type);
+    showProfileResults();
+    emit sgRebuildAssetView(WorkflowModel::getWorkflowType());
     showProfileName();
 }
 
@@ -233,10 +263,12 @@ void DisplayIccProfileView::showProfileResults() {
     ui->lblTargetLuminance->setText(_model->getTargetLuminance());
     ui->lblAchievedLuminance->setText(results.luminance);
     ui->lblTargetContrastRatio->setText(_model->getTargetContrastRatio());
-    bool isKnown = false;
-    results.contrastRatio.toInt(&isKnown);
-    ui->lblAchievedContrastRatio->setText(isKnown ? results.contrastRatio + " : 1" : results.contrastRatio);
+    ui->lblAchievedContrastRatio->setText(results.contrastRatio);
 
+    _usedNote->setVisible(_model->isInUse());
+    _usedNote->setText(isProjectorWorkflow(WorkflowModel::getWorkflowType())
+                           ? tr("The profile is saved. Your projector uses it now.")
+                           : tr("The profile is saved. Your display uses it now."));
     _primariesNote->setVisible(_model->keepsOwnPrimaries());
 
     if (QList<double> target; _model->getTargetWhitePoint(target))
@@ -357,11 +389,15 @@ void DisplayIccProfileView::dropEvent(QDropEvent* event) {
                              tr("There was an error loading the specified image. Only tiff images are supported."));
 }
 
-// --- Reminder and ambient light. The edition of the monitor maker has neither.
+// --- Reminder and ambient light. The edition of the monitor maker has neither; elsewhere the tray application does
+// them.
 
 void DisplayIccProfileView::showMonitoring() {
     Customization* const edition = Customization::instance();
-    if (!edition->hasTrayApp() || !edition->hasAmbientMonitoring()) {
+    const bool isOffered = edition->hasTrayApp() && edition->hasAmbientMonitoring();
+    const bool isInstalled = Utilities::isTrayInstalled();
+    _trayNote->setVisible(isOffered && !isInstalled);
+    if (!isOffered || !isInstalled) {
         for (QWidget* const section : std::initializer_list<QWidget*>{
                  ui->profileReminderWidget, ui->ambientLightButtonWidget, ui->ambientMonitoringWidget})
             section->hide();

@@ -69,10 +69,13 @@ private:
     void populatePreviewImages();
     bool showImage(const QString& path);
     void takeImage(const QString& path); // of the user's own
+    void placeNotes();
     void resizePage();
 
     DisplayIccProfileModel* const _model;
     QPixmap _image;
     QLabel* const _imageLabel;
+    QLabel* const _usedNote;
     QLabel* const _primariesNote;
+    QLabel* const _trayNote;
 };

@@ -202,9 +202,6 @@ void DisplayProfileOptionsView::showEvent(QShowEvent* event) {
     populatePresetCombobox();
     onUpdateView();
     ui->chromaticityWidget->forceResize();
-    if (_noDisplaysFound)
-        MessageBox::warning(this, productName(),
-                            tr("Failed to enumerate the displays correctly. Please re-start the application."));
     if (_model->hasMeasuredColor())
         QTimer::singleShot(350, this, &DisplayProfileOptionsView::showMeasuredDataNotice);
 }
@@ -232,7 +229,6 @@ void DisplayProfileOptionsView::hideEvent(QHideEvent* event) {
 // --- Display and presets
 
 void DisplayProfileOptionsView::on_multiDisplayWidget_displaySelected(DisplayInfo display) {
-    _noDisplaysFound = false;
     if (!_model->setDisplaySelected(display))
         return;
     invalidateMeasurements("on_multiDisplayWidget_displaySelected");

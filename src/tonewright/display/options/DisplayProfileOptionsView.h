@@ -63,7 +63,6 @@ protected:
 private slots:
     // --- Display and presets
     void on_multiDisplayWidget_displaySelected(DisplayInfo display);
-    void on_multiDisplayWidget_noDisplaysFound() { _noDisplaysFound = true; }
     void on_presetCombobox_activated(int index);
     void on_chkWarmupMessage_clicked(bool checked);
 
@@ -163,7 +162,6 @@ private:
     const std::unique_ptr<Ui::DisplayProfileOptionsForm> ui;
     DisplayProfileOptionsModel* const _model;
     QString _title;
-    bool _noDisplaysFound = false;
     bool _presetApplied = false;
     bool _returnPressed = false; // the black luminance was checked by that
 

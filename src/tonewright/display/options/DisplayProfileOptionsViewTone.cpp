@@ -2,6 +2,7 @@
 #include "display/options/DisplayProfileOptionsView.h"
 #include "foundation/Customization.h"
 #include "foundation/MessageBox.h"
+#include "foundation/NumberText.h"
 #include "records/DisplayProfileOptionsInfo.h"
 #include "ui_DisplayProfileOptionsForm.h"
 #include "workflow/WorkflowModel.h"
@@ -79,12 +80,11 @@ void DisplayProfileOptionsView::showContrast() {
 
     if (type == ContrastRatioType_Custom)
         ui->contrastRatioTss->setData(float(_model->getContrastRatio()));
-    ui->lblExtractedContrastRatio->setText(QString::number(_model->getContrastRatio()));
+    ui->lblExtractedContrastRatio->setText(NumberText::plain(_model->getContrastRatio()));
     ui->cbProfileContrastRatio->setCurrentIndex(std::max(
         0,
         ui->cbProfileContrastRatio->findText(QFileInfo(_model->getLastSelectedProfileForContrastRatio()).fileName())));
-    ui->lblMeasuredBlackPointLuminance->setText(
-        QStringLiteral("%1 cd/m²").arg(_model->measuredBlackLuminance(), 6, 'f', 3));
+    ui->lblMeasuredBlackPointLuminance->setText(NumberText::fixed(_model->measuredBlackLuminance(), 3) + " cd/m²");
     showCustomBlackLuminance();
 }
 
@@ -96,7 +96,7 @@ void DisplayProfileOptionsView::on_contrastRatioTss_dataChanged(float ratio) {
 // --- A black luminance of the user's own
 
 void DisplayProfileOptionsView::showCustomBlackLuminance() {
-    ui->edCustomBlackPointLum->setText(QString::number(_model->customBlackLuminance(), 'f', 3));
+    ui->edCustomBlackPointLum->setText(NumberText::fixed(_model->customBlackLuminance(), 3));
 }
 
 void DisplayProfileOptionsView::updateCustomBlackLuminance() {
@@ -104,18 +104,17 @@ void DisplayProfileOptionsView::updateCustomBlackLuminance() {
     const auto step = [](double luminance) { return int(luminance * 10000); }; // what differs less is the same
 
     const QString text = ui->edCustomBlackPointLum->text();
-    bool isNumber = true;
-    const double luminance = text.isEmpty() ? _model->customBlackLuminance() : text.toDouble(&isNumber);
-    if (!isNumber) {
+    const std::optional<double> luminance = text.isEmpty() ? _model->customBlackLuminance() : NumberText::read(text);
+    if (!luminance) {
         MessageBox::warning(this, productName(), tr("Input is not a valid floating-point number: %1").arg(text));
-    } else if (step(luminance) < step(Options::MINIMUM_BLACK_LUMINANCE) ||
-               step(luminance) > step(Options::MAXIMUM_BLACK_LUMINANCE)) {
+    } else if (step(*luminance) < step(Options::MINIMUM_BLACK_LUMINANCE) ||
+               step(*luminance) > step(Options::MAXIMUM_BLACK_LUMINANCE)) {
         MessageBox::warning(this, productName(),
                             tr("Black luminance must be between %1 and %2.")
-                                .arg(double(Options::MINIMUM_BLACK_LUMINANCE), 0, 'g', 6)
-                                .arg(double(Options::MAXIMUM_BLACK_LUMINANCE), 0, 'g', 6));
+                                .arg(NumberText::plain(Options::MINIMUM_BLACK_LUMINANCE),
+                                     NumberText::plain(Options::MAXIMUM_BLACK_LUMINANCE)));
     } else {
-        _model->setCustomBlackLuminance(luminance);
+        _model->setCustomBlackLuminance(*luminance);
         invalidateProfile();
     }
     showCustomBlackLuminance();

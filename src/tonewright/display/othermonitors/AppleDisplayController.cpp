@@ -5,6 +5,7 @@
 #include "display/othermonitors/MonitorPoint.h"
 #include "foundation/Delay.h"
 #include "foundation/Logger.h"
+#include "foundation/NumberText.h"
 
 #include <displaybrightness/brightness.h>
 
@@ -87,13 +88,15 @@ void AppleDisplayController::computeNextBrightness(double luminance) {
         log.message(QStringLiteral("Target luminance achieved %1").arg(luminance));
         _search = Search::Reached;
     } else if (_search == Search::AtMinimum && isTooBright) {
-        _failure = tr("Target luminance too low. The monitor can only go as low as %1").arg(luminance);
+        _failure =
+            tr("Target luminance too low. The monitor can only go as low as %1").arg(NumberText::plain(luminance));
         _search = Search::Stopped;
     } else if (_search == Search::AtMinimum) {
         _search = Search::AtMaximum;
         _brightness = _maximum;
     } else if (_search == Search::AtMaximum && !isTooBright) {
-        _failure = tr("Target luminance too high. The monitor can only go as high as %1").arg(luminance);
+        _failure =
+            tr("Target luminance too high. The monitor can only go as high as %1").arg(NumberText::plain(luminance));
         _search = Search::Stopped;
     } else {
         _search = Search::Halving;

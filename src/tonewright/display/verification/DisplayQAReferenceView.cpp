@@ -119,33 +119,55 @@ void DisplayQAReferenceView::onSourceChosen(int source) {
     takeReference();
 }
 
-void DisplayQAReferenceView::onStandardChosen() {
-    const QStringList conditions = DisplayStandardPatchSetModel::getReferenceFileTypes(
-        eDisplayQAStandardPatchSetType(ui->_standardComboBox->currentIndex()));
+void DisplayQAReferenceView::showStandard(int chart) {
+    const QStringList conditions =
+        DisplayStandardPatchSetModel::getReferenceFileTypes(eDisplayQAStandardPatchSetType(chart));
+    ui->_standardComboBox->setCurrentIndex(chart);
     ui->_referencesComboBox->clear();
     ui->_referencesComboBox->addItems(conditions);
     ui->_referencesWidget->setVisible(!conditions.isEmpty());
+}
+
+// The first printing condition whose colours are there will do.
+void DisplayQAReferenceView::onStandardChosen() {
+    showStandard(ui->_standardComboBox->currentIndex());
+    const int last = ui->_referencesComboBox->count() - 1;
+    for (int row = 0; row < last && _model.record().canQA; ++row) {
+        ui->_referencesComboBox->setCurrentIndex(row);
+        if (takeStandard())
+            return;
+    }
+    ui->_referencesComboBox->setCurrentIndex(last);
     loadStandard();
 }
 
 void DisplayQAReferenceView::loadStandard() {
-    if (!_model.record().canQA)
+    if (!_model.record().canQA || takeStandard())
         return;
-    emit sgAnimateUpdate(WorkflowStep_DisplayQAReference);
+    QString reason = tr("Cannot accept data set.") + "\n\n" + tr("Its reference colors are missing.");
+    if (!_standard.getPatches().isEmpty()) {
+        showStandard(_loadedChart);
+        ui->_referencesComboBox->setCurrentText(_loadedCondition);
+        reason += ' ' + tr("The display is still compared with: %1, %2.").arg(_loadedStandard, _standard.name());
+    }
+    warn(reason);
+}
+
+// The one that the lists show. False when there are no colours for it: the former one stays.
+bool DisplayQAReferenceView::takeStandard() {
     const auto chart = eDisplayQAStandardPatchSetType(ui->_standardComboBox->currentIndex());
     const bool isLoaded = whileWaiting([&] {
         return chart == StandardPatchSet_Swatchbay
                    ? _standard.loadDisplaySwatchbayReferencePatches()
                    : _standard.loadDisplayReferencePatchSet(chart, ui->_referencesComboBox->currentText());
     });
-    if (isLoaded)
-        _loadedStandard = ui->_standardComboBox->currentText();
-    else if (_standard.getPatches().isEmpty())
-        warn(tr("Cannot accept data set.") + "\n\n" + tr("Its reference colors are missing."));
-    else
-        warn(tr("Cannot accept data set.") + "\n\n" +
-             tr("Its reference colors are missing. The display is still compared with: %1, %2.")
-                 .arg(_loadedStandard, _standard.name()));
+    if (!isLoaded)
+        return false;
+    emit sgAnimateUpdate(WorkflowStep_DisplayQAReference);
+    _loadedChart = chart;
+    _loadedStandard = ui->_standardComboBox->currentText();
+    _loadedCondition = ui->_referencesComboBox->currentText();
+    return true;
 }
 
 void DisplayQAReferenceView::takeReference() {

@@ -45,7 +45,9 @@ private:
     void onDisplaySelected(const DisplayInfo& display);
     void onSourceChosen(int source);
     void onStandardChosen();
+    void showStandard(int chart);
     void loadStandard();
+    bool takeStandard();
     void takeReference();
     void updateSaveButton();
     void warn(const QString& text);
@@ -57,5 +59,6 @@ private:
     ImagePatchSetModel _image;
     CustomPatchSetModel _custom;
     const QList<BasePatchSetModel*> _sources{&_standard, &_spots, &_image, &_custom};
-    QString _loadedStandard;
+    int _loadedChart = 0;
+    QString _loadedStandard, _loadedCondition;
 };

@@ -194,7 +194,7 @@ void DisplayUniformityPageView::drawText(QPainter& painter, int index) const {
     QStringList blocks;
     for (const eGrayLevels level : _model.record().uniformityPatches[index].keys()) {
         if (const auto light = _model.light(index, level))
-            blocks += (tr("Luminance:   %1 cd/m2\n") + tr("White Point:  %2 K     "))
+            blocks += (tr("Luminance:   %1 cd/m²\n") + tr("White Point:  %2K     "))
                           .arg(qRound(light->luminance))
                           .arg(qRound(light->kelvin));
     }

@@ -1,5 +1,7 @@
 #include "display/verification/DisplayUniformityResult3DView.h"
 
+#include "foundation/NumberText.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -153,7 +155,7 @@ void DisplayUniformityResult3DView::drawColorMap() {
     }
     glEnd();
     for (const double z : ticks)
-        write(QPointF(right + 5, int(position(z)) + 4), QString::number(_surface.valueAt(z)), Qt::black);
+        write(QPointF(right + 5, int(position(z)) + 4), NumberText::plain(_surface.valueAt(z)), Qt::black);
 }
 
 #include "moc_DisplayUniformityResult3DView.cpp"

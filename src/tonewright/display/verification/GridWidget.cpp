@@ -1,6 +1,7 @@
 #include "display/verification/GridWidget.h"
 
 #include "display/verification/DisplayUniformityModel.h"
+#include "foundation/NumberText.h"
 
 #include <QCoreApplication>
 #include <QGridLayout>
@@ -46,16 +47,17 @@ public:
     QString style() const { return _style; }
 
 private:
-    static QString rounded(double value, double unit) { return QString::number(qRound(value / unit) * unit); }
+    static QString rounded(double value, double unit) { return NumberText::plain(qRound(value / unit) * unit); }
 
     QString value(eGridInfo info) {
         switch (info) {
         case GridInfo_Luminance:
             return QString::number(qRound(_light->luminance));
         case GridInfo_ColorTemperature:
-            return QString::number(_light->kelvin);
+            return NumberText::plain(_light->kelvin);
         case GridInfo_uv:
-            return QStringLiteral("%1, %2").arg(_light->uv.x(), 0, 'f', 3).arg(_light->uv.y(), 0, 'f', 3);
+            return QStringLiteral("%1, %2").arg(NumberText::fixed(_light->uv.x(), 3),
+                                                NumberText::fixed(_light->uv.y(), 3));
         case GridInfo_LuminanceDifference: // not of the whole numbers shown: dark grey has only a few cd/m2
             return QString::number(qRound(
                        judged(100 * std::abs(_light->luminance / _reference->luminance - 1), _tolerances.luminance))) +

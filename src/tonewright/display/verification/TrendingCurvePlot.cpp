@@ -1,5 +1,7 @@
 #include "display/verification/TrendingCurvePlot.h"
 
+#include "foundation/NumberText.h"
+
 #include <QBuffer>
 #include <QContextMenuEvent>
 #include <QCoreApplication>
@@ -135,7 +137,8 @@ void TrendingCurvePlot::mouseMoveEvent(QMouseEvent* event) {
     }
     setFocus();
     QToolTip::showText(mapToGlobal(toPixels().map(valueAt(_marked)).toPoint()),
-                       QStringLiteral("%1 : ∆E %2").arg(_marked.toString()).arg(_points[_marked], 0, 'f', 2), this);
+                       QStringLiteral("%1 : ∆E %2").arg(_marked.toString(), NumberText::fixed(_points[_marked], 2)),
+                       this);
 }
 
 void TrendingCurvePlot::contextMenuEvent(QContextMenuEvent* event) {

@@ -2,6 +2,7 @@
 #include "ui_TestChartForm.h"
 
 #include "colour/DisplayPicture.h"
+#include "foundation/NumberText.h"
 #include "foundation/OverrideCursor.h"
 #include "foundation/WorkflowSettings.h"
 #include "vocabulary/ActiveWorkflow.h"
@@ -308,9 +309,9 @@ void TestChartView::showCustomPaperControls(bool show) {
 void TestChartView::initializePaperFormatComboBox() {
     QMap<PaperFormat, QString> names = paperNames(*_model);
     const bool inch = _model->getPageDimensionsUnit() == DimensionUnit_Inch;
-    names[PaperFormat_Custom] += (inch ? tr("  %1 x %2 in") : tr("  %1 x %2 mm"))
-                                     .arg(_model->getCustomPageWidth())
-                                     .arg(_model->getCustomPageHeight());
+    names[PaperFormat_Custom] +=
+        (inch ? tr("  %1 x %2 in") : tr("  %1 x %2 mm"))
+            .arg(NumberText::plain(_model->getCustomPageWidth()), NumberText::plain(_model->getCustomPageHeight()));
     ui->paperFormatComboBox->clear();
     ui->paperFormatComboBox->addItems(names.values());
 }
@@ -390,8 +391,7 @@ void TestChartView::updateWidthWarningLabel(double width) {
            {ui->_patchWidthWarningIcon, ui->_patchWidthWarningLabel});
     ui->_patchWidthWarningLabel->setText(tr("The chosen value is below the recommended minimum patch width of %1 %2. "
                                             "The device will not be able to measure in scan mode.")
-                                             .arg(minimum)
-                                             .arg(unitName()));
+                                             .arg(NumberText::plain(minimum), unitName()));
 }
 
 void TestChartView::updateHeightWarningLabel(double height) {
@@ -401,8 +401,7 @@ void TestChartView::updateHeightWarningLabel(double height) {
     ui->_patchHeightWarningLabel->setText(
         tr("The chosen value is below the recommended minimum patch height of %1 %2. This setting may have a negative "
            "impact on the reliability of your measurements.")
-            .arg(minimum)
-            .arg(unitName()));
+            .arg(NumberText::plain(minimum), unitName()));
 }
 
 void TestChartView::updateWarningLabels() {

@@ -7,6 +7,7 @@
 #include "records/TestChartInfo.h"
 
 #include <QFileInfo>
+#include <QSignalBlocker>
 
 #include <map>
 #include <optional>
@@ -30,12 +31,13 @@ public:
     using Page = std::map<Place, YKCT::Patch*>;
     using PageReadings = std::map<Place, YKCT::MeasuredColor>;
 
-    // Puts the chart back as it was, unless what was loaded meanwhile is kept.
+    // Puts the chart back as it was, unless what was loaded meanwhile is kept. Until then nobody hears of it: other
+    // records follow the chart, and pages forget what they made of the former one.
     class Attempt {
     public:
         explicit Attempt(MeasurementModel& model);
         ~Attempt();
-        void keep() { _isKept = true; }
+        void keep();
         Q_DISABLE_COPY_MOVE(Attempt)
 
     private:
@@ -45,6 +47,7 @@ public:
         const FeedraTestChartInfo _layout;
         const TestChartColorSpace _workflowSpace;
         bool _isKept = false;
+        QSignalBlocker _silence;
     };
 
     // All stay the caller's. The record of printer quality names the control wedge.

@@ -124,16 +124,24 @@ MeasurementModel::Attempt::Attempt(MeasurementModel& model)
     , _chart(model._testChartInfo)
     , _inkLimit(model._testChartInfo.getInkLimit())
     , _layout(model._feedraTestChartInfo)
-    , _workflowSpace(ActiveWorkflow::colorSpace) {}
+    , _workflowSpace(ActiveWorkflow::colorSpace)
+    , _silence(model._testChartInfo) {}
+
+void MeasurementModel::Attempt::keep() {
+    if (std::exchange(_isKept, true))
+        return;
+    _silence.unblock();
+    TestChartInfo& chart = _model._testChartInfo;
+    chart.setMeasurementDevice(chart.getMeasurementDevice()); // tells the records that follow it
+    emit chart.sgTestChartUpdated();
+}
 
 MeasurementModel::Attempt::~Attempt() {
     if (_isKept)
         return;
     TestChartInfo& chart = _model._testChartInfo;
     chart = _chart;
-    chart.setMeasurementDevice(_chart.getMeasurementDevice()); // other records follow it
-    if (chart.getInkLimit() != _inkLimit)
-        chart.setInkLimit(_inkLimit);
+    chart.setInkLimit(_inkLimit);
     _model._feedraTestChartInfo = _layout;
     WorkflowModel::setWorkflowType(ActiveWorkflow::type, _workflowSpace);
     emit _model.sgUpdateView();

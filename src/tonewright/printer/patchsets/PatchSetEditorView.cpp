@@ -2,6 +2,7 @@
 
 #include "engine/RefraxSDKWrapper.h"
 #include "foundation/MessageBox.h"
+#include "foundation/NumberText.h"
 #include "foundation/OverrideCursor.h"
 #include "printer/patchsets/PatchSetEditorModel.h"
 #include "ui_PatchSetEditorForm.h"
@@ -145,7 +146,7 @@ void PatchSetEditorView::updateRow(int row) {
     cell(SwatchColumn)->setFlags(Qt::ItemIsEnabled);
     cell(SwatchColumn)->setBackground(color->displayRGB(YKCT::ColorValue::currentDisplay()));
     for (int channel = 0; channel < color->coordinates().size(); ++channel)
-        cell(FirstValueColumn + channel)->setText(QString::number(color->coordinates()[channel]));
+        cell(FirstValueColumn + channel)->setText(NumberText::plain(color->coordinates()[channel]));
 }
 
 void PatchSetEditorView::onPatchCountChanged() {
@@ -167,10 +168,8 @@ void PatchSetEditorView::activateUpDownButtons() {
 void PatchSetEditorView::onCellChanged(int row, int column) {
     if (_isFilling)
         return;
-    bool isNumber = false;
-    const double value = ui->tableWidget->item(row, column)->text().replace(',', '.').toDouble(&isNumber);
-    if (isNumber)
-        _model->setValue(row, column - FirstValueColumn, value);
+    if (const std::optional<double> value = NumberText::read(ui->tableWidget->item(row, column)->text()))
+        _model->setValue(row, column - FirstValueColumn, *value);
     updateRow(row);
 }
 

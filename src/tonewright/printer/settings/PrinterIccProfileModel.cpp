@@ -87,14 +87,22 @@ QString PrinterIccProfileModel::getProfileName() {
 
 // --- Building
 
-bool PrinterIccProfileModel::isDataComplete() {
+QString PrinterIccProfileModel::missingData() {
     TestChartInfo& chart = _records.chart;
-    if (ActiveWorkflow::type != WorkflowType_PrinterProfileOBC)
-        return chart.hasMeasuredColor(chart.selectedMeasurementCondition);
+    if (ActiveWorkflow::type != WorkflowType_PrinterProfileOBC) {
+        if (chart.hasMeasuredColor(chart.selectedMeasurementCondition))
+            return {};
+        return chart.hasMeasuredColor()
+                   ? tr("Choose a measurement condition that the test chart was measured in first.")
+                   : tr("Measure the test chart first.");
+    }
     const QVector<eIlluminationMode> both{IlluminationMode_M0, IlluminationMode_M2};
-    return YKCT::PatchVec(chart.getTestChartPatches()).hasMeasurementConditions(both) &&
-           YKCT::PatchVec(_records.obc.getGrayPatches()).hasMeasurementConditions(both) &&
-           _records.obc.isMunsellIndexValid();
+    if (!YKCT::PatchVec(chart.getTestChartPatches()).hasMeasurementConditions(both))
+        return tr("Measure the test chart with M0 and M2 first.");
+    if (!YKCT::PatchVec(_records.obc.getGrayPatches()).hasMeasurementConditions(both))
+        return tr("Create the gray chart in the step OBC first.");
+    return _records.obc.isMunsellIndexValid() ? QString()
+                                              : tr("Choose the matching gray patches in the step OBC first.");
 }
 
 bool PrinterIccProfileModel::isAllowedToOptimizeProfile(QString& reason) {

@@ -17,7 +17,7 @@ public:
     void setProfileName(const QString& name) override;
     QString getProfileName() override; // or a proposal
 
-    bool isDataComplete() override;
+    QString missingData() override;
     bool isAllowedToOptimizeProfile(QString& reason) override;
     void createProfile(const QString& name) override;
 

@@ -5,12 +5,11 @@
 #include "colour/ViewingIlluminant.h"
 #include "desktop/Utilities.h"
 #include "foundation/ChromaforgeSettings.h"
+#include "foundation/NumberText.h"
 #include "printer/charts/PrintedTarget.h"
 #include "records/TestChartInfo.h"
 #include "ui_PatchViewerWidgetForm.h"
 #include "vocabulary/ActiveWorkflow.h"
-
-#include <cmath>
 
 namespace {
 
@@ -22,11 +21,6 @@ constexpr int MostChannels = 8;
 
 QString nameOf(eIlluminationMode condition) {
     return QStringLiteral("M%1").arg(condition);
-}
-
-// Without the minus of a value that rounds to nothing.
-QString number(double value, int decimals) {
-    return QString::number(std::abs(value) < 0.5 * std::pow(10, -decimals) ? 0.0 : value, 'f', decimals);
 }
 
 void paint(QWidget* swatch, const QColor& color) {
@@ -156,7 +150,7 @@ void PatchViewerWidget::setRows(eIlluminationMode condition, const QStringList& 
                                 const std::optional<PatchValues::Triple>& values, int decimals) {
     for (int i = 0; i < rows.size(); ++i)
         setRow(nameOf(condition) + rows[i], values ? captions[i] : QString(),
-               values ? number((*values)[i], decimals) : QString());
+               values ? NumberText::fixed((*values)[i], decimals) : QString());
 }
 
 void PatchViewerWidget::updateTargetValues(YKCT::ColorValue& target, const TestChartInfo& chart) {
@@ -172,7 +166,7 @@ void PatchViewerWidget::updateTargetValues(YKCT::ColorValue& target, const TestC
     for (int i = 0; i < MostChannels; ++i) {
         const bool isUsed = i < values.size();
         setRow(QStringLiteral("%1Color").arg(i + 1), isUsed ? names[i] + ':' : QString(),
-               isUsed ? number(values[i], 2) : QString());
+               isUsed ? NumberText::fixed(values[i], 2) : QString());
     }
     ui->_widgetTarget2->setVisible(values.size() > 4);
 }
@@ -202,7 +196,7 @@ void PatchViewerWidget::updateDensities(eIlluminationMode condition) {
     const QString caption = type == DensityOffsetType_Type1   ? tr("Type 1:")
                             : type == DensityOffsetType_Type2 ? tr("Type 2:")
                                                               : tr("Visual:");
-    setRow(nameOf(condition) + "VISUAL", caption, densities ? number(densities->visual, 2) : QString());
+    setRow(nameOf(condition) + "VISUAL", caption, densities ? NumberText::fixed(densities->visual, 2) : QString());
     setRows(condition, {"RED", "GREEN", "BLUE"}, {"C:", "M:", "Y:"},
             densities && type < DensityOffsetType_Type1 ? std::optional(densities->cmy) : std::nullopt, 2);
 }
