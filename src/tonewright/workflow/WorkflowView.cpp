@@ -77,8 +77,10 @@ void WorkflowView::initLinks() {
     connect(ui->_displayButton, &QPushButton::clicked, this, &WorkflowView::sgIterativeDisplay);
     connect(ui->_projectorButton, &QPushButton::clicked, this, &WorkflowView::sgIterativeProjector);
 
-    for (const WorkflowLink& link : WorkflowLink::all())
+    for (const WorkflowLink& link : WorkflowLink::all()) {
         (ui.get()->*link.label)->installEventFilter(this);
+        (ui.get()->*link.button)->setFocusPolicy(Qt::StrongFocus);
+    }
 
     onEnableIterativeWorkflow(false);
     onEnableDisplayQAButton(false);
@@ -222,6 +224,7 @@ void WorkflowView::buildWorkflowSteps() {
         _steps.append(button);
     }
     markOnly(nullptr);
+    prepareForKeyboard();
     updateEasyModeIndicator();
 }
 

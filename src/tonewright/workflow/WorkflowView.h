@@ -139,6 +139,7 @@ private:
     void initializeControls(eWorkflowType type);
     static void showSteps(const QGridLayout& row, const QList<WorkflowButton*>& steps);
 
+    void prepareForKeyboard() const;
     void offerIntro();
 
     const std::unique_ptr<Ui::WorkflowViewForm> ui;
