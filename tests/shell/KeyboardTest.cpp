@@ -57,6 +57,8 @@ TEST_F(KeyboardTest, LeadsThroughAWorkflow) {
     ASSERT_TRUE(tabTo("_displayProfileSettingsButton"));
     press(Qt::Key_Return);
     EXPECT_EQ(text("_titleLabel"), "Profile Settings");
+    click("_nextButton");
+    EXPECT_FALSE(window->findChild<QFocusFrame*>()->isVisible()); // for whoever works by mouse again
 }
 
 TEST_F(KeyboardTest, ComesToEverythingWhereItStands) {

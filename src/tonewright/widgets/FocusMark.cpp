@@ -35,6 +35,13 @@ FocusMark::FocusMark(QApplication* application)
 }
 
 void FocusMark::follow(QWidget* widget) {
+    if (widget && widget->window() != _window) {
+        if (_window && _window->testAttribute(Qt::WA_KeyboardFocusChange)) // whoever opens a dialog by a key goes on so
+            widget->window()->setAttribute(Qt::WA_KeyboardFocusChange);
+        _window = widget->window();
+    }
+    if (widget && QGuiApplication::mouseButtons() != Qt::NoButton)
+        widget->window()->setAttribute(Qt::WA_KeyboardFocusChange, false);
     const bool isWanted = widget && widget->window()->testAttribute(Qt::WA_KeyboardFocusChange);
     if (!_frame && isWanted)
         _frame = new Frame;
