@@ -193,7 +193,7 @@ TEST_F(AssetTree, ListsWhatAWorkflowCanUse) {
     EXPECT_EQ(AssetView::pathOf(row("Own Display.icc")), own);
     EXPECT_EQ(row("Studio.dwxf").data(Qt::ToolTipRole),
               "Drag the file Studio.dwxf to any workflow button below or double click on it to load the workflow ");
-    EXPECT_FALSE(row("Studio.dwxf").parent().flags() & Qt::ItemIsEnabled);
+    EXPECT_FALSE(row("Studio.dwxf").parent().flags() & Qt::ItemIsSelectable);
 
     open(WorkflowType_ProjectorProfile);
     EXPECT_EQ(rows(), QStringList({"", "Projector Settings", "  Hall.ppxf", "Profile Settings", "  Hall.ppsf",

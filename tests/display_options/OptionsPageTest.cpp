@@ -250,6 +250,23 @@ TEST_F(OptionsPage, TheBlackLuminanceIsCheckedOnce) {
     }
 }
 
+TEST_F(OptionsPage, SpeaksTheNumbersOfTheCountry) {
+    const QLocale former;
+    QLocale::setDefault(QLocale(QLocale::German, QLocale::Germany));
+    type("gammaTss", "1,8");
+    EXPECT_NEAR(options._gammaValue, 1.8, 1e-6);
+    choose("cbContrastRatio", "Custom Black Point");
+    auto* const black = find<QLineEdit>(page, "edCustomBlackPointLum");
+    black->setText("0,5");
+    QTest::keyClick(black, Qt::Key_Return);
+    EXPECT_NEAR(options._customBlackLuminance, 0.5, 1e-9);
+    EXPECT_EQ(black->text(), "0,500");
+    choose("luminanceComboBox", "100 cd/m²");
+    EXPECT_EQ(find<QLabel>(page, "lblLuminance")->text(), "Luminance: 100,000 cd/m²");
+    EXPECT_THAT(messages, testing::IsEmpty());
+    QLocale::setDefault(former);
+}
+
 // --- Gamma and primaries
 
 TEST_F(OptionsPage, GammaAndItsKindGoTogether) {

@@ -18,12 +18,13 @@ void click(const QWidget& page, const char* name) {
 }
 
 // Pixels of the frame that tells where the keyboard acts.
-int frameAround(QWidget& widget) {
-    const QImage picture = widget.grab().toImage();
+int frameAround(const QWidget& widget) {
+    const QPoint corner = widget.mapTo(widget.window(), QPoint());
+    const QImage picture = widget.window()->grab(QRect(corner, widget.size()).adjusted(-4, -4, 4, 4)).toImage();
     int pixels = 0;
     for (int y = 0; y < picture.height(); ++y)
         for (int x = 0; x < picture.width(); ++x)
-            pixels += picture.pixelColor(x, y) == QColor(111, 168, 220);
+            pixels += picture.pixelColor(x, y) == QColor(150, 205, 255);
     return pixels;
 }
 

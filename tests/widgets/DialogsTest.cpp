@@ -104,7 +104,7 @@ TEST(StyleSheetEditor, RestylesTheRunningApplication) {
     EXPECT_EQ("", qApp->styleSheet());
 }
 
-TEST(ProxyStyle, ChangesFiveHintsOnly) {
+TEST(ProxyStyle, ChangesSixHintsOnly) {
     const QOcProxyStyle style;
     QList<int> changed;
     for (int hint = 0; hint <= int(QStyle::SH_SpinBox_StepModifier); ++hint) {
@@ -113,7 +113,8 @@ TEST(ProxyStyle, ChangesFiveHintsOnly) {
             changed += hint;
     }
     for (const int hint : changed)
-        EXPECT_TRUE(QList<int>({16, 25, 33, 41, QStyle::SH_ComboBox_AllowWheelScrolling}).contains(hint)) << hint;
+        EXPECT_TRUE(QList<int>({16, 25, 33, 41, QStyle::SH_ComboBox_AllowWheelScrolling,
+                                QStyle::SH_FocusFrame_AboveWidget}).contains(hint)) << hint;
     EXPECT_EQ(0, style.styleHint(QStyle::SH_UnderlineShortcut));
     EXPECT_EQ(0, style.styleHint(QStyle::SH_ComboBox_AllowWheelScrolling));
 }

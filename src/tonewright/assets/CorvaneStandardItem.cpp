@@ -2,9 +2,10 @@
 
 #include <QFileInfo>
 
-CorvaneStandardItem::CorvaneStandardItem(const QString& heading, bool enabled)
+CorvaneStandardItem::CorvaneStandardItem(const QString& heading, bool selectable)
     : QStandardItem(heading) {
-    setEnabled(enabled);
+    setEnabled(!heading.isEmpty()); // or nobody could open it by keyboard
+    setSelectable(selectable);
     setEditable(false);
 }
 

@@ -8,7 +8,7 @@ public:
     static constexpr int PathRole = Qt::UserRole + 1;
     static constexpr int WorkflowRole = Qt::UserRole + 3; // of saved workflows, an eWorkflowType
 
-    CorvaneStandardItem(const QString& heading, bool enabled);
+    CorvaneStandardItem(const QString& heading, bool selectable);
     // %1 in the hint stands for the file's name.
     CorvaneStandardItem(const QIcon& icon, const QString& path, const QString& hint);
 };

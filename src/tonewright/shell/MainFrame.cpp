@@ -23,6 +23,7 @@
 #include "workflow/WorkFlow.h"
 #include "workflow/WorkflowModel.h"
 
+#include <QAbstractButton>
 #include <QCloseEvent>
 #include <QCursor>
 #include <QScreen>
@@ -135,7 +136,8 @@ void MainFrame::initPanes() {
     _helpTimer.setInterval(HelpDelayMilliseconds);
     connect(&_helpTimer, &QTimer::timeout, this, &MainFrame::updateHelp);
     qApp->installEventFilter(this);
-    setFocusPolicy(Qt::WheelFocus);
+    for (QWidget* const area : QList<QWidget*>{this, ui->_scrollArea, ui->selectorScrollArea})
+        area->setFocusPolicy(Qt::ClickFocus); // to leave a field; the Tab key passes by
 }
 
 void MainFrame::createStatusBar() {
@@ -381,6 +383,11 @@ void MainFrame::keyPressEvent(QKeyEvent* event) {
     case Qt::Key_F7:
         if (!WorkflowSettings::getInstance()->getUseEasyMode() && _selector->isPrinterChosen())
             return;
+        break;
+    case Qt::Key_Return:
+    case Qt::Key_Enter: // not every desktop lets it press buttons
+        if (auto* const button = qobject_cast<QAbstractButton*>(focusWidget()))
+            return button->click();
         break;
     default:
         break;

@@ -36,6 +36,16 @@ bool hasWorkflowFiles(eWorkflowType type) {
     }
 }
 
+// Whatever joins a window comes last for the Tab key. A page belongs where it stands.
+void orderByPlace(const QWidget* page, QWidget* last) {
+    QList<QWidget*> parts;
+    for (QWidget* part = page->nextInFocusChain(); page->isAncestorOf(part); part = part->nextInFocusChain())
+        if (part->focusPolicy() & Qt::TabFocus && part->parentWidget()->focusProxy() != part)
+            parts += part;
+    for (QWidget* const part : parts)
+        QWidget::setTabOrder(std::exchange(last, part), part);
+}
+
 } // namespace
 
 // --- A workflow begins
@@ -224,6 +234,7 @@ void MainFrame::showPage(QWidget* page) {
         return;
     ui->_scrollArea->setWidget(page);
     page->show();
+    orderByPlace(page, ui->_scrollArea);
 }
 
 // Pages of basic workflows, and the tool that measures light, neither load nor save data.
@@ -264,6 +275,8 @@ void MainFrame::checkBackAndPreviousButtonStatus() {
     const bool canGoBack = ui->_workflowFrame->canGoPrevious();
     ui->_backButton->setStyleSheet(canGoBack ? QStringLiteral("wizard_btn_back") : QStringLiteral("wizard_btn_home"));
     ui->_backLabel->setText(canGoBack ? tr("Previous") : tr("Home"));
+    ui->_nextButton->setAccessibleName(ui->_nextLabel->text());
+    ui->_backButton->setAccessibleName(ui->_backLabel->text());
 }
 
 void MainFrame::on__nextButton_clicked() {

@@ -13,6 +13,7 @@
 #include "shell/CrossLibraryLinker.h"
 #include "shell/MainFrame.h"
 #include "shell/PathHandler.h"
+#include "widgets/FocusMark.h"
 #include "widgets/Pictures.h"
 #include "widgets/QOcProxyStyle.h"
 #include "workflow/StringsFactory.h"
@@ -150,6 +151,7 @@ bool Program::dress() {
     // The style sheet was made for this style and its own colours. What the user's desktop prefers wouldn't go with it.
     auto* const style = new QOcProxyStyle(QStringLiteral("fusion"));
     QApplication::setStyle(style);
+    new FocusMark(qApp);
     QPalette colors = style->standardPalette();
     colors.setColor(QPalette::Link, QGuiApplication::palette().color(QPalette::Link));
     QApplication::setPalette(colors);

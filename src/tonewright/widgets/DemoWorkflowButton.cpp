@@ -12,4 +12,5 @@ DemoWorkflowButton::~DemoWorkflowButton() = default;
 
 void DemoWorkflowButton::setButtonText(const QString& text) {
     ui->label->setText(text);
+    setAccessibleName(text);
 }

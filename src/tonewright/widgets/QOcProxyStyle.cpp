@@ -4,14 +4,15 @@
 #include <QPainter>
 #include <QStyleOption>
 
+// FocusMark shows where the focus is. Only within lists it takes a frame of their own.
 void QOcProxyStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
                                   const QWidget* widget) const {
-    // The platform's own frame can't be seen on dark buttons. Like that one it is for those who work by keyboard.
-    const bool isSeen = option->state & State_KeyboardFocusChange && !qobject_cast<const QAbstractItemView*>(widget);
-    if (element != PE_FrameFocusRect || !isSeen)
+    if (element != PE_FrameFocusRect)
         return QProxyStyle::drawPrimitive(element, option, painter, widget);
+    if (!(option->state & State_KeyboardFocusChange) || !qobject_cast<const QAbstractItemView*>(widget))
+        return;
     painter->save();
-    painter->setPen(QColor(111, 168, 220));
+    painter->setPen(QPen(widget->palette().color(QPalette::Text), 1, Qt::DotLine));
     painter->setBrush(Qt::NoBrush);
     painter->drawRect(option->rect.adjusted(0, 0, -1, -1));
     painter->restore();
@@ -26,6 +27,8 @@ int QOcProxyStyle::styleHint(StyleHint hint, const QStyleOption* option, const Q
     case SH_ComboBox_AllowWheelScrolling: // who scrolls the page must not change a target and lose the measurements
     case SH_UnderlineShortcut:
         return 0;
+    case SH_FocusFrame_AboveWidget:
+        return 1;
     default:
         return QProxyStyle::styleHint(hint, option, widget, returnData);
     }

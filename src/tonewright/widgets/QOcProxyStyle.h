@@ -2,7 +2,7 @@
 
 #include <QProxyStyle>
 
-// The platform's style with the suite's own behaviour of menus, combo boxes and shortcuts, and its frame for the focus.
+// The platform's style with the suite's own behaviour of menus, combo boxes and shortcuts.
 class QOcProxyStyle : public QProxyStyle {
 public:
     using QProxyStyle::QProxyStyle;

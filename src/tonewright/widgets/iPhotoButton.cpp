@@ -3,13 +3,16 @@
 #include "ui_iPhotoButton.h"
 #include "widgets/Pictures.h"
 
-#include <QMouseEvent>
+#include <QEvent>
 #include <QPainter>
 
 iPhotoButton::iPhotoButton(QWidget* parent)
-    : QWidget(parent)
+    : QAbstractButton(parent)
     , ui(std::make_unique<Ui::iPhotoButton>()) {
     ui->setupUi(this);
+    connect(this, &iPhotoButton::pressed, this, [this] { ui->lblImg->setPixmap(_pressedImage); });
+    connect(this, &iPhotoButton::released, this, &iPhotoButton::showImage);
+    connect(this, &iPhotoButton::clicked, this, &iPhotoButton::fireMouseReleaseEvent);
 }
 
 iPhotoButton::iPhotoButton(QWidget* parent, const QString& image, const QString& pressedImage, const QString& caption,
@@ -47,6 +50,7 @@ void iPhotoButton::setPressed(const QString& path) {
 
 void iPhotoButton::setCaption(const QString& caption) {
     ui->lblTxt->setText(caption);
+    setText(caption); // for those who can't see the label
 }
 
 void iPhotoButton::setToggle(bool toggle) {
@@ -68,30 +72,12 @@ void iPhotoButton::showToggled(bool toggled) {
 }
 
 void iPhotoButton::fireMouseReleaseEvent() {
-    QMouseEvent release(QEvent::MouseButtonRelease, pos(), mapToGlobal(pos()), Qt::LeftButton, Qt::LeftButton,
-                        Qt::NoModifier);
-    mouseReleaseEvent(&release);
-}
-
-void iPhotoButton::changeEvent(QEvent* event) {
-    QWidget::changeEvent(event);
-    if (event->type() == QEvent::EnabledChange)
-        showImage();
-}
-
-void iPhotoButton::mousePressEvent(QMouseEvent* event) {
-    if (event->button() == Qt::LeftButton)
-        ui->lblImg->setPixmap(_pressedImage);
-}
-
-void iPhotoButton::mouseReleaseEvent(QMouseEvent* event) {
-    if (event->button() != Qt::LeftButton)
-        return;
-    showImage();
     showToggled(_toggle && !_toggled);
     emit sgClicked();
 }
 
-void iPhotoButton::mouseDoubleClickEvent(QMouseEvent* event) {
-    mouseReleaseEvent(event);
+void iPhotoButton::changeEvent(QEvent* event) {
+    QAbstractButton::changeEvent(event);
+    if (event->type() == QEvent::EnabledChange)
+        showImage();
 }

@@ -1,7 +1,7 @@
 #pragma once
 
+#include <QAbstractButton>
 #include <QPixmap>
-#include <QWidget>
 #include <memory>
 
 namespace Ui {
@@ -9,7 +9,7 @@ class iPhotoButton;
 }
 
 // A picture with a caption that can be clicked, and that can stay highlighted until the next click.
-class iPhotoButton : public QWidget {
+class iPhotoButton : public QAbstractButton {
     Q_OBJECT
 
 public:
@@ -24,7 +24,7 @@ public:
     void setToggle(bool toggle);
     void setToggled(bool toggled);
 
-    // A click that comes from a key or a menu.
+    // A click that comes from a key of the window; also while the button can't be clicked.
     void fireMouseReleaseEvent();
 
 signals:
@@ -32,9 +32,7 @@ signals:
 
 protected:
     void changeEvent(QEvent* event) override;
-    void mousePressEvent(QMouseEvent* event) override;
-    void mouseReleaseEvent(QMouseEvent* event) override;
-    void mouseDoubleClickEvent(QMouseEvent* event) override;
+    void paintEvent(QPaintEvent*) override {} // its labels show everything
 
 private:
     void showImage();

@@ -150,7 +150,6 @@ WorkflowButton::WorkflowButton(QWidget* parent)
     setFixedSize(90, 90);
     setIconSize({75, 75});
     setCheckable(true);
-    setFocusPolicy(Qt::NoFocus);
     setAcceptDrops(true);
 }
 

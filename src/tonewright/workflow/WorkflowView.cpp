@@ -97,8 +97,10 @@ void WorkflowView::initLinks() {
     connect(ui->_displayButton, &QPushButton::clicked, this, &WorkflowView::sgIterativeDisplay);
     connect(ui->_projectorButton, &QPushButton::clicked, this, &WorkflowView::sgIterativeProjector);
 
-    for (const WorkflowLink& link : WorkflowLink::all())
+    for (const WorkflowLink& link : WorkflowLink::all()) {
         (ui.get()->*link.label)->installEventFilter(this);
+        (ui.get()->*link.button)->setFocusPolicy(Qt::StrongFocus);
+    }
 
     onEnableIterativeWorkflow(false);
     onEnableDisplayQAButton(false);
@@ -250,6 +252,7 @@ void WorkflowView::buildWorkflowSteps() {
         _steps.append(step->button);
     }
     markOnly(nullptr);
+    prepareForKeyboard();
     updateEasyModeIndicator();
 }
 

@@ -157,6 +157,7 @@ private:
     void showLinks(eWorkflowType type, const WorkflowLayout& layout);
     void initializeControls(eWorkflowType type);
 
+    void prepareForKeyboard() const;
     void offerIntro();
     void onAreaClicked(const QPoint& position);
 

@@ -135,6 +135,24 @@ void WorkflowView::showEvent(QShowEvent* event) {
     offerIntro();
 }
 
+// --- Without a mouse, or without seeing the captions
+
+void WorkflowView::prepareForKeyboard() const {
+    for (int i = 1; i < _steps.size(); ++i)
+        setTabOrder(_steps[i - 1], _steps[i]);
+    for (WorkflowButton* const step : _steps)
+        step->setAccessibleName(ui->_titleLabel->text()); // the only step has that of the workflow
+    for (const QGridLayout* const row : findChildren<QGridLayout*>())
+        for (int column = 0; column < row->columnCount(); ++column) {
+            const QLayoutItem* const step = row->itemAtPosition(0, column);
+            const QLayoutItem* const caption = row->itemAtPosition(row->rowCount() - 1, column);
+            if (step && caption && qobject_cast<WorkflowButton*>(step->widget()))
+                step->widget()->setAccessibleName(caption->widget()->property("text").toString().simplified());
+        }
+    for (const WorkflowLink& link : WorkflowLink::all())
+        (ui.get()->*link.button)->setAccessibleName((ui.get()->*link.label)->text().simplified());
+}
+
 // --- The hint that assets can be dragged, offered once
 
 void WorkflowView::offerIntro() {

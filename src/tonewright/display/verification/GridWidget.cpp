@@ -15,7 +15,7 @@ namespace {
 constexpr QLatin1String GREEN_STYLE_BACKGRPUND_COLOR{"background-color: rgba(0, 255, 0, 50); color: rgb(50, 50, 50);"};
 constexpr QLatin1String RED_STYLE_BACKGRPUND_COLOR{"background-color: rgba(255, 0, 0, 50); color: rgb(50, 50, 50);"};
 constexpr QLatin1String WHITE_STYLE_BACKGRPUND_COLOR{
-    "background-color: rgb(255, 255, 255); color: rgb(128, 128, 128);"};
+    "background-color: rgb(255, 255, 255); color: rgb(100, 100, 100);"};
 constexpr QLatin1String TRANSPARENT_BACKGRPUND_COLOR{"background-color: transparent;"};
 
 // One cell, held against the centre.

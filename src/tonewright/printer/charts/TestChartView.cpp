@@ -10,7 +10,7 @@
 #include "widgets/Pictures.h"
 #include "widgets/QxtConfirmationMessage.h"
 
-#include <QKeyEvent>
+#include <QShowEvent>
 
 namespace {
 
@@ -220,14 +220,6 @@ void TestChartView::showEvent(QShowEvent* event) {
 void TestChartView::hideEvent(QHideEvent* event) {
     if (!event->spontaneous())
         unRegisterListeners();
-}
-
-// Return ends the typing of a number, and nothing else.
-void TestChartView::keyPressEvent(QKeyEvent* event) {
-    if (event->key() == Qt::Key_Return)
-        event->accept();
-    else
-        QWidget::keyPressEvent(event);
 }
 
 bool TestChartView::eventFilter(QObject* watched, QEvent* event) {

@@ -1,0 +1,146 @@
+#include "Pages.h"
+
+#include <QCheckBox>
+#include <QComboBox>
+#include <QLabel>
+#include <QPushButton>
+#include <QRadioButton>
+#include <QStyleOption>
+#include <cmath>
+#include <map>
+#include <set>
+
+namespace {
+
+using testing::IsEmpty;
+
+struct Looks : PagesTest {};
+
+// The room that a widget's text has and the room that it needs.
+struct Rooms {
+    QSize given, needed;
+};
+
+Rooms roomsOf(const QWidget& widget) {
+    if (const auto* const label = qobject_cast<const QLabel*>(&widget))
+        return {label->size(), label->wordWrap()
+                                   ? QSize(label->minimumSizeHint().width(), label->heightForWidth(label->width()))
+                                   : label->sizeHint()};
+    if (const auto* const box = qobject_cast<const QComboBox*>(&widget)) {
+        QStyleOptionComboBox option;
+        option.initFrom(box);
+        const QRect field =
+            box->style()->subControlRect(QStyle::CC_ComboBox, &option, QStyle::SC_ComboBoxEditField, box);
+        return {field.size(), {box->fontMetrics().horizontalAdvance(box->currentText()), 0}};
+    }
+    if (widget.inherits("QCheckBox") || widget.inherits("QRadioButton"))
+        return {widget.size(), {widget.sizeHint().width(), 0}};
+    const auto* const button = qobject_cast<const QPushButton*>(&widget);
+    if (!button)
+        return {};
+    QStyleOptionButton option;
+    option.initFrom(button);
+    const QRect contents = button->style()->subElementRect(QStyle::SE_PushButtonContents, &option, button);
+    const int icon = button->icon().isNull() ? 0 : button->iconSize().width() + 4;
+    return {contents.size(), button->fontMetrics().size(Qt::TextShowMnemonic, button->text()) + QSize(icon, 0)};
+}
+
+std::string textOf(const QWidget& widget) {
+    if (!(widget.inherits("QLabel") || widget.inherits("QAbstractButton") || widget.inherits("QComboBox")))
+        return {};
+    const char* const property = widget.inherits("QComboBox") ? "currentText" : "text";
+    return widget.property(property).toString().simplified().left(60).toStdString();
+}
+
+// What lies outside of its parents can't be seen, except where it can be scrolled to.
+QSize seenPartOf(const QWidget& widget) {
+    QRect seen = widget.rect();
+    const QWidget* part = &widget;
+    for (; !part->isWindow() && !part->parentWidget()->inherits("QAbstractScrollArea"); part = part->parentWidget())
+        seen = seen.translated(part->pos()) & part->parentWidget()->rect();
+    return seen.size();
+}
+
+double luminance(const QColor& color) {
+    const auto linear = [](double value) {
+        return value <= 0.04045 ? value / 12.92 : std::pow((value + 0.055) / 1.055, 2.4);
+    };
+    return 0.2126 * linear(color.redF()) + 0.7152 * linear(color.greenF()) + 0.0722 * linear(color.blueF());
+}
+
+double contrast(const QColor& a, const QColor& b) {
+    const auto [darker, lighter] = std::minmax({luminance(a), luminance(b)});
+    return (lighter + 0.05) / (darker + 0.05);
+}
+
+// The commonest colour where a text stands, other than its own.
+QColor groundOf(const QImage& picture, const QRect& place, const QColor& ink) {
+    std::map<QRgb, int> counts;
+    for (int y = place.top(); y <= place.bottom(); ++y)
+        for (int x = place.left(); x <= place.right(); ++x)
+            if (picture.rect().contains(x, y) && contrast(picture.pixelColor(x, y), ink) > 1.1)
+                ++counts[picture.pixel(x, y)];
+    const auto most = std::max_element(counts.begin(), counts.end(),
+                                       [](const auto& a, const auto& b) { return a.second < b.second; });
+    return most == counts.end() ? ink : QColor(most->first);
+}
+
+} // namespace
+
+INSTANTIATE_TEST_SUITE_P(, Looks, testing::Bool());
+
+TEST_P(Looks, EveryTextHasTheRoomItNeeds) {
+    std::set<std::string> cut;
+    forEachPage([&](const std::string& page) {
+        for (QWidget* const widget : window->findChildren<QWidget*>()) {
+            const std::string text = textOf(*widget);
+            if (text.empty())
+                continue;
+            widget->ensurePolished();
+            const auto [given, needed] = roomsOf(*widget);
+            const QSize seen = given - widget->size() + seenPartOf(*widget);
+            // What is hidden by now may come, but never be wider than its form allows.
+            const int widest = given.width() - widget->width() + widget->maximumWidth();
+            if (widget->isVisible() ? needed.width() > seen.width() || needed.height() > seen.height()
+                                    : needed.width() > widest)
+                cut.insert(page + ": " + widget->objectName().toStdString() + " \"" + text + '"');
+        }
+    });
+    EXPECT_THAT(cut, IsEmpty());
+}
+
+// As the accessibility guidelines ask for it. What can't be used now may be fainter.
+TEST_P(Looks, EveryCaptionStandsOutFromItsGround) {
+    std::set<std::string> faint;
+    forEachPage([&](const std::string& page) {
+        const QImage picture = window->grab().toImage();
+        for (const QWidget* const widget : window->findChildren<QWidget*>()) {
+            const std::string text = textOf(*widget);
+            if (!widget->isVisible() || text.empty() || widget->inherits("iPhotoButton")) // whose label has the text
+                continue;
+            const QColor ink = widget->palette().color(widget->foregroundRole());
+            const bool hasMark = widget->inherits("QCheckBox") || widget->inherits("QRadioButton");
+            const QRect all = widget->rect().adjusted(hasMark ? 20 : 0, 0, 0, 0);
+            const int margin = std::min(all.width(), all.height()) / 4; // frames and corners are no ground
+            const QRect place =
+                all.adjusted(margin, margin, -margin, -margin).translated(widget->mapTo(window.get(), QPoint()));
+            const double found = contrast(ink, groundOf(picture, place, ink));
+            if (found < (widget->isEnabled() ? 4.5 : 2.7))
+                faint.insert(page + ": " + widget->objectName().toStdString() + " \"" + text + "\" " +
+                             std::to_string(found));
+        }
+    });
+    EXPECT_THAT(faint, IsEmpty());
+}
+
+// Whoever can't see the picture or the words beside a button is told its name.
+TEST_P(Looks, EveryButtonHasAName) {
+    std::set<std::string> nameless;
+    forEachPage([&](const std::string& page) {
+        for (const QAbstractButton* const button : window->findChildren<QAbstractButton*>())
+            if (button->isVisible() && button->focusPolicy() & Qt::TabFocus &&
+                (button->text() + button->accessibleName() + button->toolTip()).isEmpty())
+                nameless.insert(page + ": " + button->objectName().toStdString());
+    });
+    EXPECT_EQ(testing::PrintToString(nameless), "{}");
+}
