@@ -44,7 +44,7 @@ public:
     MainFrame(ModelFactory& printerModels, DisplayModelFactory& displayModels);
     ~MainFrame() override;
 
-    static inline constinit MainFrame* _mainFrame = nullptr; // none while pages are being made
+    static inline constinit MainFrame* _mainFrame = nullptr; // none while it is being made
 
     // Sent to a page before another one takes its place.
     static constexpr QEvent::Type PageLeftEvent = QEvent::Type(QEvent::User + 1);

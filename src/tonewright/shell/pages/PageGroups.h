@@ -14,7 +14,7 @@ public:
     ~PageGroups();
     Q_DISABLE_COPY_MOVE(PageGroups)
 
-    static bool hasPagesFor(eWorkflowType type); // or would have, if it made them
+    static bool hasPagesFor(eWorkflowType type); // made or not
 
     bool make(eWorkflowType type); // those that the workflow needs; whether one was missing
 
