@@ -29,6 +29,7 @@ void LinearizationView::showEvent(QShowEvent* event) {
     if (event->spontaneous())
         return;
     proposeName();
+    showResult();
     if (_model->isMeasured()) // maybe in a workflow that was opened
         emit sgEnableIterativeWorkflow(true);
 }
@@ -58,8 +59,9 @@ void LinearizationView::onWorkflowOpened() {
 
 void LinearizationView::showResult() {
     const QString name = QFileInfo(_model->result()).completeBaseName();
-    ui->_messageLabel->setText(name.isEmpty() ? tr("Click the button below to create the linearization.")
-                                              : tr("Linearization created: %1").arg(name));
+    ui->_messageLabel->setText(!name.isEmpty()        ? tr("Linearization created: %1").arg(name)
+                               : _model->isMeasured() ? tr("Click the button below to create the linearization.")
+                                                      : tr("Measure the linearization chart first."));
     emit sgWorkflowStepSetGreen(WorkflowStep_Linearization, !name.isEmpty());
 }
 
