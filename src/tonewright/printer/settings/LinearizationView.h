@@ -38,6 +38,7 @@ protected:
 
 private:
     void proposeName();
+    void showNextStep();
     void showResult();
 
     const std::unique_ptr<Ui::LinearizationForm> ui;
