@@ -9,9 +9,9 @@
 #include <functional>
 
 // The window at its first size, and a walk through all pages that its edition has in one of the modes.
-class PagesTest : public WindowTest, public testing::WithParamInterface<bool> {
+class PageWalk : public WindowTest, public testing::WithParamInterface<bool> {
 protected:
-    PagesTest()
+    PageWalk()
         : WindowTest(GetParam()) {
         for (const char* const hint : {"Show Drag Intro", "ShowOptimizeGuiHint", "ShowScannerGuiHint"})
             ChromaforgeSettings::getInstance()->setValue(QLatin1String(hint), false); // they lie over the pages
