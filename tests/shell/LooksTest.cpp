@@ -1,4 +1,4 @@
-#include "Pages.h"
+#include "PageWalk.h"
 
 #include <QCheckBox>
 #include <QComboBox>
@@ -14,7 +14,7 @@ namespace {
 
 using testing::IsEmpty;
 
-struct Looks : PagesTest {};
+struct Looks : PageWalk {};
 
 // The room that a widget's text has and the room that it needs.
 struct Rooms {

@@ -134,13 +134,13 @@ QPointF outwards(const Plane& plane, const Mapping& mapping, int wavelength) {
     return QPointF(along.y(), -along.x()) / std::hypot(along.x(), along.y());
 }
 
-QString grid(const Mapping& mapping) {
+QString grid(const Mapping& mapping, const QString& decimalMark) {
     constexpr double height = 18;
     const char* const look = "stroke=\"{mist}\" stroke-width=\"1\" stroke-opacity=\"0.28\"";
     QString svg;
     for (int tenth = 0; tenth <= 9; ++tenth) {
         const double value = tenth / 10.;
-        const QString number = QString::number(value, 'f', 1);
+        const QString number = QStringLiteral("0%1%2").arg(decimalMark).arg(tenth);
         svg += line(mapping.toPicture({value, 0}), mapping.toPicture({value, 0.9}), look);
         svg += line(mapping.toPicture({0, value}), mapping.toPicture({0.9, value}), look);
         svg += letters(mapping.toPicture({value, 0}) + QPointF(0, height + 8), "middle", height, number);
@@ -197,7 +197,8 @@ std::optional<QImage> drawDiagram(const Picture& picture, const SvgSource& sourc
     painter.fillPath(locus, QBrush(colours(size, plane, mapping, area)));
 
     const Mapping units = plane.mapping(picture.size);
-    const QString lines = isXy ? grid(units) + wavelengths(plane, units) : ticks(plane, units);
+    const QString decimals = picture.values.value(QStringLiteral("decimals"), QStringLiteral("."));
+    const QString lines = isXy ? grid(units, decimals) + wavelengths(plane, units) : ticks(plane, units);
     const QString svg = QStringLiteral("<svg xmlns=\"http://www.w3.org/2000/svg\" viewBox=\"0 0 %1 %2\">%3</svg>")
                             .arg(picture.size.width())
                             .arg(picture.size.height())

@@ -8,6 +8,7 @@
 #include "widgets/Pictures.h"
 
 #include <QEvent>
+#include <QLocale>
 #include <QPainter>
 #include <QSignalBlocker>
 
@@ -171,8 +172,9 @@ void ChromaticityWidget::plot() {
 }
 
 QPixmap ChromaticityWidget::getXYPixmap() const {
-    return drawDiagram(QStringLiteral(":/ShoeSole.png"), *ui->reflectionContainerWidgetImage, &WhitePoint::xy,
-                       xyPosition);
+    const bool hasComma = QLocale().decimalPoint() == QLatin1String(",");
+    return drawDiagram(hasComma ? QStringLiteral(":/ShoeSole-comma.png") : QStringLiteral(":/ShoeSole.png"),
+                       *ui->reflectionContainerWidgetImage, &WhitePoint::xy, xyPosition);
 }
 
 QPixmap ChromaticityWidget::getUVPixmap() const {

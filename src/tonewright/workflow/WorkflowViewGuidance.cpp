@@ -3,6 +3,7 @@
 
 #include "foundation/Customization.h"
 #include "foundation/WorkflowSettings.h"
+#include "ui_WorkflowViewForm.h"
 #include "widgets/ClickableWidget.h"
 #include "widgets/DragIntroWidget.h"
 #include "widgets/Pictures.h"
@@ -14,6 +15,7 @@
 #include "workflow/WorkflowView.h"
 
 #include <QDropEvent>
+#include <QGridLayout>
 #include <QPainterPath>
 #include <QPropertyAnimation>
 #include <chrono>

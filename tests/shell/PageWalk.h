@@ -5,13 +5,13 @@
 #include "foundation/ChromaforgeSettings.h"
 #include "foundation/MessageBox.h"
 
-#include <QAbstractButton>
+#include <QPushButton>
 #include <functional>
 
 // The window at its first size, and a walk through all pages that its edition has in one of the modes.
-class PagesTest : public WindowTest, public testing::WithParamInterface<bool> {
+class PageWalk : public WindowTest, public testing::WithParamInterface<bool> {
 protected:
-    PagesTest()
+    PageWalk()
         : WindowTest(GetParam()) {
         for (const char* const hint : {"Show Drag Intro", "ShowOptimizeGuiHint", "ShowScannerGuiHint"})
             ChromaforgeSettings::getInstance()->setValue(QLatin1String(hint), false); // they lie over the pages
@@ -32,6 +32,7 @@ protected:
             workflow->click();
             for (bool goesOn = true; goesOn;) {
                 settle();
+                unfold();
                 look(workflow->objectName().toStdString() + ", " + text("_titleLabel"));
                 goesOn = text("_nextLabel") == "Next";
                 if (goesOn)
@@ -42,6 +43,12 @@ protected:
     }
 
 private:
+    void unfold() const {
+        for (QPushButton* const heading : window->findChildren<QPushButton*>())
+            if (heading->styleSheet() == "expandablebutton" && heading->isVisible() && !heading->isChecked())
+                heading->click();
+    }
+
     // Until the left pane's page stands still.
     void settle() const {
         const auto* const pane = part<QStackedWidget>("leftAssetStackWidget");
