@@ -262,7 +262,7 @@ TEST_F(OptionsPage, SpeaksTheNumbersOfTheCountry) {
     EXPECT_NEAR(options._customBlackLuminance, 0.5, 1e-9);
     EXPECT_EQ(black->text(), "0,500");
     choose("luminanceComboBox", "100 cd/m²");
-    EXPECT_EQ(find<QLabel>(page, "lblLuminance")->text(), "Luminance: 100,000 cd/m²");
+    EXPECT_EQ(find<QLabel>(page, "lblLuminance")->text(), "Luminance: 100 cd/m²");
     EXPECT_THAT(messages, testing::IsEmpty());
     QLocale::setDefault(former);
 }
