@@ -113,8 +113,10 @@ TEST(ProxyStyle, ChangesSixHintsOnly) {
             changed += hint;
     }
     for (const int hint : changed)
-        EXPECT_TRUE(QList<int>({16, 25, 33, 41, QStyle::SH_ComboBox_AllowWheelScrolling,
-                                QStyle::SH_FocusFrame_AboveWidget}).contains(hint)) << hint;
+        EXPECT_TRUE(
+            QList<int>({16, 25, 33, 41, QStyle::SH_ComboBox_AllowWheelScrolling, QStyle::SH_FocusFrame_AboveWidget})
+                .contains(hint))
+            << hint;
     EXPECT_EQ(0, style.styleHint(QStyle::SH_UnderlineShortcut));
     EXPECT_EQ(0, style.styleHint(QStyle::SH_ComboBox_AllowWheelScrolling));
 }
