@@ -32,6 +32,9 @@ struct WindowSystem {
     // The desktop's colour service: see ColourService.h.
     std::function<bool(const Output&, const std::string& path, std::string_view profile)> assignProfile;
     std::function<std::shared_ptr<void>(const Output&)> suspendProfile;
+    // A text that lasts as long as the session: see Places.h.
+    std::function<std::string()> readNotes;
+    std::function<void(std::string_view)> writeNotes;
 
     std::vector<std::string> numbered{}; // hardware ids of all displays so far, in the order of their numbers
 

@@ -89,11 +89,10 @@ public:
         return !error;
     }
 
-    std::string readProfile(int number) const {
+    std::string readText(const std::string& name, xcb_atom_t type) const {
         constexpr std::uint32_t longest = 1 << 24; // in words of four bytes
         const auto value = screen ? question<xcb_get_property, xcb_get_property_reply>(
-                                        connection.get(), std::uint8_t(0), screen->root, profileProperty(number),
-                                        xcb_atom_t(XCB_ATOM_CARDINAL), 0u, longest)
+                                        connection.get(), std::uint8_t(0), screen->root, atom(name), type, 0u, longest)
                                   : nullptr;
         if (!value)
             return {};
@@ -101,14 +100,14 @@ public:
                 std::size_t(xcb_get_property_value_length(value.get()))};
     }
 
-    void publishProfile(int number, std::string_view profile) const {
+    void writeText(const std::string& name, xcb_atom_t type, std::string_view text) const {
         if (!screen)
             return;
-        if (profile.empty())
-            xcb_delete_property(connection.get(), screen->root, profileProperty(number));
+        if (text.empty())
+            xcb_delete_property(connection.get(), screen->root, atom(name));
         else
-            xcb_change_property(connection.get(), XCB_PROP_MODE_REPLACE, screen->root, profileProperty(number),
-                                XCB_ATOM_CARDINAL, 8, std::uint32_t(profile.size()), profile.data());
+            xcb_change_property(connection.get(), XCB_PROP_MODE_REPLACE, screen->root, atom(name), type, 8,
+                                std::uint32_t(text.size()), text.data());
         question<xcb_get_input_focus, xcb_get_input_focus_reply>(connection.get()); // returns once all is done
     }
 
@@ -177,13 +176,6 @@ private:
         return found->dot_clock / (found->htotal * lines);
     }
 
-    xcb_atom_t profileProperty(int number) const {
-        std::string name = "_ICC_PROFILE";
-        if (number > 0)
-            name.append("_").append(std::to_string(number));
-        return atom(name);
-    }
-
     xcb_atom_t atom(const std::string& name) const {
         const auto reply = question<xcb_intern_atom, xcb_intern_atom_reply>(connection.get(), std::uint8_t(0),
                                                                             std::uint16_t(name.size()), name.c_str());
@@ -197,6 +189,12 @@ private:
     xcb_screen_t* screen = nullptr;
 };
 
+std::string profileProperty(int screen) {
+    return screen > 0 ? "_ICC_PROFILE_" + std::to_string(screen) : "_ICC_PROFILE";
+}
+
+constexpr const char* notesProperty = "_CORVANE_DISPLAYS";
+
 } // namespace
 
 WindowSystem WindowSystem::xServer() {
@@ -204,10 +202,14 @@ WindowSystem WindowSystem::xServer() {
         [] { return XServer().outputs(); },
         [](const Output& output) { return XServer().readRamps(output); },
         [](const Output& output, const Ramps& ramps) { return XServer().writeRamps(output, ramps); },
-        [](int screen) { return XServer().readProfile(screen); },
-        [](int screen, std::string_view profile) { XServer().publishProfile(screen, profile); },
+        [](int screen) { return XServer().readText(profileProperty(screen), XCB_ATOM_CARDINAL); },
+        [](int screen, std::string_view profile) {
+            XServer().writeText(profileProperty(screen), XCB_ATOM_CARDINAL, profile);
+        },
         ColourService::assignProfile,
         ColourService::suspendProfile,
+        [] { return XServer().readText(notesProperty, XCB_ATOM_STRING); },
+        [](std::string_view notes) { XServer().writeText(notesProperty, XCB_ATOM_STRING, notes); },
     };
 }
 
