@@ -365,6 +365,12 @@ TEST_F(Displays, OfOneKindHaveProfilesOfTheirOwn) {
     EXPECT_EQ(currentProfile(0), "");
     EXPECT_EQ(ramps[3], linearTable());
 
+    outputs = {first, second}; // the first is connected, but off
+    outputs[0].isOn = false;
+    logInAgain();
+    EXPECT_EQ(currentProfile(0), "");
+    outputs = {second};
+
     ASSERT_EQ(install(saveProfile("Two.icc", bentTable(1.2)), 0), YK_OK);
     const auto isAnothers = [](const std::string& profile, int display) {
         return YKDisplayProfileIsAnothers(text(profile.c_str()).get(), display);

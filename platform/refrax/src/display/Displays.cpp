@@ -56,7 +56,8 @@ void giveNumbers(const std::vector<Ref<_YKDisplayInfo>>& displays) {
     }
 }
 
-void findIdentities(const std::vector<Ref<_YKDisplayInfo>>& displays) {
+// What is connected but off is no display; yet it tells who the others aren't.
+void findIdentities(std::vector<Ref<_YKDisplayInfo>>& displays) {
     std::vector<Identity> identities;
     for (const auto& display : displays) {
         const std::string& connector = display->output.connector;
@@ -66,6 +67,7 @@ void findIdentities(const std::vector<Ref<_YKDisplayInfo>>& displays) {
     recognise(identities);
     for (std::size_t i = 0; i < displays.size(); ++i)
         displays[i]->hardwareId = identities[i].hardwareId;
+    std::erase_if(displays, [](const auto& display) { return !display->output.isOn; });
     for (std::size_t i = 0; i < displays.size(); ++i) {
         displays[i]->position = int(i);
         displays[i]->primary = i == 0;

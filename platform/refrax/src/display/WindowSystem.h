@@ -16,6 +16,7 @@ struct Output {
     double refreshRate = 0;
     bool primary = false;
     std::uint32_t handle = 0; // the window system's own
+    bool isOn = true;         // or only connected
 };
 
 // Red, green and blue one after the other, each as long as the others.

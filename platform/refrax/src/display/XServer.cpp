@@ -56,11 +56,11 @@ public:
         std::vector<Output> outputs;
         const auto* names = xcb_randr_get_screen_resources_current_outputs(resources.get());
         for (const xcb_randr_output_t name : std::span(names, resources->num_outputs))
-            if (auto output = describe(name, *resources); output.handle) {
+            if (auto output = describe(name, *resources); !output.connector.empty()) {
                 output.primary = primary && primary->output == name;
                 outputs.push_back(std::move(output));
             }
-        return outputs.empty() ? std::vector{wholeScreen()} : outputs;
+        return std::ranges::any_of(outputs, &Output::isOn) ? outputs : std::vector{wholeScreen()};
     }
 
     Ramps readRamps(const Output& output) const {
@@ -136,20 +136,22 @@ private:
         return output;
     }
 
-    // An output that shows something; without a handle it doesn't.
+    // An output with a monitor; nameless without one.
     Output describe(xcb_randr_output_t name, const xcb_randr_get_screen_resources_current_reply_t& resources) const {
         const auto info = question<xcb_randr_get_output_info, xcb_randr_get_output_info_reply>(
             connection.get(), name, resources.config_timestamp);
-        if (!info || info->connection != XCB_RANDR_CONNECTION_CONNECTED || !info->crtc)
-            return {};
-        const auto picture = question<xcb_randr_get_crtc_info, xcb_randr_get_crtc_info_reply>(
-            connection.get(), info->crtc, resources.config_timestamp);
-        if (!picture)
+        if (!info || info->connection != XCB_RANDR_CONNECTION_CONNECTED)
             return {};
         Output output;
         output.connector.assign(reinterpret_cast<const char*>(xcb_randr_get_output_info_name(info.get())),
                                 info->name_len);
         output.edid = identification(name);
+        const auto picture = info->crtc ? question<xcb_randr_get_crtc_info, xcb_randr_get_crtc_info_reply>(
+                                              connection.get(), info->crtc, resources.config_timestamp)
+                                        : nullptr;
+        output.isOn = bool(picture);
+        if (!picture)
+            return output;
         output.area = {picture->x, picture->y, picture->width, picture->height};
         output.refreshRate = refreshRate(picture->mode, resources);
         output.handle = info->crtc;
