@@ -2,6 +2,7 @@
 #include "support/MonitorEdid.h"
 #include "support/PluggedMonitors.h"
 
+#include "display/options/MultipleDisplaySelectorWidget.h"
 #include "records/DisplayProfileUtil.h"
 #include "records/DisplaySelector.h"
 
@@ -160,6 +161,26 @@ TEST_F(Screens, TheRunEndsWithItsScreen) {
     EXPECT_EQ(monitors.table(0), others);
     const QString gone = "The display is no longer connected.";
     EXPECT_EQ(boxes, QStringList({gone, gone}));
+}
+
+TEST_F(Screens, AreGivenBackWithTheMeasurements) {
+    const std::function<void()> ends[] = {
+        [&] { window->onHomeButtonClicked(); },
+        [&] {
+            while (text("_titleLabel") != "Display Settings")
+                click("_backButton");
+            part<MultipleDisplaySelectorWidget>("multiDisplayWidget")->setDisplayIndex(displayOnScreen(*screen(0)));
+        },
+    };
+    for (const auto& end : ends) {
+        goToMeasurementOf(1);
+        start();
+        ASSERT_TRUE(goOn());
+        EXPECT_NE(monitors.table(1), others);
+        end();
+        EXPECT_EQ(monitors.table(1), others);
+        window->onHomeButtonClicked();
+    }
 }
 
 // Profiled one after the other, under the names that are proposed.

@@ -32,7 +32,7 @@ public:
     DisplayWorkflowFiles* displayFiles() override;
     bool isBuilding() const override;
     Unsaved unsavedWork() const override { return _unsavedWork.exists() ? Unsaved::Measurements : Unsaved::Nothing; }
-    void forgetUnsavedWork() override { _unsavedWork.onStored(); }
+    void forgetUnsavedWork() override;
 
 private:
     QList<Wire> feedbackWires(const WindowParts& parts) const;
