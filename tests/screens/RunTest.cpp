@@ -183,6 +183,21 @@ TEST_F(Screens, AreGivenBackWithTheMeasurements) {
     }
 }
 
+// With a switch, or while the machine sleeps: the toolkit's screen stays.
+TEST_F(Screens, AnotherMonitorTakesThePlace) {
+    goToMeasurementOf(1);
+    start();
+    ASSERT_TRUE(comesToTheInstrument());
+    monitors.plug(1, 1024, monitorEdid("KMN", 0x2503, 0, "New", "N1"));
+    ASSERT_TRUE(waitFor([] { return !page(); }));
+    EXPECT_EQ(boxes, QStringList("The display is no longer connected."));
+    EXPECT_EQ(monitors.table(1), straight);
+    goToMeasurementOf(1);
+    EXPECT_EQ(options._displayName, "New");
+    start();
+    EXPECT_TRUE(comesToTheInstrument());
+}
+
 // Profiled one after the other, under the names that are proposed.
 TEST_F(Screens, EqualOnesDoNotShareAFile) {
     const std::string edid = monitorEdid("KMN", 0x2504, 0, "Twin", "");

@@ -88,6 +88,7 @@ void PluggedMonitors::plug(int output, int left, const std::string& edid) {
 void PluggedMonitors::unplug(int output) {
     switchOff(output);
     _server->identify(_server->outputs.at(std::size_t(output)), {});
+    finish();
 }
 
 void PluggedMonitors::switchOff(int output) {

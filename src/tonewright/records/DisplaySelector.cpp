@@ -1,6 +1,9 @@
 #include "records/DisplaySelector.h"
 
+#include "colour/DisplayChanges.h"
+#include "engine/RefraxSDKWrapper.h"
 #include "foundation/Customization.h"
+#include "foundation/Logger.h"
 #include "records/DeviceProfileRecordManager.h"
 
 #include <algorithm>
@@ -8,6 +11,23 @@
 DisplaySelector* DisplaySelector::getInstance() {
     static DisplaySelector instance;
     return &instance;
+}
+
+DisplaySelector::DisplaySelector() {
+    connect(DisplayChanges::instance(), &DisplayChanges::changed, this, [this] {
+        _displays.clear();
+        readDisplays();
+    });
+}
+
+void DisplaySelector::readDisplays() {
+    if (!_displays.isEmpty())
+        return;
+    const QList<DisplayInfo> displays = RefraxSDKWrapper::getInstance()->getDisplayList();
+    for (const DisplayInfo& display : displays)
+        Logger::display().message(
+            QStringLiteral("Display Name: %1 \t %2").arg(display.displayName, display.serialNumber));
+    setDisplayList(displays);
 }
 
 void DisplaySelector::setDisplayList(const QList<DisplayInfo>& displays) {

@@ -3,6 +3,8 @@
 #include "display/ColourService.h"
 #include "display/WindowSystem.h"
 
+#include <refrax/display.h>
+
 #include <xcb/randr.h>
 #include <xcb/xcb.h>
 
@@ -61,6 +63,11 @@ public:
                 outputs.push_back(std::move(output));
             }
         return std::ranges::any_of(outputs, &Output::isOn) ? outputs : std::vector{wholeScreen()};
+    }
+
+    int firstEvent() const { // of those about outputs; 0 without any
+        const auto* const extension = screen ? xcb_get_extension_data(connection.get(), &xcb_randr_id) : nullptr;
+        return extension ? extension->first_event : 0;
     }
 
     Ramps readRamps(const Output& output) const {
@@ -213,6 +220,12 @@ WindowSystem WindowSystem::xServer() {
         [] { return XServer().readText(notesProperty, XCB_ATOM_STRING); },
         [](std::string_view notes) { XServer().writeText(notesProperty, XCB_ATOM_STRING, notes); },
     };
+}
+
+bool YKDisplayIsChange(const void* event) {
+    static const int first = XServer().firstEvent();
+    const int kind = static_cast<const xcb_generic_event_t*>(event)->response_type & 0x7F;
+    return first && (kind == first + XCB_RANDR_SCREEN_CHANGE_NOTIFY || kind == first + XCB_RANDR_NOTIFY);
 }
 
 WindowSystem& WindowSystem::current() {
