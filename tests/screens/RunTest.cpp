@@ -198,6 +198,23 @@ TEST_F(Screens, AnotherMonitorTakesThePlace) {
     EXPECT_TRUE(comesToTheInstrument());
 }
 
+TEST_F(Screens, ComesBackWithItsProfileThoughBeforeWasShown) {
+    goToMeasurementOf(1);
+    start();
+    ASSERT_TRUE(goOn());
+    create();
+    const Table table = tableOf(profile());
+    click("baButton");
+    click("beforeButton");
+    EXPECT_NE(monitors.table(1), table);
+    monitors.unplug(1);
+    ASSERT_TRUE(waitFor([] { return DisplaySelector::getInstance()->getDisplayList().size() == 1; }));
+    click("_backButton");
+    monitors.plug(1, 0, left);
+    EXPECT_TRUE(waitFor([&] { return monitors.table(1) == table; }));
+    EXPECT_EQ(boxes.join('\n').toStdString(), "");
+}
+
 // Profiled one after the other, under the names that are proposed.
 TEST_F(Screens, EqualOnesDoNotShareAFile) {
     const std::string edid = monitorEdid("KMN", 0x2504, 0, "Twin", "");
