@@ -284,6 +284,18 @@ TEST_F(DeviceRecordsDeathTest, ReachTheNextRun) {
     });
 }
 
+// Whatever is kept by name stays with its display.
+TEST_F(DeviceRecordsDeathTest, BelongToOneOfTwoEqualDisplays) {
+    const auto names = [](const QStringList& units) {
+        QStringList names;
+        for (const QString& unit : units)
+            names += DeviceProfileRecordManager::getInstance()->nameOfDisplay(unit, "Twin");
+        return names.join(' ');
+    };
+    run([&] { EXPECT_EQ(names({"K-1", "K-2"}), "Twin Twin(2)"); });
+    run([&] { EXPECT_EQ(names({"K-3", "K-2", "K-1"}), "Twin(3) Twin(2) Twin"); });
+}
+
 TEST(DeviceProfileRecord, EqualsOneWithOtherAdjustments) {
     DeviceProfileRecord record;
     record.deviceName = "a";

@@ -11,6 +11,9 @@
 #include <csignal>
 #include <cstdlib>
 
+#include <sys/wait.h>
+#include <unistd.h>
+
 using testing::ElementsAre;
 using testing::Field;
 
@@ -38,6 +41,8 @@ protected:
                 return hasColourService;
             },
             [this](const Output&) { return suspension; },
+            [this] { return notes; },
+            [this](std::string_view text) { notes = text; },
         };
     }
     ~Displays() override { WindowSystem::current() = WindowSystem::xServer(); }
@@ -66,6 +71,7 @@ protected:
 
     void logInAgain() {
         published.clear();
+        notes.clear();
         for (auto& [output, table] : ramps)
             table = resampled(linearTable(), table.size() / 3);
         WindowSystem::current().numbered.clear();
@@ -86,6 +92,7 @@ protected:
     // Cards have ramps of different lengths, or none at all.
     std::map<std::uint32_t, Ramps> ramps{{1, Ramps(3 * 1024)}, {2, linearTable()}, {3, {}}};
     std::map<int, std::string> published;
+    std::string notes;
     bool hasColourService = false;
     std::map<std::string, std::string> desktop; // what it was told
     std::shared_ptr<void> suspension = std::make_shared<int>();
@@ -258,6 +265,86 @@ TEST_F(Displays, KeepTheirNumbersWhileOthersComeAndGo) {
     EXPECT_EQ(currentProfile(4), "");
 }
 
+// Each is a letter, its place in the text an output. The capital is the primary one.
+TEST_F(Displays, KeepWhatIsTheirsWhateverMoves) {
+    struct Kind {
+        std::string edid, profile;
+        Ramps table;
+    };
+    std::map<char, Kind> kinds;
+    for (const char letter : {'a', 'b', 'c'})
+        kinds[letter] = {monitorEdid("NVQ", 0x1200 + letter, 0, "KM", std::string(1, letter)), "", linearTable()};
+    const auto arrange = [&](std::string_view desk) {
+        outputs.clear();
+        for (std::size_t i = 0; i < desk.size(); ++i)
+            if (std::isalpha(desk[i]))
+                outputs.push_back({"DP-" + std::to_string(i),
+                                   kinds[char(std::tolower(desk[i]))].edid,
+                                   {int(100 * i), 0, 100, 100},
+                                   60,
+                                   std::isupper(desk[i]) != 0,
+                                   std::uint32_t(i + 1)});
+    };
+    const auto displayOf = [](char letter) {
+        for (const auto& display : connectedDisplays())
+            if (display->serialNumber == std::string(1, letter))
+                return display->id;
+        return -1;
+    };
+    const auto give = [&](char letter, double gamma) {
+        Kind& kind = kinds[letter];
+        kind.table = bentTable(gamma);
+        kind.profile = saveProfile(std::string(1, letter) + ".icc", kind.table);
+        ASSERT_EQ(install(kind.profile, displayOf(letter)), YK_OK);
+        kind.profile = readFile(kind.profile);
+    };
+    const auto expectTheirs = [&](const std::string& when) {
+        const auto displays = connectedDisplays();
+        for (const auto& display : displays) {
+            const Kind& kind = kinds[display->serialNumber[0]];
+            EXPECT_EQ(ramps[display->output.handle], kind.table) << display->serialNumber << when;
+            EXPECT_EQ(published[display->position], kind.profile) << display->serialNumber << when;
+        }
+        EXPECT_EQ(published[int(displays.size())], "");
+    };
+
+    ramps.clear();
+    for (const std::uint32_t output : {1, 2, 3, 4})
+        ramps[output] = linearTable();
+    arrange("Abc-");
+    give('a', 1.1);
+    give('b', 1.2);
+    const char* const desks[] = {"Ab-c", "A-bc", "cbA-", "c-Ab", "caB-", "cab-", "B", "-A", "bCa", "CAb-"};
+    for (const std::string desk : desks) {
+        arrange(desk);
+        expectTheirs(" in " + desk);
+    }
+    arrange("aBc");
+    give('a', 1.3);
+    expectTheirs(" after a renewal");
+
+    YKSetLUTsAside(displayOf('a'));
+    kinds['a'].table = linearTable();
+    arrange("aBc");
+    arrange("-cAb");
+    list();
+    YKKeepLUTs(displayOf('a'));
+    expectTheirs(" while one is measured");
+    YKPutBackLUTs();
+    kinds['a'].table = bentTable(1.3);
+    expectTheirs(" after it was measured");
+
+    // Another program's choice goes along, too.
+    kinds['c'] = {kinds['c'].edid, readFile(saveProfile("Other.icc", bentTable(0.8))), bentTable(0.8)};
+    published[1] = kinds['c'].profile;
+    ramps[2] = kinds['c'].table;
+    expectTheirs(" after another program's choice");
+    arrange("b-Ca");
+    expectTheirs(" after another program's choice and a move");
+    ramps[1] = kinds['b'].table = bentTable(0.7);
+    expectTheirs(" when the evening comes");
+}
+
 TEST_F(Displays, OfOneKindHaveProfilesOfTheirOwn) {
     ramps[1] = ramps[3] = linearTable();
     const Output first{"DP-1", monitorEdid("NVQ", 0x1234, 0, "KM 25", ""), {0, 0, 100, 100}, 60, false, 1};
@@ -277,6 +364,12 @@ TEST_F(Displays, OfOneKindHaveProfilesOfTheirOwn) {
     logInAgain();
     EXPECT_EQ(currentProfile(0), "");
     EXPECT_EQ(ramps[3], linearTable());
+
+    outputs = {first, second}; // the first is connected, but off
+    outputs[0].isOn = false;
+    logInAgain();
+    EXPECT_EQ(currentProfile(0), "");
+    outputs = {second};
 
     ASSERT_EQ(install(saveProfile("Two.icc", bentTable(1.2)), 0), YK_OK);
     const auto isAnothers = [](const std::string& profile, int display) {
@@ -343,12 +436,44 @@ TEST_F(Displays, GetTheirTablesBackAfterMeasuring) {
     list();
     EXPECT_EQ(ramps[2], others);
 
-    // A new profile stays.
+    EXPECT_EXIT((YKSetLUTsAside(0), raise(SIGKILL)), testing::KilledBySignal(SIGKILL), "");
+    logInAgain(); // the next morning
+    EXPECT_EQ(ramps[2], bentTable(1.3));
+
+    // A new profile stays, whoever has given it.
     YKSetLUTsAside(0);
     ASSERT_EQ(install(saveProfile("Mine.icc", bentTable(1.4)), 0), YK_OK);
     YKPutBackLUTs();
     list();
     EXPECT_EQ(ramps[2], bentTable(1.4));
+    YKSetLUTsAside(0);
+    published[0] = readFile(saveProfile("Other.icc", bentTable(1.5)));
+    YKPutBackLUTs();
+    EXPECT_EQ(ramps[2], bentTable(1.5));
+}
+
+TEST_F(Displays, GetTheirTablesBackFromTheLastWhoMeasures) {
+    const Ramps own = ramps[2] = bentTable(0.9);
+    list();
+    int started[2];
+    ASSERT_EQ(pipe(started), 0);
+    const pid_t other = fork();
+    if (other == 0) {
+        YKSetLUTsAside(0);
+        EXPECT_EQ(write(started[1], "", 1), 1);
+        pause();
+    }
+    char byte = 1;
+    EXPECT_EQ(read(started[0], &byte, 1), 1);
+    ramps[2] = linearTable();
+    YKSetLUTsAside(0);
+    YKPutBackLUTs();
+    EXPECT_EQ(ramps[2], linearTable()) << "though the other one goes on";
+    YKSetLUTsAside(0);
+    kill(other, SIGKILL);
+    waitpid(other, nullptr, 0);
+    YKPutBackLUTs();
+    EXPECT_EQ(ramps[2], own);
 }
 
 TEST_F(Displays, AreWhatTheSimulationSays) {

@@ -2,6 +2,7 @@
 #include "support/MonitorEdid.h"
 #include "support/PluggedMonitors.h"
 
+#include "display/options/MultipleDisplaySelectorWidget.h"
 #include "records/DisplayProfileUtil.h"
 #include "records/DisplaySelector.h"
 
@@ -160,6 +161,58 @@ TEST_F(Screens, TheRunEndsWithItsScreen) {
     EXPECT_EQ(monitors.table(0), others);
     const QString gone = "The display is no longer connected.";
     EXPECT_EQ(boxes, QStringList({gone, gone}));
+}
+
+TEST_F(Screens, AreGivenBackWithTheMeasurements) {
+    const std::function<void()> ends[] = {
+        [&] { window->onHomeButtonClicked(); },
+        [&] {
+            while (text("_titleLabel") != "Display Settings")
+                click("_backButton");
+            part<MultipleDisplaySelectorWidget>("multiDisplayWidget")->setDisplayIndex(displayOnScreen(*screen(0)));
+        },
+    };
+    for (const auto& end : ends) {
+        goToMeasurementOf(1);
+        start();
+        ASSERT_TRUE(goOn());
+        EXPECT_NE(monitors.table(1), others);
+        end();
+        EXPECT_EQ(monitors.table(1), others);
+        window->onHomeButtonClicked();
+    }
+}
+
+// With a switch, or while the machine sleeps: the toolkit's screen stays.
+TEST_F(Screens, AnotherMonitorTakesThePlace) {
+    goToMeasurementOf(1);
+    start();
+    ASSERT_TRUE(comesToTheInstrument());
+    monitors.plug(1, 1024, monitorEdid("KMN", 0x2503, 0, "New", "N1"));
+    ASSERT_TRUE(waitFor([] { return !page(); }));
+    EXPECT_EQ(boxes, QStringList("The display is no longer connected."));
+    EXPECT_EQ(monitors.table(1), straight);
+    goToMeasurementOf(1);
+    EXPECT_EQ(options._displayName, "New");
+    start();
+    EXPECT_TRUE(comesToTheInstrument());
+}
+
+TEST_F(Screens, ComesBackWithItsProfileThoughBeforeWasShown) {
+    goToMeasurementOf(1);
+    start();
+    ASSERT_TRUE(goOn());
+    create();
+    const Table table = tableOf(profile());
+    click("baButton");
+    click("beforeButton");
+    EXPECT_NE(monitors.table(1), table);
+    monitors.unplug(1);
+    ASSERT_TRUE(waitFor([] { return DisplaySelector::getInstance()->getDisplayList().size() == 1; }));
+    click("_backButton");
+    monitors.plug(1, 0, left);
+    EXPECT_TRUE(waitFor([&] { return monitors.table(1) == table; }));
+    EXPECT_EQ(boxes.join('\n').toStdString(), "");
 }
 
 // Profiled one after the other, under the names that are proposed.

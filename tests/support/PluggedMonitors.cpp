@@ -45,6 +45,14 @@ struct PluggedMonitors::Server {
             xcb_randr_set_screen_size(connection.get(), root, 4 * width, height, 1000, 200);
     }
 
+    void identify(const Output& output, const std::string& edid) const {
+        constexpr std::string_view property = "EDID";
+        const auto atom = question<xcb_intern_atom, xcb_intern_atom_reply>(
+            connection.get(), std::uint8_t(0), std::uint16_t(property.size()), property.data());
+        xcb_randr_change_output_property(connection.get(), output.name, atom->atom, XCB_ATOM_INTEGER, 8,
+                                         XCB_PROP_MODE_REPLACE, std::uint32_t(edid.size()), edid.data());
+    }
+
     void configure(const Output& output, int left, xcb_randr_mode_t newMode) const {
         question<xcb_randr_set_crtc_config, xcb_randr_set_crtc_config_reply>(
             connection.get(), output.crtc, xcb_timestamp_t(XCB_CURRENT_TIME), xcb_timestamp_t(XCB_CURRENT_TIME),
@@ -71,18 +79,19 @@ bool PluggedMonitors::hasServer() const {
 }
 
 void PluggedMonitors::plug(int output, int left, const std::string& edid) {
-    constexpr std::string_view property = "EDID";
-    xcb_connection_t* const connection = _server->connection.get();
     const Server::Output& place = _server->outputs.at(std::size_t(output));
-    const auto atom = question<xcb_intern_atom, xcb_intern_atom_reply>(connection, std::uint8_t(0),
-                                                                       std::uint16_t(property.size()), property.data());
-    xcb_randr_change_output_property(connection, place.name, atom->atom, XCB_ATOM_INTEGER, 8, XCB_PROP_MODE_REPLACE,
-                                     std::uint32_t(edid.size()), edid.data());
-    xcb_randr_add_output_mode(connection, place.name, _server->mode);
+    _server->identify(place, edid);
+    xcb_randr_add_output_mode(_server->connection.get(), place.name, _server->mode);
     _server->configure(place, left, _server->mode);
 }
 
 void PluggedMonitors::unplug(int output) {
+    switchOff(output);
+    _server->identify(_server->outputs.at(std::size_t(output)), {});
+    finish();
+}
+
+void PluggedMonitors::switchOff(int output) {
     _server->configure(_server->outputs.at(std::size_t(output)), 0, XCB_NONE);
 }
 

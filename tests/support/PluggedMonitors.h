@@ -17,6 +17,7 @@ public:
     bool hasServer() const;                                        // false on any other one
     void plug(int output, int left, const std::string& edid = {}); // at this place of the desktop, or to there
     void unplug(int output);
+    void switchOff(int output);  // as the desktop does: it is still connected
     void setPrimary(int output); // -1 for none
 
     // What the graphics card does with red, green and blue, whoever has told it to.

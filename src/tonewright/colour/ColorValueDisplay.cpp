@@ -2,6 +2,7 @@
 // engine per colour space and display for the whole process.
 #include "colour/ColorToolsLogger.h"
 #include "colour/ColorValue.h"
+#include "colour/DisplayChanges.h"
 #include "colour/RgbColorValue.h"
 
 #include "colour/ProfilesDirectory.h"
@@ -33,12 +34,11 @@ QString displayProfile(int display) {
     return current.isEmpty() ? profiles->getRGBProfilePath() : current;
 }
 
-// Asked for every colour that is shown: the answer is kept until a screen comes or goes. 0 where the engine knows none.
+// Asked for every colour that is shown: the answer is kept until displays come or go. 0 where the engine knows none.
 int displayOn(const QScreen* screen) {
     static QHash<const QScreen*, int> displays;
     static const auto forgetting = [] {
-        for (const auto change : {&QGuiApplication::screenAdded, &QGuiApplication::screenRemoved})
-            QObject::connect(qGuiApp, change, qGuiApp, [] { displays.clear(); });
+        QObject::connect(DisplayChanges::instance(), &DisplayChanges::changed, [] { displays.clear(); });
         return true;
     }();
     Q_UNUSED(forgetting)

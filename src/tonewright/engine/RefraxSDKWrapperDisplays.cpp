@@ -42,13 +42,14 @@ QList<DisplayInfo> RefraxSDKWrapper::getDisplayList() {
     for (int i = 0; i < found.count; ++i) {
         _YKDisplayInfo* const display = found.displays[i];
         DisplayInfo info;
-        info.displayName = correctYKDisplayName(text(YKDisplayInfoGetDisplayName(display)));
         info.displayId = YKDisplayInfoGetDisplayId(display);
         info.serialNumber = text(YKDisplayInfoGetSerialNumberCopy(display));
         info.manufacturerId = text(YKDisplayInfoGetManufacturerId(display));
         info.isPrimary = YKDisplayInfoGetIsPrimary(display);
         info.isAppleDisplay = YKDisplayInfoGetIsAppleDisplay(display);
         info.hardwareId = text(YKDisplayInfoGetDisplayHardwareId(display));
+        info.displayName = DeviceProfileRecordManager::getInstance()->nameOfDisplay(
+            info.hardwareId, correctYKDisplayName(text(YKDisplayInfoGetDisplayName(display))));
         info.refreshRate = YKDisplayInfoGetFrequency(display);
         if (_matrixSelector) {
             const DeviceProfileRecord record =

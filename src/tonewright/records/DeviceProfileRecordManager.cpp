@@ -6,6 +6,8 @@
 
 #include <QSet>
 
+#include <algorithm>
+
 using Manager = DeviceProfileRecordManager;
 
 const QString Manager::DEVICES_SECTION_KEY = QStringLiteral("Devices");
@@ -24,6 +26,7 @@ namespace {
 const QString BrightnessKey = QStringLiteral("Brightness");
 const QString ContrastKey = QStringLiteral("Contrast");
 const QString RGBGainsKey = QStringLiteral("RGBGains");
+const QString HardwareIdKey = QStringLiteral("HardwareId");
 
 // A slash in a device's name would begin another group.
 QString groupName(QString deviceName) {
@@ -133,6 +136,25 @@ QList<QString> DeviceProfileRecordManager::readDisplayProfileNames() {
         _store.endGroup();
     }
     return names;
+}
+
+QString DeviceProfileRecordManager::nameOfDisplay(const QString& hardwareId, const QString& calledName) {
+    const auto owner = [this](const QString& name) {
+        beginWorkingWithDevice(DeviceType_Display, name);
+        const QString id = _store.getStringValue(HardwareIdKey);
+        endWorkingWithDevice();
+        return id;
+    };
+    const QStringList known = getDisplayNames();
+    const auto own = std::ranges::find(known, hardwareId, owner);
+    if (own != known.cend())
+        return *own;
+
+    QString name = calledName;
+    for (int count = 2; !owner(name).isEmpty(); ++count)
+        name = QStringLiteral("%1(%2)").arg(calledName).arg(count);
+    updateDisplaySpecificSetting(HardwareIdKey, hardwareId, name);
+    return name;
 }
 
 void DeviceProfileRecordManager::updateDisplaysConnected(const QList<DisplayInfo>& displays) {

@@ -35,6 +35,9 @@ public:
     // These displays are connected now, and no others.
     virtual void updateDisplaysConnected(const QList<DisplayInfo>& displays);
 
+    // The name of one unit's record, which it keeps. Another one that is called the same gets a number.
+    QString nameOfDisplay(const QString& hardwareId, const QString& calledName);
+
     // --- Steps of the above. Between begin and end the store is in the device's group.
     bool beginWorkingWithDevice(DeviceType type, const QString& name); // answers whether it has a record
     void endWorkingWithDevice();

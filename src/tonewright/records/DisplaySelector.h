@@ -12,7 +12,7 @@ class DisplaySelector : public QObject {
 public:
     static DisplaySelector* getInstance();
 
-    void readDisplays(); // from the engine, unless the list is known. From then on it follows the screens
+    void readDisplays(); // from the engine, unless the list is known. From then on it is up to date
     const QList<DisplayInfo>& getDisplayList() const { return _displays; }
     void setDisplayList(const QList<DisplayInfo>& displays); // the device records learn which displays are connected
 

@@ -21,6 +21,8 @@ int YKDisplayInfoGetFrequency(_YKDisplayInfo* display, RFStatus* status = nullpt
 _YKUniString* YKDisplayGetScreen(int displayIndex, int* left, int* top, RFStatus* status = nullptr);
 // The other way round: by the name; where desktops make names up, by the place. -1 for none.
 int YKDisplayGetIndexOnScreen(const char* name, int left, int top, RFStatus* status = nullptr);
+// Whether an event of the X server, of any kind, tells that outputs or what hangs on them have changed.
+bool YKDisplayIsChange(const void* event);
 _YKUniString* YKDisplayProfileGetPathWithMonitorIndex(int displayIndex, RFStatus* status = nullptr);
 void YKInstallActivateDisplayProfile(_YKUniString* profilePath, int displayIndex, RFStatus* status = nullptr);
 // Whether a profile of that file name, once installed, would replace that of another display, connected or not.

@@ -3,8 +3,8 @@
 #include "core/Colour.h"
 #include "core/Guard.h"
 #include "display/Identity.h"
+#include "display/Places.h"
 #include "display/TablesAside.h"
-#include "display/VideoTable.h"
 #include "system/StandIn.h"
 
 #include <algorithm>
@@ -56,7 +56,8 @@ void giveNumbers(const std::vector<Ref<_YKDisplayInfo>>& displays) {
     }
 }
 
-void findIdentities(const std::vector<Ref<_YKDisplayInfo>>& displays) {
+// What is connected but off is no display; yet it tells who the others aren't.
+void findIdentities(std::vector<Ref<_YKDisplayInfo>>& displays) {
     std::vector<Identity> identities;
     for (const auto& display : displays) {
         const std::string& connector = display->output.connector;
@@ -64,8 +65,10 @@ void findIdentities(const std::vector<Ref<_YKDisplayInfo>>& displays) {
         identities.push_back({unit(Edid::parse(display->output.edid), socket), socket, {}});
     }
     recognise(identities);
-    for (std::size_t i = 0; i < displays.size(); ++i) {
+    for (std::size_t i = 0; i < displays.size(); ++i)
         displays[i]->hardwareId = identities[i].hardwareId;
+    std::erase_if(displays, [](const auto& display) { return !display->output.isOn; });
+    for (std::size_t i = 0; i < displays.size(); ++i) {
         displays[i]->position = int(i);
         displays[i]->primary = i == 0;
     }
@@ -104,13 +107,16 @@ Result ask(_YKDisplayInfo* display, RFStatus* status, Question question) {
 
 std::vector<Ref<_YKDisplayInfo>> connectedDisplays() {
     std::vector<Output> outputs = WindowSystem::current().outputs();
-    if (outputs.empty() && !playedMonitors().empty()) // one needs no window system
+    const bool isWindowSystem = !outputs.empty();
+    if (!isWindowSystem && !playedMonitors().empty()) // one needs none
         outputs.emplace_back().refreshRate = 60;
     std::ranges::stable_partition(outputs, &Output::primary);
     std::vector<Ref<_YKDisplayInfo>> displays;
     std::ranges::transform(outputs, std::back_inserter(displays), describe);
     findIdentities(displays);
     giveNumbers(displays);
+    if (isWindowSystem)
+        settle(displays);
     playMonitors(displays);
     std::ranges::sort(displays, {}, [](const auto& display) { return display->id; });
     return displays;
@@ -139,7 +145,6 @@ _YKDisplayInfo** YKGetDisplayList(int* count, RFStatus* status, int) {
         require(count);
         auto displays = connectedDisplays();
         require(!displays.empty(), YK_NO_DISPLAYS_FOUND);
-        reactivateProfiles(displays);
         restoreAbandonedTables(displays);
         found = areMirrored(displays) ? YK_DISPLAYS_MIRRORED : YK_OK;
         auto** array = static_cast<_YKDisplayInfo**>(std::malloc(displays.size() * sizeof(_YKDisplayInfo*)));

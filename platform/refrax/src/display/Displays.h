@@ -26,6 +26,7 @@ struct _YKDisplayInfo : Handle<_YKDisplayInfo> {
     bool simulated = false; // its video table lives here, not in the graphics card
 };
 
-std::vector<Ref<_YKDisplayInfo>> connectedDisplays(); // in the order of their numbers
-Ref<_YKDisplayInfo> displayAt(int id);                // status 74 when it isn't connected
+// In the order of their numbers, each with its own profile and table, whatever has come, gone or moved: see Places.h.
+std::vector<Ref<_YKDisplayInfo>> connectedDisplays();
+Ref<_YKDisplayInfo> displayAt(int id); // status 74 when it isn't connected
 bool areMirrored(const std::vector<Ref<_YKDisplayInfo>>& displays);

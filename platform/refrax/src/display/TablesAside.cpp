@@ -1,6 +1,8 @@
 #include "display/TablesAside.h"
 
 #include "core/Guard.h"
+#include "display/ColourService.h"
+#include "display/Places.h"
 #include "display/VideoTable.h"
 #include "system/Files.h"
 
@@ -16,8 +18,15 @@ namespace {
 
 namespace fs = std::filesystem;
 
+// A display's own table. It goes with the profile that the display has at that time, and with the session: night
+// colours, say, aren't for the next morning.
+struct Former {
+    std::string state;
+    Ramps table; // empty for a display without ramps
+};
+
 struct Aside {
-    Ramps table;                      // empty for a display without ramps
+    Former former;
     Ramps shown;                      // meanwhile
     std::optional<OpenFile> kept;     // locked, as long as this process means to bring the table back itself
     std::shared_ptr<void> suspension; // of the desktop's colour service
@@ -30,36 +39,59 @@ std::map<std::string, Aside>& tablesAside() { // by hardware id
     return tables;
 }
 
+bool isAnyAside() {
+    const std::lock_guard lock(asideMutex);
+    return !tablesAside().empty();
+}
+
 fs::path fileOf(const _YKDisplayInfo& display) {
     return userFolder("XDG_STATE_HOME", ".local/state") / "Corvane" / (display.hardwareId + ".table");
 }
 
-bool locks(const OpenFile& file) {
-    return flock(fileno(file.get()), LOCK_EX | LOCK_NB) == 0;
+std::string stateOf(const _YKDisplayInfo& display) {
+    const std::string profile = profileOf(display);
+    return currentSession() + ' ' + (profile.empty() ? "" : ColourService::idOf(profile));
 }
 
-// A line with the profile that the table goes with, then its numbers.
-void keep(const _YKDisplayInfo& display, Aside& aside) {
-    std::string text = currentProfile(display) + '\n';
-    for (const std::uint16_t entry : aside.table)
+// Several processes may measure a display. Whoever finds the file unlocked is alone.
+bool locks(const OpenFile& file, int how) {
+    return flock(fileno(file.get()), how | LOCK_NB) == 0;
+}
+
+bool isKept(const _YKDisplayInfo& display) {
+    std::error_code error;
+    bool isLocked = false;
+    if (fs::exists(fileOf(display), error))
+        guardedStatus([&] { isLocked = !locks(OpenFile(fileOf(display)), LOCK_EX); });
+    return isLocked;
+}
+
+// A line with the state, then the table's numbers.
+Former readFormer(const _YKDisplayInfo& display) {
+    std::istringstream text(readFile(fileOf(display)));
+    text.imbue(std::locale::classic());
+    Former former;
+    std::getline(text, former.state);
+    former.table.assign(std::istream_iterator<std::uint16_t>(text), {});
+    return former;
+}
+
+void writeFormer(const _YKDisplayInfo& display, const Former& former) {
+    std::string text = former.state + '\n';
+    for (const std::uint16_t entry : former.table)
         text += std::to_string(entry) + ' ';
     fs::create_directories(fileOf(display).parent_path());
     replaceFile(fileOf(display), text);
-    locks(aside.kept.emplace(fileOf(display)));
 }
 
-void restoreIfAbandoned(const _YKDisplayInfo& display) {
-    const OpenFile file(fileOf(display));
-    if (!locks(file))
-        return;
-    std::istringstream text(readFile(fileOf(display)));
-    text.imbue(std::locale::classic());
-    std::string profile;
-    std::getline(text, profile);
-    const Ramps table{std::istream_iterator<std::uint16_t>(text), {}};
-    if (table.size() == tableSize && profile == currentProfile(display))
-        loadTable(display, table);
-    fs::remove(fileOf(display));
+// Unless it has got another profile meanwhile, by whichever program.
+void bringBack(const _YKDisplayInfo& display, const Former& former) {
+    if (former.table.size() == tableSize && former.state == stateOf(display))
+        loadTable(display, former.table);
+    else if (!former.table.empty())
+        loadTableOf(display, profileOf(display));
+    std::error_code missing;
+    fs::remove(fileOf(display), missing);
 }
 
 void setAside(const _YKDisplayInfo& display) {
@@ -67,13 +99,20 @@ void setAside(const _YKDisplayInfo& display) {
     const auto [place, isNew] = tablesAside().try_emplace(display.hardwareId);
     Aside& aside = place->second;
     if (isNew) {
-        guardedStatus([&] { aside.table = loadedTable(display); });
+        const bool isMeasured = isKept(display); // by another process, so that it shows a table that isn't its own
+        guardedStatus([&] {
+            aside.former = isMeasured ? readFormer(display) : Former{stateOf(display), loadedTable(display)};
+        });
         if (!display.simulated) {
-            guardedStatus([&] { keep(display, aside); }); // a full disk shall not keep anybody from measuring
+            guardedStatus([&] { // a full disk shall not keep anybody from measuring
+                if (!isMeasured)
+                    writeFormer(display, aside.former);
+                locks(aside.kept.emplace(fileOf(display)), LOCK_SH);
+            });
             aside.suspension = WindowSystem::current().suspendProfile(display.output);
         }
     }
-    if (!aside.table.empty())
+    if (!aside.former.table.empty())
         loadTable(display, aside.shown = linearTable());
 }
 
@@ -88,11 +127,7 @@ void showTable(const _YKDisplayInfo& display, const Ramps& ramps) {
 
 bool isTableAside(const _YKDisplayInfo& display) {
     const std::lock_guard lock(asideMutex);
-    bool isLocked = false;
-    std::error_code error;
-    if (fs::exists(fileOf(display), error))
-        guardedStatus([&] { isLocked = !locks(OpenFile(fileOf(display))); });
-    return isLocked || tablesAside().contains(display.hardwareId);
+    return tablesAside().contains(display.hardwareId) || isKept(display);
 }
 
 void forgetTableAside(const _YKDisplayInfo& display) {
@@ -104,9 +139,10 @@ void forgetTableAside(const _YKDisplayInfo& display) {
 
 void restoreAbandonedTables(const std::vector<Ref<_YKDisplayInfo>>& displays) {
     const std::lock_guard lock(asideMutex);
+    std::error_code error;
     for (const auto& display : displays)
-        if (!display->simulated)
-            guardedStatus([&] { restoreIfAbandoned(*display); });
+        if (!display->simulated && fs::exists(fileOf(*display), error) && !isKept(*display))
+            guardedStatus([&] { bringBack(*display, readFormer(*display)); });
 }
 
 void YKSetLUTsAside(int displayIndex, RFStatus* status) {
@@ -119,12 +155,13 @@ void YKSetLUTsAside(int displayIndex, RFStatus* status) {
 
 bool YKKeepLUTs(int displayIndex, RFStatus* status) {
     return guarded<bool>(status, false, [&] {
-        const std::lock_guard lock(asideMutex);
-        if (tablesAside().empty())
+        if (!isAnyAside())
             return true;
         const auto display = displayAt(displayIndex);
+        const std::lock_guard lock(asideMutex);
         const auto aside = tablesAside().find(display->hardwareId);
-        if (aside == tablesAside().end() || aside->second.table.empty() || hasTable(*display, aside->second.shown))
+        if (aside == tablesAside().end() || aside->second.former.table.empty() ||
+            hasTable(*display, aside->second.shown))
             return true;
         loadTable(*display, aside->second.shown);
         return false;
@@ -133,21 +170,17 @@ bool YKKeepLUTs(int displayIndex, RFStatus* status) {
 
 void YKPutBackLUTs(RFStatus* status) {
     guarded(status, [] {
-        std::unique_lock lock(asideMutex);
-        // Whatever isn't reached from here is abandoned, and comes back with its display.
-        std::map<std::string, Aside> tables = std::exchange(tablesAside(), {});
-        if (tables.empty())
+        if (!isAnyAside())
             return;
         const auto displays = connectedDisplays();
+        const std::lock_guard lock(asideMutex);
+        // Whatever isn't reached from here is abandoned, and comes back with its display.
+        std::map<std::string, Aside> tables = std::exchange(tablesAside(), {});
         for (const auto& display : displays)
             if (const auto aside = tables.find(display->hardwareId); aside != tables.end()) {
-                if (!aside->second.table.empty())
-                    loadTable(*display, aside->second.table);
-                std::error_code missing;
-                fs::remove(fileOf(*display), missing);
+                aside->second.kept.reset();
+                if (!isKept(*display)) // by another process, which goes on
+                    bringBack(*display, aside->second.former);
             }
-        tables.clear();
-        lock.unlock();
-        reactivateProfiles(displays); // screens may have come and gone meanwhile
     });
 }

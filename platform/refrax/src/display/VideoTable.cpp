@@ -103,6 +103,13 @@ void loadTable(const _YKDisplayInfo& display, const Ramps& ramps) {
     require(steps >= 2 && system.writeRamps(display.output, resampled(ramps, steps)), writeTableError);
 }
 
+void loadTableOf(const _YKDisplayInfo& display, const std::string& profile) {
+    const Ramps table = profile.empty() ? linearTable() : videoTable(*_YKProfile::fromBytes(profile));
+    const RFStatus status = guardedStatus([&] { loadTable(display, table); });
+    // A display without ramps can do without a straight table, but it doesn't look as any other one says.
+    require(status == YK_OK || table == linearTable(), status);
+}
+
 bool hasTable(const _YKDisplayInfo& display, const Ramps& ramps) {
     constexpr int stepOfEightBits = 257;
     const Ramps loaded = display.simulated ? loadedTable(display) : WindowSystem::current().readRamps(display.output);

@@ -13,10 +13,9 @@ Ramps videoTable(const _YKProfile& profile); // linear for a profile without one
 // Both fail with a status where the display has no ramps.
 Ramps loadedTable(const _YKDisplayInfo& display);
 void loadTable(const _YKDisplayInfo& display, const Ramps& ramps);
+// What a profile wants, or a straight one without a profile.
+void loadTableOf(const _YKDisplayInfo& display, const std::string& profile);
 bool hasTable(const _YKDisplayInfo& display, const Ramps& ramps); // as exactly as the graphics card keeps it
 
 // The profile that is assigned to a display; empty without one.
 std::string currentProfile(const _YKDisplayInfo& display);
-// After a log-in the window system has forgotten the profiles of its displays, and after one has come or gone it may
-// show those of others in their place. A display that is being measured is left alone.
-void reactivateProfiles(const std::vector<Ref<_YKDisplayInfo>>& displays);

@@ -16,6 +16,7 @@ struct Output {
     double refreshRate = 0;
     bool primary = false;
     std::uint32_t handle = 0; // the window system's own
+    bool isOn = true;         // or only connected
 };
 
 // Red, green and blue one after the other, each as long as the others.
@@ -32,6 +33,9 @@ struct WindowSystem {
     // The desktop's colour service: see ColourService.h.
     std::function<bool(const Output&, const std::string& path, std::string_view profile)> assignProfile;
     std::function<std::shared_ptr<void>(const Output&)> suspendProfile;
+    // A text that lasts as long as the session: see Places.h.
+    std::function<std::string()> readNotes;
+    std::function<void(std::string_view)> writeNotes;
 
     std::vector<std::string> numbered{}; // hardware ids of all displays so far, in the order of their numbers
 

@@ -3,6 +3,8 @@
 #include "display/ColourService.h"
 #include "display/WindowSystem.h"
 
+#include <refrax/display.h>
+
 #include <xcb/randr.h>
 #include <xcb/xcb.h>
 
@@ -56,11 +58,16 @@ public:
         std::vector<Output> outputs;
         const auto* names = xcb_randr_get_screen_resources_current_outputs(resources.get());
         for (const xcb_randr_output_t name : std::span(names, resources->num_outputs))
-            if (auto output = describe(name, *resources); output.handle) {
+            if (auto output = describe(name, *resources); !output.connector.empty()) {
                 output.primary = primary && primary->output == name;
                 outputs.push_back(std::move(output));
             }
-        return outputs.empty() ? std::vector{wholeScreen()} : outputs;
+        return std::ranges::any_of(outputs, &Output::isOn) ? outputs : std::vector{wholeScreen()};
+    }
+
+    int firstEvent() const { // of those about outputs; 0 without any
+        const auto* const extension = screen ? xcb_get_extension_data(connection.get(), &xcb_randr_id) : nullptr;
+        return extension ? extension->first_event : 0;
     }
 
     Ramps readRamps(const Output& output) const {
@@ -89,11 +96,10 @@ public:
         return !error;
     }
 
-    std::string readProfile(int number) const {
+    std::string readText(const std::string& name, xcb_atom_t type) const {
         constexpr std::uint32_t longest = 1 << 24; // in words of four bytes
         const auto value = screen ? question<xcb_get_property, xcb_get_property_reply>(
-                                        connection.get(), std::uint8_t(0), screen->root, profileProperty(number),
-                                        xcb_atom_t(XCB_ATOM_CARDINAL), 0u, longest)
+                                        connection.get(), std::uint8_t(0), screen->root, atom(name), type, 0u, longest)
                                   : nullptr;
         if (!value)
             return {};
@@ -101,14 +107,14 @@ public:
                 std::size_t(xcb_get_property_value_length(value.get()))};
     }
 
-    void publishProfile(int number, std::string_view profile) const {
+    void writeText(const std::string& name, xcb_atom_t type, std::string_view text) const {
         if (!screen)
             return;
-        if (profile.empty())
-            xcb_delete_property(connection.get(), screen->root, profileProperty(number));
+        if (text.empty())
+            xcb_delete_property(connection.get(), screen->root, atom(name));
         else
-            xcb_change_property(connection.get(), XCB_PROP_MODE_REPLACE, screen->root, profileProperty(number),
-                                XCB_ATOM_CARDINAL, 8, std::uint32_t(profile.size()), profile.data());
+            xcb_change_property(connection.get(), XCB_PROP_MODE_REPLACE, screen->root, atom(name), type, 8,
+                                std::uint32_t(text.size()), text.data());
         question<xcb_get_input_focus, xcb_get_input_focus_reply>(connection.get()); // returns once all is done
     }
 
@@ -137,20 +143,22 @@ private:
         return output;
     }
 
-    // An output that shows something; without a handle it doesn't.
+    // An output with a monitor; nameless without one.
     Output describe(xcb_randr_output_t name, const xcb_randr_get_screen_resources_current_reply_t& resources) const {
         const auto info = question<xcb_randr_get_output_info, xcb_randr_get_output_info_reply>(
             connection.get(), name, resources.config_timestamp);
-        if (!info || info->connection != XCB_RANDR_CONNECTION_CONNECTED || !info->crtc)
-            return {};
-        const auto picture = question<xcb_randr_get_crtc_info, xcb_randr_get_crtc_info_reply>(
-            connection.get(), info->crtc, resources.config_timestamp);
-        if (!picture)
+        if (!info || info->connection != XCB_RANDR_CONNECTION_CONNECTED)
             return {};
         Output output;
         output.connector.assign(reinterpret_cast<const char*>(xcb_randr_get_output_info_name(info.get())),
                                 info->name_len);
         output.edid = identification(name);
+        const auto picture = info->crtc ? question<xcb_randr_get_crtc_info, xcb_randr_get_crtc_info_reply>(
+                                              connection.get(), info->crtc, resources.config_timestamp)
+                                        : nullptr;
+        output.isOn = bool(picture);
+        if (!picture)
+            return output;
         output.area = {picture->x, picture->y, picture->width, picture->height};
         output.refreshRate = refreshRate(picture->mode, resources);
         output.handle = info->crtc;
@@ -177,13 +185,6 @@ private:
         return found->dot_clock / (found->htotal * lines);
     }
 
-    xcb_atom_t profileProperty(int number) const {
-        std::string name = "_ICC_PROFILE";
-        if (number > 0)
-            name.append("_").append(std::to_string(number));
-        return atom(name);
-    }
-
     xcb_atom_t atom(const std::string& name) const {
         const auto reply = question<xcb_intern_atom, xcb_intern_atom_reply>(connection.get(), std::uint8_t(0),
                                                                             std::uint16_t(name.size()), name.c_str());
@@ -197,6 +198,12 @@ private:
     xcb_screen_t* screen = nullptr;
 };
 
+std::string profileProperty(int screen) {
+    return screen > 0 ? "_ICC_PROFILE_" + std::to_string(screen) : "_ICC_PROFILE";
+}
+
+constexpr const char* notesProperty = "_CORVANE_DISPLAYS";
+
 } // namespace
 
 WindowSystem WindowSystem::xServer() {
@@ -204,11 +211,21 @@ WindowSystem WindowSystem::xServer() {
         [] { return XServer().outputs(); },
         [](const Output& output) { return XServer().readRamps(output); },
         [](const Output& output, const Ramps& ramps) { return XServer().writeRamps(output, ramps); },
-        [](int screen) { return XServer().readProfile(screen); },
-        [](int screen, std::string_view profile) { XServer().publishProfile(screen, profile); },
+        [](int screen) { return XServer().readText(profileProperty(screen), XCB_ATOM_CARDINAL); },
+        [](int screen, std::string_view profile) {
+            XServer().writeText(profileProperty(screen), XCB_ATOM_CARDINAL, profile);
+        },
         ColourService::assignProfile,
         ColourService::suspendProfile,
+        [] { return XServer().readText(notesProperty, XCB_ATOM_STRING); },
+        [](std::string_view notes) { XServer().writeText(notesProperty, XCB_ATOM_STRING, notes); },
     };
+}
+
+bool YKDisplayIsChange(const void* event) {
+    static const int first = XServer().firstEvent();
+    const int kind = static_cast<const xcb_generic_event_t*>(event)->response_type & 0x7F;
+    return first && (kind == first + XCB_RANDR_SCREEN_CHANGE_NOTIFY || kind == first + XCB_RANDR_NOTIFY);
 }
 
 WindowSystem& WindowSystem::current() {

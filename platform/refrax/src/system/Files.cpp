@@ -40,7 +40,7 @@ bool synchronised(const std::string& path) {
 OpenFile::OpenFile(const std::string& path) {
     struct stat info;
     require(stat(path.c_str(), &info) == 0 && S_ISREG(info.st_mode), fileOpenError);
-    file.reset(std::fopen(path.c_str(), "rb"));
+    file.reset(std::fopen(path.c_str(), "rbe")); // programs that are started meanwhile would keep its locks
     require(file && fstat(fileno(file.get()), &info) == 0, fileOpenError);
     length = std::size_t(info.st_size);
     require(length <= largestFile, fileReadError);

@@ -304,7 +304,7 @@ void DisplayMeasurementView::on_btnStartMeasurement_clicked() {
 // Everything that the last run left behind goes.
 bool DisplayMeasurementView::beginMeasuring() {
     DisplayProfileOptionsInfo& options = _model->options();
-    connect(WorkFlow::getInstance(), &QObject::destroyed, this, &DisplayMeasurementView::onWorkflowLeft,
+    connect(WorkFlow::getInstance(), &QObject::destroyed, this, &DisplayMeasurementView::onMeasurementsGivenUp,
             Qt::UniqueConnection);
     if (!DisplayUtility::startMeasurement(options))
         return false;
@@ -350,7 +350,7 @@ void DisplayMeasurementView::onMeasurementsDone(bool success) {
                                      "no longer fits. Please measure again."));
 }
 
-void DisplayMeasurementView::onWorkflowLeft() {
+void DisplayMeasurementView::onMeasurementsGivenUp() {
     DisplayUtility::leaveWorkflow();
 }
 

@@ -40,6 +40,7 @@ public slots:
     void onUpdateView();
     void onSetPageTitle(const QString& title); // a workflow's
     void onMeasurementsDone(bool success);     // of any page's run
+    void onMeasurementsGivenUp();              // the display gets its own curves back
 
     // --- Files
     void onDisplayMeasurementsDropped(const QString& path);
@@ -63,7 +64,6 @@ private slots:
     void on_chbAcceleratedMode_stateChanged(int state);
     void on_btnRecalibrate_clicked();
     void on_btnStartMeasurement_clicked();
-    void onWorkflowLeft();
 
 private:
     void initPage();

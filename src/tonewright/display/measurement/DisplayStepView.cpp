@@ -1,6 +1,7 @@
 #include "display/measurement/DisplayStepView.h"
 
 #include "binding/Measurement.h"
+#include "colour/DisplayChanges.h"
 #include "colour/MeasuredColorValue.h"
 #include "display/measurement/DisplayMeasurePatchesUtility.h"
 #include "display/measurement/DisplayUtility.h"
@@ -37,7 +38,8 @@ DisplayStepView::DisplayStepView(ScreenPatchesPainter* painter)
 
     _settling.setSingleShot(true);
     connect(&_settling, &QTimer::timeout, this, &DisplayStepView::proceed);
-    connect(qGuiApp, &QGuiApplication::screenRemoved, this, &DisplayStepView::stopWithoutScreen, Qt::QueuedConnection);
+    connect(DisplayChanges::instance(), &DisplayChanges::changed, this, &DisplayStepView::followDisplay,
+            Qt::QueuedConnection);
 }
 
 DisplayStepView::~DisplayStepView() = default;
@@ -45,9 +47,7 @@ DisplayStepView::~DisplayStepView() = default;
 // --- The window
 
 void DisplayStepView::showPage(ePageAction) {
-    _screen = screenOfDisplay(displayIndex());
-    if (_screen)
-        connect(_screen, &QScreen::geometryChanged, this, &DisplayStepView::coverScreen, Qt::UniqueConnection);
+    findScreen();
     coverScreen();
     DisplayMeasurePatchesUtility::getInstance()->setWindowPosition(_panel, displayIndex(), true);
     begin();
@@ -56,6 +56,24 @@ void DisplayStepView::showPage(ePageAction) {
     raise();
     activateWindow();
     QMetaObject::invokeMethod(this, &DisplayStepView::stopWithoutScreen, Qt::QueuedConnection);
+}
+
+void DisplayStepView::findScreen() {
+    _screen = screenOfDisplay(displayIndex());
+    if (_screen)
+        connect(_screen, &QScreen::geometryChanged, this, &DisplayStepView::coverScreen, Qt::UniqueConnection);
+}
+
+// To another socket, say.
+void DisplayStepView::followDisplay() {
+    if (!isVisible())
+        return;
+    const QPointer<QScreen> former = _screen;
+    findScreen();
+    if (!_screen)
+        stopWithoutScreen();
+    else if (_screen != former)
+        coverScreen();
 }
 
 // Others that come or go may push it to another place of the desktop.

@@ -76,6 +76,8 @@ private:
     void next();
     void back();
     void askToStop();
+    void findScreen();
+    void followDisplay();
     void coverScreen();
     void stopWithoutScreen();
     void settle();

@@ -1,5 +1,6 @@
 #include "display/measurement/DisplayUtility.h"
 
+#include "colour/EngineHandles.h"
 #include "colour/ProfilesDirectory.h"
 #include "display/othermonitors/EizoUtil.h"
 #include "foundation/Logger.h"
@@ -19,6 +20,11 @@ bool setCurvesAside(int displayIndex) {
                                       .arg(status));
 }
 
+bool isConnected(int displayIndex) {
+    int left = 0, top = 0;
+    return bool(EngineText(YKDisplayGetScreen(displayIndex, &left, &top)));
+}
+
 // To be looked at. Without a profile the curves are straight.
 bool showCurvesOf(const QString& profile, int displayIndex) {
     if (!setCurvesAside(displayIndex))
@@ -35,6 +41,10 @@ bool showCurvesOf(const QString& profile, int displayIndex) {
 bool DisplayUtility::installProfileAndSetDisplayLuts(const QString& path, int displayIndex, bool before,
                                                      QString& error) {
     error.clear();
+    if (!isConnected(displayIndex)) {
+        YKPutBackLUTs(); // once it is there again
+        return true;
+    }
     EizoUtil& monitors = EizoUtil::getInstance();
     if (monitors.isCalibrated(displayIndex) && !monitors.restoreSettings(displayIndex, before))
         error = tr("Failed to restore the %1 display LUTs for display: %2")

@@ -2,6 +2,7 @@
 
 #include "binding/DeviceControllerConstants.h"
 #include "binding/MeasurementDevices.h"
+#include "colour/DisplayChanges.h"
 #include "foundation/Customization.h"
 #include "foundation/DeviceSettings.h"
 #include "instruments/Lucern3DeviceController.h"
@@ -11,8 +12,6 @@
 #include "widgets/Pictures.h"
 
 #include <QButtonGroup>
-#include <QGuiApplication>
-#include <QScreen>
 #include <QShowEvent>
 #include <QTimer>
 #include <QToolButton>
@@ -46,9 +45,8 @@ MultipleDisplaySelectorWidget::MultipleDisplaySelectorWidget(QWidget* parent)
     showTiles();
 
     connect(_tiles, &QButtonGroup::idClicked, this, [this](int displayId) { setDisplayIndex(displayId); });
-    const auto* const screens = qGuiApp;
-    for (const auto change : {&QGuiApplication::screenAdded, &QGuiApplication::screenRemoved})
-        connect(screens, change, this, &MultipleDisplaySelectorWidget::onScreensChanged);
+    connect(DisplayChanges::instance(), &DisplayChanges::changed, this,
+            &MultipleDisplaySelectorWidget::onDisplaysChanged);
 }
 
 MultipleDisplaySelectorWidget::~MultipleDisplaySelectorWidget() {
@@ -104,7 +102,7 @@ void MultipleDisplaySelectorWidget::hideEvent(QHideEvent* event) {
         listenToInstrument(false);
 }
 
-void MultipleDisplaySelectorWidget::onScreensChanged() {
+void MultipleDisplaySelectorWidget::onDisplaysChanged() {
     readDisplays();
     showTiles();
     QTimer::singleShot(0, this, &MultipleDisplaySelectorWidget::chooseOne);

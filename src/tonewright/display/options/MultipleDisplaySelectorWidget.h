@@ -47,7 +47,7 @@ private:
     void chooseOne();
     void choose(const DisplayInfo& display);
     void showChosen(const DisplayInfo& display);
-    void onScreensChanged();
+    void onDisplaysChanged();
 
     // --- The colorimeter's corrections
     void showMatrices(const DisplayInfo& display);

@@ -52,6 +52,11 @@ bool DisplayPages::isBuilding() const {
     return _profileModel->isProfileCreationInProgress();
 }
 
+void DisplayPages::forgetUnsavedWork() {
+    _unsavedWork.onStored();
+    _measurementView->onMeasurementsGivenUp();
+}
+
 // --- Steps, workflows, files
 
 QList<StepPage> DisplayPages::steps() const {
@@ -207,6 +212,7 @@ QList<Wire> DisplayPages::pageWires() const {
         {FROM(sgUpdateView, _settingsModel), TO(onUpdateView, options, measurement, profile)},
         {FROM(sgUpdateView, _measurementModel), TO(onUpdateView, options, profile)},
         {FROM(sgResetProfile, _optionsModel), TO(onResetView, profile)},
+        {FROM(sgResetProfile, _optionsModel), TO(onMeasurementsGivenUp, measurement)},
         {FROM(sgDisplayNameChanged, _optionsModel), TO(onDisplayNameChanged, _profileModel)},
         {FROM(sgDisplayMeasurementsUpdated, _measurementModel),
          TO(onDisplayMeasurementsUpdated, patches, _optionsModel, _profileModel)},

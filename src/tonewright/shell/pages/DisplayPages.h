@@ -31,7 +31,7 @@ public:
     QList<Wire> wires(const WindowParts& parts) override;
     bool isBuilding() const override;
     Unsaved unsavedWork() const override { return _unsavedWork.exists() ? Unsaved::Measurements : Unsaved::Nothing; }
-    void forgetUnsavedWork() override { _unsavedWork.onStored(); }
+    void forgetUnsavedWork() override;
 
 private:
     QList<Wire> feedbackWires(const WindowParts& parts) const;

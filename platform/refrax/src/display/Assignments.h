@@ -1,0 +1,20 @@
+#pragma once
+
+// What the engine remembers of displays' profiles: for each unit the id of its profile, and the file. Another profile
+// that has taken that file's name is not this unit's.
+
+#include <map>
+#include <string>
+
+struct Assignment {
+    std::string id; // none in files of earlier versions
+    std::string path;
+
+    bool isThere() const;
+};
+
+using Assignments = std::map<std::string, Assignment>; // by hardware id
+
+Assignments readAssignments();
+void assign(const std::string& hardwareId, const Assignment& profile);
+std::string assignedProfile(const std::string& hardwareId); // its path; empty without one
