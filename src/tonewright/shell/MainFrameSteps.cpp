@@ -4,6 +4,7 @@
 #include "foundation/Customization.h"
 #include "foundation/OverrideCursor.h"
 #include "foundation/WorkflowSettings.h"
+#include "records/DisplaySelector.h"
 #include "shell/LandingsView.h"
 #include "shell/PageGroup.h"
 #include "shell/WorkflowSelector.h"
@@ -59,6 +60,9 @@ void MainFrame::startWorkflow(eWorkflowType type, TestChartColorSpace space) {
 
 void MainFrame::selectWorkflow(eWorkflowType type, TestChartColorSpace space) {
     forgetUnsavedWork();
+    DisplaySelector* const displays = DisplaySelector::getInstance();
+    if (displays->getCurrentDisplayIndex() == absentDisplay) // which was the last workflow's
+        displays->setCurrentDisplayIndex(-1);
     WorkFlow::newWorkFlow(type);
     onWorkFlowTypeChanged(type, space);
     const bool isLanding = _workflowModel->getActiveWorkflowStep() == WorkflowStep_LandingPage;

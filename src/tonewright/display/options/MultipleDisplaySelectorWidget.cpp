@@ -139,7 +139,7 @@ void MultipleDisplaySelectorWidget::onScreensChanged() {
 }
 
 void MultipleDisplaySelectorWidget::chooseOne() {
-    if (!isVisible())
+    if (!isVisible() || DisplaySelector::getInstance()->getCurrentDisplayIndex() == absentDisplay)
         return;
     if (const DisplayInfo* const display = DisplaySelector::getInstance()->preferredDisplay(_displays))
         choose(DisplayInfo(*display));
