@@ -143,6 +143,7 @@ TEST_F(MeasuredFiles, AreNotDroppedWithoutAQuestion) {
     goTo("Display Settings");
     const QList<double> white = options.getWhitePointYxy();
     const double luminance = options._luminance;
+    const int luminances = part<QComboBox>("luminanceComboBox")->currentIndex();
     auto* const whites = part<QComboBox>("whitePointComboBox");
     EXPECT_EQ(asked([&] { EXPECT_TRUE(choose("whitePointComboBox", whites->findText("Native"))); }), 1);
     EXPECT_EQ(asked([&] { EXPECT_TRUE(choose("luminanceComboBox", 1)); }), 1);
@@ -155,6 +156,7 @@ TEST_F(MeasuredFiles, AreNotDroppedWithoutAQuestion) {
     EXPECT_EQ(asked([&] { choose("whitePointComboBox", whites->findText("Native")); }), 1);
     EXPECT_FALSE(model->isMeasured());
     EXPECT_EQ(asked([&] { choose("luminanceComboBox", 1); }), 0) << "there is nothing left to lose";
+    choose("luminanceComboBox", luminances); // the next display begins with it
 }
 
 // Another unit of the same kind is as much another display as any.

@@ -5,13 +5,16 @@
 #include "display/verification/DisplayQAModel.h"
 #include "foundation/Customization.h"
 #include "foundation/MessageBox.h"
+#include "records/DisplaySelector.h"
 #include "ui_DisplayQAReferenceForm.h"
 #include "widgets/PageFiles.h"
 #include "widgets/Pictures.h"
+#include "workflow/UnsavedWorkKeeper.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
 
 #include <QFileInfo>
+#include <QScopedValueRollback>
 
 namespace {
 
@@ -58,9 +61,19 @@ DisplayQAReferenceView::DisplayQAReferenceView(DisplayQAModel& model)
     const auto activated = qOverload<int>(&QComboBox::activated);
     connect(ui->multipleDisplayWidget, &MultipleDisplaySelectorWidget::displaySelected, this,
             &DisplayQAReferenceView::onDisplaySelected);
-    connect(ui->_patchSetTypeComboBox, activated, this, &DisplayQAReferenceView::onSourceChosen);
-    connect(ui->_standardComboBox, activated, this, &DisplayQAReferenceView::onStandardChosen);
-    connect(ui->_referencesComboBox, activated, this, &DisplayQAReferenceView::loadStandard);
+    // A look into a list changes nothing.
+    connect(ui->_patchSetTypeComboBox, activated, this, [this](int source) {
+        if (source != _taken.source)
+            onSourceChosen(source);
+    });
+    connect(ui->_standardComboBox, activated, this, [this](int standard) {
+        if (standard != _taken.standard)
+            onStandardChosen();
+    });
+    connect(ui->_referencesComboBox, activated, this, [this] {
+        if (ui->_referencesComboBox->currentText() != _taken.condition)
+            loadStandard();
+    });
 }
 
 DisplayQAReferenceView::~DisplayQAReferenceView() {
@@ -91,6 +104,10 @@ void DisplayQAReferenceView::warn(const QString& text) {
 
 void DisplayQAReferenceView::onDisplaySelected(const DisplayInfo& display) {
     const DisplayQAReferenceInfo& record = _model.record();
+    if (_model.isOther(display) && !mayLoseUnsavedWork()) {
+        DisplaySelector::getInstance()->setCurrentDisplayIndex(record.displayIndex);
+        return ui->multipleDisplayWidget->showCurrentDisplay();
+    }
     if (_model.setDisplaySelected(display)) {
         const QString& profile = record.displayProfilePath;
         ui->displayQAReferenceTitleLabel->setText(_model.profileTitle());
@@ -120,12 +137,16 @@ void DisplayQAReferenceView::onSourceChosen(int source) {
 }
 
 void DisplayQAReferenceView::onStandardChosen() {
+    showConditions();
+    loadStandard();
+}
+
+void DisplayQAReferenceView::showConditions() {
     const QStringList conditions = DisplayStandardPatchSetModel::getReferenceFileTypes(
         eDisplayQAStandardPatchSetType(ui->_standardComboBox->currentIndex()));
     ui->_referencesComboBox->clear();
     ui->_referencesComboBox->addItems(conditions);
     ui->_referencesWidget->setVisible(!conditions.isEmpty());
-    loadStandard();
 }
 
 void DisplayQAReferenceView::loadStandard() {
@@ -149,8 +170,18 @@ void DisplayQAReferenceView::loadStandard() {
 }
 
 void DisplayQAReferenceView::takeReference() {
+    if (_isPuttingBack)
+        return;
+    if (!mayLoseUnsavedWork())
+        return putBackReference();
     const int source = ui->_stackWidget->currentIndex();
     YKCT::PatchList_t patches = _sources[source]->getPatches();
+    _taken = {source,
+              ui->_standardComboBox->currentIndex(),
+              ui->_referencesComboBox->currentText(),
+              _loadedStandard,
+              _sources[source]->name(),
+              patches};
     if ((source == Spot || source == Image) && !patches.isEmpty()) {
         patches = asMeasured(patches);
         if (!ReferencePatchSetModel::makeReference(patches, _model.record().displayProfilePath))
@@ -162,6 +193,18 @@ void DisplayQAReferenceView::takeReference() {
     emit sgWorkflowStepSetGreen(WorkflowStep_DisplayQAMeasurement, false);
     emit sgReferenceFileSelected(_model.record().referenceFile);
     updateSaveButton();
+}
+
+void DisplayQAReferenceView::putBackReference() {
+    const QScopedValueRollback guard(_isPuttingBack, true);
+    if (ui->_standardComboBox->currentIndex() != _taken.standard) {
+        ui->_standardComboBox->setCurrentIndex(_taken.standard);
+        showConditions();
+    }
+    ui->_referencesComboBox->setCurrentText(_taken.condition);
+    _loadedStandard = _taken.loadedStandard;
+    _sources[_taken.source]->setPatches(_taken.patches, _taken.name);
+    onSourceChosen(_taken.source);
 }
 
 void DisplayQAReferenceView::showEvent(QShowEvent* event) {

@@ -45,8 +45,10 @@ private:
     void onDisplaySelected(const DisplayInfo& display);
     void onSourceChosen(int source);
     void onStandardChosen();
+    void showConditions(); // of the chosen standard
     void loadStandard();
     void takeReference();
+    void putBackReference(); // the one that the display was measured against
     void updateSaveButton();
     void warn(const QString& text);
 
@@ -58,4 +60,12 @@ private:
     CustomPatchSetModel _custom;
     const QList<BasePatchSetModel*> _sources{&_standard, &_spots, &_image, &_custom};
     QString _loadedStandard;
+
+    struct Reference {
+        int source = Standard, standard = 0;
+        QString condition, loadedStandard, name;
+        YKCT::PatchList_t patches;
+    };
+    Reference _taken;
+    bool _isPuttingBack = false;
 };

@@ -55,6 +55,10 @@ bool DisplayPages::isBuilding() const {
     return _profileModel->isProfileCreationInProgress();
 }
 
+PageGroup::Unsaved DisplayPages::unsavedWork() const {
+    return _unsavedWork.exists() && _measurementModel->isMeasured() ? Unsaved::Measurements : Unsaved::Nothing;
+}
+
 // --- Steps, workflows, files
 
 QList<StepPage> DisplayPages::steps() const {
@@ -237,6 +241,7 @@ QList<Wire> DisplayPages::unsavedWorkWires(const WindowParts& parts) {
     return {
         {FROM(sgMeasurementsDone, _run), TO(onMeasured, work)},
         {FROM(sgRebuildAssetView, _measurementView), TO(onStored, work)},
+        {FROM(sgUpdateIndependentTitleString, _measurementModel), TO(onStored, work)}, // they are from a file now
         {FROM(sgProfileCreationFinish, _profileModel), TO(onSaved, work)},
         {FROM(sgWorkflowSaved, parts.workflow), TO(onSaved, work)},
         {FROM(sgWorkflowLoaded, parts.workflow), TO(onSaved, work)},

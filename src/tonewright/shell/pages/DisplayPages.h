@@ -31,7 +31,7 @@ public:
     QList<Wire> wires(const WindowParts& parts) override;
     DisplayWorkflowFiles* displayFiles() override;
     bool isBuilding() const override;
-    Unsaved unsavedWork() const override { return _unsavedWork.exists() ? Unsaved::Measurements : Unsaved::Nothing; }
+    Unsaved unsavedWork() const override;
     void forgetUnsavedWork() override { _unsavedWork.onStored(); }
 
 private:
