@@ -75,6 +75,7 @@ TEST_F(MeasuredFiles, BringWorkflowsBack) {
     EXPECT_EQ(dropped.size(), 1);
     EXPECT_TRUE(model->isMeasured());
     EXPECT_EQ(options._luminance, 120);
+    EXPECT_NEAR(options._nativeLuminance, 250, 10) << "by its white";
     EXPECT_FALSE(workflow->workflowDropped(folder + "None.dwxf", attributes));
 }
 

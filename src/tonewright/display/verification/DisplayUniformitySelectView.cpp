@@ -25,6 +25,8 @@ DisplayUniformitySelectView::DisplayUniformitySelectView(DisplayUniformityModel&
         ui->cbGridType->addItem(grids[grid], int(grid));
 
     connect(ui->cbGridType, qOverload<int>(&QComboBox::activated), this, [this] {
+        if (ui->cbGridType->currentIndex() == _grid && _model.record().hasMeasuredColor())
+            return; // a look into the list costs nobody their measurements
         if (!mayLoseUnsavedWork())
             return ui->cbGridType->setCurrentIndex(_grid);
         _grid = ui->cbGridType->currentIndex();
