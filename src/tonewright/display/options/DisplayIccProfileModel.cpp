@@ -436,10 +436,8 @@ bool DisplayIccProfileModel::loadBefore() {
 }
 
 bool DisplayIccProfileModel::load(const QString& profile, bool before) const {
-    const DisplaySelector& displays = *DisplaySelector::getInstance();
-    const bool isGone = !displays.getDisplayList().isEmpty() && !displays.find(_made.display);
-    QString error = tr("The display is no longer connected.");
-    if (!isGone && DisplayUtility::installProfileAndSetDisplayLuts(profile, _made.display, before, error))
+    QString error;
+    if (DisplayUtility::installProfileAndSetDisplayLuts(profile, _made.display, before, error))
         return true;
     Logger::display().fail(error);
     MessageBox::information(nullptr, tr("Error"), error);
