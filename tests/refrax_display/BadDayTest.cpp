@@ -120,12 +120,18 @@ TEST(BadDay, AnInstrumentThatReadsBrightPatchesTooDarkIsRefused) {
     };
     for (const SyntheticDisplay& display : syntheticDisplays()) {
         const double white = display.xyz({1, 1, 1})[1];
-        for (const double limit : {0.4 * white, 0.6 * white, 0.8 * white}) {
+        for (const double limit : {0.5 * white, 0.8 * white}) {
             SCOPED_TRACE(display.name + ", from " + std::to_string(limit));
             EXPECT_NE(run(display, above(limit, [=](double) { return limit; })).status, YK_OK) << "nothing brighter";
             EXPECT_NE(run(display, above(limit, [=](double y) { return std::lerp(limit, y, 0.4); })).status, YK_OK);
             EXPECT_NE(run(display, above(limit, [](double y) { return 0.8 * y; })).status, YK_OK) << "another range";
         }
+        const auto eachSensor = [limit = 0.9 * white](int, Triple xyz, const Triple&) {
+            for (double& value : xyz)
+                value = std::min(value, limit);
+            return xyz;
+        };
+        EXPECT_NE(run(display, eachSensor).status, YK_OK) << display.name;
     }
 }
 

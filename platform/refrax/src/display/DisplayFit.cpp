@@ -185,8 +185,9 @@ struct Swing {
     double at(double time) const { return std::cos(speed * time - phase) / 2; }
 };
 
-// What keeps bright patches darker than the sum of their channels.
-enum class Limited { None, Panel, Instrument };
+// What keeps bright patches darker than the sum of their channels: nothing, the panel, the instrument as a whole, or
+// each of its sensors by itself.
+enum class Limited { None, Panel, Instrument, Sensors };
 
 // All numbers of a model's light, fitted together. Those that most displays don't need have to earn their place.
 struct LightFit {
@@ -196,7 +197,7 @@ struct LightFit {
     std::optional<double> since{}; // none: nothing has changed during the run. Else when it did, or how
     Swing swing{};
     LightChange change{};
-    Limit instrument{}; // of the light that it can read
+    std::array<Limit, 3> instrument{}; // of the light that it can read, as X, Y and Z; without sensors only Y counts
     double cost = 0;
 
     static constexpr double gradually = -1, swinging = -2;
@@ -208,7 +209,7 @@ private:
     struct Unknowns {
         DisplayModel::Light light;
         LightChange change;
-        Limit instrument;
+        std::array<Limit, 3> instrument;
     };
     using Row = std::array<double, sizeof(Unknowns) / sizeof(double)>;
 
@@ -232,7 +233,8 @@ void LightFit::use(const VectorXd& numbers) {
         unknowns.light.power = {};
         unknowns.light.usage = {};
     }
-    instrument = limited == Limited::Instrument ? unknowns.instrument : Limit{};
+    const bool isInstruments = limited == Limited::Instrument || limited == Limited::Sensors;
+    instrument = isInstruments ? unknowns.instrument : std::array<Limit, 3>{};
     model.light = unknowns.light;
     change = since ? unknowns.change : LightChange{};
 }
@@ -243,7 +245,9 @@ VectorXd LightFit::errors(const Samples& samples, const Triple& white, double re
         const double changed = shareOfChange(sample.time);
         Triple expected = model.sum(model.levelOf(sample.drive));
         if (limited == Limited::Instrument)
-            expected = instrument.left(expected[1] / white[1], model.suddenness) * expected;
+            expected = instrument[1].left(expected[1] / white[1], model.suddenness) * expected;
+        for (int axis = 0; axis < 3 && limited == Limited::Sensors; ++axis)
+            expected[axis] *= instrument[axis].left(expected[axis] / white[axis], model.suddenness);
         for (int axis = 0; axis < 3; ++axis)
             expected[axis] += changed * (change.backlight[axis] * expected[axis] + change.stray * white[axis]);
         std::ranges::copy(softened(errorOf(sample, expected), reach), std::back_inserter(errors));
@@ -308,7 +312,8 @@ LightFit fitLight(const Samples& samples, const Triple& white, Limited limited =
             shaped.below = shape.below;
             shaped.light.above.fill(shape.above);
             LightFit fit{bestGuess(shaped, samples, white), shape.above > 0, limited};
-            (limited == Limited::Panel ? fit.model.light.power : fit.instrument) = usualLimit;
+            fit.model.light.power = usualLimit;
+            fit.instrument.fill(usualLimit);
             for (const double reach : reaches)
                 fit.improve(samples, white, reach);
             const double cost = shape.handicap * (fit.cost + noiseAtLeast * double(samples.size()));
@@ -344,7 +349,8 @@ LightFit limitedLight(const LightFit& unlimited, const Samples& samples, const T
                        sudden = fitLight(samples, white, limited, suddenly);
         return soft.cost < sudden.cost ? soft : sudden;
     };
-    const LightFit panel = best(Limited::Panel), instrument = best(Limited::Instrument);
+    const LightFit panel = best(Limited::Panel), whole = best(Limited::Instrument), sensors = best(Limited::Sensors);
+    const LightFit& instrument = whole.cost < sensors.cost ? whole : sensors;
     if (panel.cost + oneReading / 2 > unlimited.cost && instrument.cost + oneReading > unlimited.cost)
         return unlimited;
     require(panel.cost < instrument.cost + oneReading / 20, YK_TARGET_DATA_INVALID);
