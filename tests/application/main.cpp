@@ -25,6 +25,17 @@ int secondStart(int argc, char** argv) {
     return application.isRunning() && application.sendMessage("hello") ? 0 : 1;
 }
 
+constexpr int IsThere = 2;
+
+int patientStart(int argc, char** argv) {
+    PowerAwareApplication application(argc, argv);
+    for (int i = 0; i < 150; ++i) {
+        if (!application.isRunning() || application.sendMessage("hello", 1))
+            return 1;
+    }
+    return IsThere;
+}
+
 int screenSaver(int argc, char** argv) {
     QCoreApplication application(argc, argv);
     ScreenSaverService service;
@@ -70,6 +81,13 @@ TEST(PowerAwareApplication, ShowsItsWindowWhenStartedAgain) {
     EXPECT_TRUE(window.isVisible());
     EXPECT_TRUE(QTest::qWaitFor([&] { return second.state() == QProcess::NotRunning; }));
     EXPECT_EQ(second.exitCode(), 0);
+}
+
+// A second one would work on the same displays.
+TEST(PowerAwareApplication, IsThereHoweverLongItIsBusy) {
+    Companion second(QCoreApplication::applicationFilePath(), {"--patient-start"});
+    ASSERT_TRUE(second.waitForFinished()); // while nobody here answers
+    EXPECT_EQ(second.exitCode(), IsThere);
 }
 
 TEST(PowerAwareApplication, QuitsInGoodOrderWhenTheSessionEnds) {
@@ -124,6 +142,8 @@ int main(int argc, char** argv) {
     const char* role = argc > 1 ? argv[1] : "";
     if (std::strcmp(role, "--second-start") == 0)
         return secondStart(argc, argv);
+    if (std::strcmp(role, "--patient-start") == 0)
+        return patientStart(argc, argv);
     if (std::strcmp(role, "--session") == 0)
         return session(argc, argv);
     if (std::strcmp(role, "--screen-saver") == 0)

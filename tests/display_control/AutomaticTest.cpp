@@ -9,6 +9,7 @@
 
 #include <QAbstractButton>
 #include <QDir>
+#include <QLabel>
 #include <QProgressBar>
 #include <QTemporaryDir>
 #include <lcms2.h>
@@ -169,6 +170,21 @@ TEST_F(Automatic, WithoutTheCableThePageSaysSo) {
     monitor.operate("unplug");
     ASSERT_TRUE(goOn([&] { return !boxes.isEmpty(); }));
     EXPECT_THAT(said(), HasSubstr("No matching displays found."));
+}
+
+// Nothing but its own hardware changes a monitor's primaries. Whoever does without hears of it before and after.
+TEST_F(Automatic, WithoutItChosenPrimariesAreNotBroughtAbout) {
+    goToMeasurement("btnDisplayProfiling");
+    part<QAbstractButton>("rbNone")->click();
+    EXPECT_THAT(shownText("lblInstructions"), HasSubstr("Otherwise the display keeps its own."));
+    click("btnStartMeasurement");
+    ASSERT_TRUE(page()) << said();
+    ASSERT_TRUE(patiently([] { return goOn(); })) << said();
+    saveProfile();
+    const QList<QLabel*> labels = window->findChildren<QLabel*>();
+    EXPECT_TRUE(std::any_of(labels.begin(), labels.end(), [](const QLabel* label) {
+        return label->isVisible() && label->text() == "RGB primaries: the display has kept its own.";
+    }));
 }
 
 TEST_F(Automatic, EveryFailureEndsInItsMessageAndTheNextTryWorks) {

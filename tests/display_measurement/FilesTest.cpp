@@ -1,6 +1,7 @@
 #include "Run.h"
 
 #include "colour/MeasuredColorValue.h"
+#include "colour/ProfilesDirectory.h"
 #include "display/measurement/DisplayMeasurementModel.h"
 #include "display/measurement/DisplayWorkflowModel.h"
 #include "records/DisplaySelector.h"
@@ -75,6 +76,7 @@ TEST_F(MeasuredFiles, BringWorkflowsBack) {
     EXPECT_EQ(dropped.size(), 1);
     EXPECT_TRUE(model->isMeasured());
     EXPECT_EQ(options._luminance, 120);
+    EXPECT_NEAR(options._nativeLuminance, 250, 10) << "by its white";
     EXPECT_FALSE(workflow->workflowDropped(folder + "None.dwxf", attributes));
 }
 
@@ -104,6 +106,97 @@ TEST_F(MeasuredFiles, BelongToTheirDisplay) {
     QTest::qWait(1); // the page looks for its display
     EXPECT_EQ(options._displayId, 1);
     EXPECT_TRUE(model->isMeasured());
+}
+
+// What was read costs half an hour. Whatever would drop it asks, and everything is as it was when the user says no.
+TEST_F(MeasuredFiles, AreNotDroppedWithoutAQuestion) {
+    goToMeasurement("btnDisplayProfiling");
+    start();
+    ASSERT_TRUE(goOn());
+    ASSERT_TRUE(model->isMeasured());
+    const auto goTo = [this](const std::string& page) {
+        while (text("_titleLabel") != page)
+            click("_backButton");
+        QTest::qWait(1); // it looks for its display
+    };
+    const auto choose = [this](const char* list, int row) {
+        auto* const combo = part<QComboBox>(list);
+        const int former = combo->currentIndex();
+        combo->setCurrentIndex(row);
+        emit combo->activated(row);
+        return combo->currentIndex() == former;
+    };
+    answer = [](const QMessageBox& box) {
+        return box.standardButtons() & QMessageBox::No ? QMessageBox::No : QMessageBox::Ok;
+    };
+    const auto asked = [this](const auto& change) {
+        boxes.clear();
+        change();
+        return boxes.filter("have not been saved").size();
+    };
+    EXPECT_EQ(asked([&] { click("btnStartMeasurement"); }), 1);
+    EXPECT_EQ(asked([&] {
+                  QMetaObject::invokeMethod(part("DisplayMeasurementForm"), "onDisplayMeasurementsDropped",
+                                            Q_ARG(QString, folder + "Monday.dmxf"));
+              }),
+              1);
+    goTo("Patch Set");
+    EXPECT_EQ(asked([&] { EXPECT_TRUE(choose("_defaultOptimizationPatchesComboBox", 2)); }), 1);
+    goTo("Display Settings");
+    const QList<double> white = options.getWhitePointYxy();
+    const double luminance = options._luminance;
+    const int luminances = part<QComboBox>("luminanceComboBox")->currentIndex();
+    auto* const whites = part<QComboBox>("whitePointComboBox");
+    EXPECT_EQ(asked([&] { EXPECT_TRUE(choose("whitePointComboBox", whites->findText("Native"))); }), 1);
+    EXPECT_EQ(asked([&] { EXPECT_TRUE(choose("luminanceComboBox", 1)); }), 1);
+    EXPECT_EQ(asked([&] { choose("gammaComboBox", 1); }), 0) << "the video card brings it about";
+    EXPECT_EQ(options.getWhitePointYxy(), white);
+    EXPECT_EQ(options._luminance, luminance);
+    EXPECT_TRUE(model->isMeasured());
+
+    answer = [](const QMessageBox&) { return QMessageBox::Yes; };
+    EXPECT_EQ(asked([&] { choose("whitePointComboBox", whites->findText("Native")); }), 1);
+    EXPECT_FALSE(model->isMeasured());
+    EXPECT_EQ(asked([&] { choose("luminanceComboBox", 1); }), 0) << "there is nothing left to lose";
+    choose("luminanceComboBox", luminances); // the next display begins with it
+}
+
+// Another unit of the same kind is as much another display as any.
+TEST_F(MeasuredFiles, AreForNoOtherDisplay) {
+    DisplaySelector* const selector = DisplaySelector::getInstance();
+    const QList<DisplayInfo> connected = selector->getDisplayList();
+    const auto putBack = qScopeGuard([&] {
+        selector->setDisplayList(connected);
+        selector->setCurrentDisplayIndex(connected.first().displayId);
+        options.setDisplay(connected.first());
+    });
+    DisplayInfo another = connected.first();
+    another.hardwareId = "of another";
+    selector->setDisplayList({another});
+    const auto installed = [&] {
+        return ProfilesDirectory::getInstance()->getCurrentProfilePath(connected.first().displayId);
+    };
+    const QString former = installed();
+    boxes.clear();
+
+    emit window->sgLoadWorkFlow(folder + "Studio.dwxf");
+    EXPECT_TRUE(model->isMeasured());
+    ASSERT_EQ(boxes.size(), 1);
+    EXPECT_TRUE(boxes.first().contains("is not connected"));
+    while (text("_titleLabel") != "Display Settings")
+        click("_backButton");
+    QTest::qWait(1); // no display takes its place by itself
+    EXPECT_EQ(options._displayId, absentDisplay);
+    while (text("_titleLabel") != "Measurement")
+        click("_nextButton");
+    click("btnStartMeasurement");
+    EXPECT_TRUE(boxes.last().contains("no longer connected"));
+    EXPECT_TRUE(model->isMeasured());
+    EXPECT_EQ(installed(), former);
+
+    selector->setDisplayList(connected);
+    ASSERT_TRUE(model->loadMeasurements(folder + "Monday.dmxf"));
+    EXPECT_EQ(options._displayId, connected.first().displayId) << "measurements without a workflow know it as well";
 }
 
 // Its steps have the names of a display's, but a projector has neither that maker nor those adjustments.

@@ -90,8 +90,9 @@ TEST_F(Interrupted, DoesNotBelieveAnInstrumentThatHasSlipped) {
     EXPECT_EQ(boxes.size(), 1);
     EXPECT_NEAR(options._measuredWhite.Y(), 120, 1);
 
-    answer = [](const QMessageBox&) { return QMessageBox::Cancel; };
+    answer = [](const QMessageBox&) { return QMessageBox::Yes; }; // without the first ones
     start();
+    answer = [](const QMessageBox&) { return QMessageBox::Cancel; };
     slips();
     ASSERT_TRUE(waitFor([] { return !page(); }));
     EXPECT_EQ(text("btnStartMeasurement"), "Start Measurement...");
@@ -153,12 +154,12 @@ TEST_F(Interrupted, StopsOnlyIfTheUserMeansIt) {
     press(Qt::Key_Escape);
     EXPECT_TRUE(endsMeasured());
 
-    start();
     answer = [](const QMessageBox&) { return QMessageBox::Yes; };
+    start();
     ASSERT_TRUE(isMeasuring());
     page()->close();
     expectAsBefore();
-    EXPECT_EQ(boxes, QStringList({"Stop measuring?", "Stop measuring?"}));
+    EXPECT_EQ(boxes.filter("Stop measuring?").size(), 2);
 }
 
 // The instrument covers the middle of the screen.

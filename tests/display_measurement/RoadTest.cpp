@@ -231,7 +231,7 @@ TEST_F(RunTest, MeasuresTheLightInTheRoomFirst) {
     EXPECT_NEAR(options._lux, 200, 1);
     EXPECT_EQ(measurements.getFlareMeasurements().size(), 1);
     EXPECT_TRUE(options._profileBuilt);
-    EXPECT_EQ(boxes.join('\n').toStdString(), "");
+    EXPECT_EQ(boxes.size(), 1) << "whether the first readings may go";
     options._flareCorrect = false;
 }
 

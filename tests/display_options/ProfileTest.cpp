@@ -296,6 +296,31 @@ TEST_F(ProfilePage, ShowsPicturesBeforeAndAfter) {
     EXPECT_NE(model.transformImage(picture, true, false).cacheKey(), after.cacheKey());
 }
 
+TEST_F(ProfilePage, BeforeAndAfterBelongToTheDisplayThatTheProfileWasMadeFor) {
+    ASSERT_TRUE(create()) << messages.join('\n').toStdString();
+    const QString made = installedProfile();
+    const auto lookAtBoth = [&] {
+        find<QRadioButton>(page, "beforeButton")->click();
+        find<QRadioButton>(page, "afterButton")->click();
+    };
+    find<QPushButton>(page, "baButton")->click();
+    options._displayId = 77; // chosen since. Were anything loaded there, it would fail
+    lookAtBoth();
+    EXPECT_TRUE(messages.isEmpty()) << messages.join('\n').toStdString();
+    options._displayId = 0;
+
+    const QString another = QDir::homePath() + "/Another.icc";
+    ASSERT_TRUE(QFile::copy(made, another));
+    model.loadProfile(another);
+    find<QPushButton>(page, "baButton")->click();
+    lookAtBoth();
+    EXPECT_EQ(installedProfile(), made) << "the other one is only looked at";
+
+    model.setWorkflowType();
+    find<QPushButton>(page, "baButton")->click();
+    EXPECT_FALSE(find<QRadioButton>(page, "beforeButton")->isEnabled()) << "nothing was made";
+}
+
 TEST_F(ProfilePage, TakesOnlyPicturesThatItCanShow) {
     ASSERT_TRUE(create()) << messages.join('\n').toStdString();
     find<QPushButton>(page, "baButton")->click();

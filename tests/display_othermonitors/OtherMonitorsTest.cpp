@@ -246,6 +246,7 @@ TEST_F(VendorMonitor, KeepsItsSettingsFromBeforeAndAfter) {
     EXPECT_EQ(text("lblAchievedLuminance"), "n/a");
     monitor->operate("plug");
     createProfile();
+    expectLuminanceAndWhite(); // as the page says
 
     QString error;
     EXPECT_FALSE(EizoUtil::getInstance().setDisplayLutsFromProfile(1, profile(), error)) << "there is no second screen";

@@ -17,6 +17,7 @@
 
 #include <QDialog>
 #include <QDir>
+#include <QScopeGuard>
 #include <QTest>
 #include <QToolTip>
 #include <lcms2.h>
@@ -37,6 +38,9 @@ protected:
         goToMeasurement("btnDisplayProfiling");
         start();
         ASSERT_TRUE(goOn());
+        makeProfileAndVerify();
+    }
+    void makeProfileAndVerify() {
         click("_nextButton");
         const QString former = profile();
         click("createProfileButton");
@@ -132,6 +136,47 @@ TEST_F(Quality, AFreshProfilePassesAndADriftedDisplayFails) {
         return std::pow(level, 2.2 / 1.8) * warmer[channel];
     });
     EXPECT_EQ(verdict(), "FAIL") << "a white of about 5000 K in place of 6500 K";
+}
+
+// The profile is of the display in the room's light, which doesn't reach the instrument on the glass.
+TEST_F(Quality, AProfileThatCorrectsFlarePassesToo) {
+    goToMeasurement("btnDisplayProfiling");
+    options._flareCorrect = true;
+    const auto putBack = qScopeGuard([this] { options._flareCorrect = false; });
+    start();
+    ASSERT_TRUE(says("Light in the Room"));
+    operate("lucern3", "diffuser on");
+    ASSERT_TRUE(goOn([] { return page() && instruction().contains("Please turn the diffuser away from the lens."); }));
+    operate("lucern3", "diffuser off");
+    ASSERT_TRUE(goOn());
+    makeProfileAndVerify();
+    EXPECT_EQ(verdict(), "PASS");
+}
+
+TEST_F(Quality, ItsReadingsAreNotDroppedWithoutAQuestion) {
+    ASSERT_NO_FATAL_FAILURE(profileTheDisplay());
+    verdict();
+    backToReference();
+    const QString reference = record().referenceFile;
+    const auto asked = [this](int choice) {
+        boxes.clear();
+        choose("_patchSetTypeComboBox", choice);
+        return boxes.filter("have not been saved").size();
+    };
+    answer = [](const QMessageBox&) { return QMessageBox::No; };
+    EXPECT_EQ(asked(0), 0) << "as it was";
+    EXPECT_EQ(asked(1), 1);
+    EXPECT_EQ(shown<QComboBox>("_patchSetTypeComboBox")->currentIndex(), 0);
+    EXPECT_EQ(record().measuredPatches.size(), 24);
+    EXPECT_EQ(record().referencePatches.size(), 24);
+    EXPECT_EQ(record().referenceFile, reference);
+
+    click("_nextButton");
+    click("_nextButton");
+    shown<QAbstractButton>("btnAddToTrending")->click();
+    backToReference();
+    EXPECT_EQ(asked(1), 0) << "the result is among the trends";
+    EXPECT_TRUE(record().measuredPatches.isEmpty());
 }
 
 TEST_F(Quality, TakesStandardsAndFilesAsReferences) {

@@ -18,6 +18,7 @@
 
 #include <QDir>
 #include <QLabel>
+#include <QTest>
 
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -72,6 +73,25 @@ TEST_F(Uniformity, ADarkCornerIsFoundWhereItIs) {
     }
     EXPECT_THAT(marks, ElementsAre(true, true, true));
     EXPECT_THAT(boxes, ElementsAre());
+}
+
+TEST_F(Uniformity, ALookAtTheFirstPageCostsNothing) {
+    chooseGrid(3);
+    startRun();
+    ASSERT_TRUE(goOn());
+    QObject::connect(pageOf<DisplayUniformitySelectView>(), &DisplayUniformitySelectView::sgWorkflowStepSetGreen,
+                     [this](eWorkflowStep step, bool isDone) {
+                         if (step == WorkflowStep_DisplayUniformityMeasurement)
+                             marks += isDone;
+                     });
+    click("_backButton");
+    choose("cbGridType", 0);
+    QTest::qWait(1); // the page looks for its display
+    EXPECT_THAT(marks, ElementsAre(true));
+    choose("cbGridType", 1);
+    EXPECT_THAT(marks, ElementsAre(true, false));
+    EXPECT_THAT(boxes, ElementsAre()) << "they are in a file";
+    choose("cbGridType", 0);
 }
 
 TEST_F(Uniformity, ARunThatIsNotCompletedLeavesNothing) {

@@ -111,6 +111,30 @@ TEST(BadDay, WhatNoOneDisplayHasShownIsRefused) {
         EXPECT_NE(run(noisy, mishap).status, YK_OK) << name;
 }
 
+// It looks like a panel that dims itself, but the colours that are dimmed are others.
+TEST(BadDay, AnInstrumentThatReadsBrightPatchesTooDarkIsRefused) {
+    const auto above = [](double limit, const std::function<double(double)>& read) {
+        return [=](int, const Triple& right, const Triple&) {
+            return right[1] > limit ? read(right[1]) / right[1] * right : right;
+        };
+    };
+    for (const SyntheticDisplay& display : syntheticDisplays()) {
+        const double white = display.xyz({1, 1, 1})[1];
+        for (const double limit : {0.5 * white, 0.8 * white}) {
+            SCOPED_TRACE(display.name + ", from " + std::to_string(limit));
+            EXPECT_NE(run(display, above(limit, [=](double) { return limit; })).status, YK_OK) << "nothing brighter";
+            EXPECT_NE(run(display, above(limit, [=](double y) { return std::lerp(limit, y, 0.4); })).status, YK_OK);
+            EXPECT_NE(run(display, above(limit, [](double y) { return 0.8 * y; })).status, YK_OK) << "another range";
+        }
+        const auto eachSensor = [limit = 0.9 * white](int, Triple xyz, const Triple&) {
+            for (double& value : xyz)
+                value = std::min(value, limit);
+            return xyz;
+        };
+        EXPECT_NE(run(display, eachSensor).status, YK_OK) << display.name;
+    }
+}
+
 TEST(BadDay, DisplaysWhoseLightDoesNotAddUpAreNoMishap) {
     SyntheticDisplay projector = noisy, limited = noisy;
     projector.light = [](const Triple& drive) { // a white segment comes in from the middle on
@@ -122,19 +146,21 @@ TEST(BadDay, DisplaysWhoseLightDoesNotAddUpAreNoMishap) {
         const Triple light = noisy.light(drive);
         return 1 / (1 + 0.1 * (light[0] + light[1] + light[2])) * light;
     };
-    // Panels that give light of their own dim large bright patches by a fifth, from a certain load on.
-    const auto dimming = [](const std::function<double(double)>& dimmed) {
+    // Panels that give light of their own dim large bright patches, from a certain power on.
+    const auto dimming = [](const Triple& powers, const std::function<double(double)>& dimmed) {
         SyntheticDisplay display = syntheticDisplays()[0];
         display.black = {0.001, 0.001, 0.001};
         display.light = [=, light = display.light](const Triple& drive) {
             const Triple full = light(drive);
-            return dimmed(0.2126 * full[0] + 0.7152 * full[1] + 0.0722 * full[2]) * full;
+            return dimmed(powers[0] * full[0] + powers[1] * full[1] + powers[2] * full[2]) * full;
         };
         return display;
     };
-    const SyntheticDisplay capped = dimming([](double load) { return load > 0.8 ? 0.8 / load : 1; }),
-                           softly = dimming([](double load) { return 1 - 0.4 * std::max(load - 0.5, 0.0); });
-    for (const SyntheticDisplay& display : {projector, limited, capped, softly}) {
+    constexpr Triple even{1.0 / 3, 1.0 / 3, 1.0 / 3}, mostlyBlue{0.28, 0.28, 0.44};
+    const auto capped = [](double power) { return power > 0.8 ? 0.8 / power : 1; };
+    const auto softly = [](double power) { return 1 - 0.4 * std::max(power - 0.5, 0.0); };
+    for (const SyntheticDisplay& display : {projector, limited, dimming(even, capped), dimming(mostlyBlue, capped),
+                                            dimming(even, softly), dimming(mostlyBlue, softly)}) {
         const Outcome outcome = run(display, none());
         EXPECT_EQ(outcome.status, YK_OK);
         EXPECT_LT(outcome.greys.mean, 1);

@@ -51,6 +51,7 @@ public slots:
 
 signals:
     void sgSetCriteriaResult(Verdict verdict);
+    void sgReportSaved();
     void sgWorkflowStepSetGreen(eWorkflowStep step, bool setGreen);
     void sgAnimateUpdate(eWorkflowStep step);
     void sgUpdateMetaInfoA(const QString& patchCount);

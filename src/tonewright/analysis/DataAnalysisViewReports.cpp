@@ -120,6 +120,7 @@ void DataAnalysisView::saveReport() try {
     if (content.isEmpty() || FileUtility::replaceFile(path, content) != FileUtility::Replaced)
         return tellNotSaved(path);
     folder.keepThatOf(path);
+    emit sgReportSaved();
 } catch (const Exception& failure) {
     WorkFlow::msgError(failure.text());
 } catch (...) {

@@ -30,6 +30,8 @@ QtSingleApplication::~QtSingleApplication() = default;
 bool QtSingleApplication::isRunning() {
     if (_server)
         return false;
+    if (_call && _call->state() == QLocalSocket::ConnectedState)
+        return true;
     // Two starts at the same moment ask one after the other.
     QLockFile turn(_id + QStringLiteral(".lock"));
     turn.tryLock(longestTurn);
@@ -67,13 +69,18 @@ void QtSingleApplication::receive() {
     read();
 }
 
-bool QtSingleApplication::sendMessage(const QString& message, int timeoutMilliseconds) const {
-    QLocalSocket socket;
-    socket.connectToServer(_id);
-    if (!socket.waitForConnected(timeoutMilliseconds))
-        return false;
-    socket.write(message.toUtf8() + '\0');
-    return socket.waitForReadyRead(timeoutMilliseconds);
+// A busy program takes only so many calls, and then looks as if it had ended. So one call waits for its answer.
+bool QtSingleApplication::sendMessage(const QString& message, int timeoutMilliseconds) {
+    if (!_call) {
+        _call = std::make_unique<QLocalSocket>();
+        _call->connectToServer(_id);
+        if (_call->waitForConnected(timeoutMilliseconds))
+            _call->write(message.toUtf8() + '\0');
+    }
+    const bool isAnswered = _call->waitForReadyRead(timeoutMilliseconds);
+    if (isAnswered || _call->state() != QLocalSocket::ConnectedState)
+        _call.reset();
+    return isAnswered;
 }
 
 void QtSingleApplication::setActivationWindow(QWidget* window, bool activateOnMessage) {

@@ -278,6 +278,7 @@ void DisplayProfileOptionsInfo::initDisplayProfileObject() {
 void DisplayProfileOptionsInfo::setDisplay(const DisplayInfo& display) {
     _displayName = display.displayName;
     _displayId = display.displayId;
+    _displayHardwareId = display.hardwareId;
     _isAppleDisplay = display.isAppleDisplay;
     _displaySerialNumber = display.serialNumber;
     _displayManufacturerId = display.manufacturerId;

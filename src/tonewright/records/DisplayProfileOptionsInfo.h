@@ -71,7 +71,8 @@ struct DisplayProfileOptions {
 
     // The display
     QString _displayName;
-    int _displayId = 0; // the engine's number
+    int _displayId = 0;         // the engine's number; `absentDisplay` for one that isn't connected
+    QString _displayHardwareId; // of the unit; empty where it isn't known
     bool _isAppleDisplay = false;
 
     // The course of the measurement
@@ -133,6 +134,9 @@ public:
     static constexpr QLatin1String EXTRACTED_IMAGE_FILE_PATH_ATTRIBUTE{"ExtractedImageFilePath"};
     static constexpr QLatin1String CONTRAST_RATIO_TYPE{"ContrastRatioType"};
     static constexpr QLatin1String PROFILE_FOR_CONTRAST_RATIO{"ProfileForContrastRatio"};
+    // The display that it all belongs to
+    static constexpr QLatin1String DISPLAY_NAME{"DisplayName"};
+    static constexpr QLatin1String DISPLAY_HARDWARE_ID{"DisplayHardwareId"};
     // Of a display that was calibrated in its own tables
     static constexpr QLatin1String MONITOR_TARGETS{"MonitorTargets"}; // a document of settings
     static constexpr QLatin1String MONITOR_CALIBRATION{"MonitorCalibration"};

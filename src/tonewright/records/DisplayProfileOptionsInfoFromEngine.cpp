@@ -8,6 +8,7 @@
 #include "records/AttributeText.h"
 #include "records/DisplayProfileOptionsInfo.h"
 #include "vocabulary/ChromaticAdaptationTypes.h"
+#include "vocabulary/DisplayInfo.h"
 #include "vocabulary/Exception.h"
 
 #include <refrax/colour.h>
@@ -44,6 +45,7 @@ public:
     bool readDisplaySettings();
     bool readProfileSettings();
     bool readPatchSetSettings();
+    void readDisplay();
 
 private:
     bool readAttributes(const QString& purpose);
@@ -316,6 +318,17 @@ bool ParamsReader::readPatchSetSettings() {
     return true;
 }
 
+// Earlier files don't say which it was.
+void ParamsReader::readDisplay() {
+    const QString name = _attributes.value(Options::DISPLAY_NAME),
+                  unit = _attributes.value(Options::DISPLAY_HARDWARE_ID);
+    if (name.isEmpty() && unit.isEmpty())
+        return;
+    _options._displayName = name;
+    _options._displayHardwareId = unit;
+    _options._displayId = absentDisplay; // until it is found
+}
+
 bool ParamsReader::readResult(const QString& key, YKCT::XYZColorValue& result) const {
     const QStringList parts = _attributes.value(key).split(Options::RESULTS_SEPARATOR);
     if (parts.size() != 3)
@@ -341,7 +354,10 @@ bool DisplayProfileOptionsInfo::updateFromProfileRef(_YKProfileParams* params, e
         case WorkflowStep_DisplayPatchSet:
             return reader.readPatchSetSettings();
         default:
-            return reader.readDisplaySettings() && reader.readProfileSettings() && reader.readPatchSetSettings();
+            if (!reader.readDisplaySettings() || !reader.readProfileSettings() || !reader.readPatchSetSettings())
+                return false;
+            reader.readDisplay();
+            return true;
         }
     };
     if (!read())

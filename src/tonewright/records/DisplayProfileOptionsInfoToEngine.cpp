@@ -176,6 +176,10 @@ void ParamsWriter::writeAttributes() {
     };
     if (!_options._extractedImagePath.isEmpty())
         addAttribute(Options::EXTRACTED_IMAGE_FILE_PATH_ATTRIBUTE, _options._extractedImagePath);
+    if (!_options._displayName.isEmpty())
+        addAttribute(Options::DISPLAY_NAME, _options._displayName);
+    if (!_options._displayHardwareId.isEmpty())
+        addAttribute(Options::DISPLAY_HARDWARE_ID, _options._displayHardwareId);
     addAttribute(Options::MEASURED_WHITE, result(_options._measuredWhite));
     addAttribute(Options::MEASURED_BLACK, result(_options._measuredBlack));
     addAttribute(Options::DISPLAY_STANDARD_CHART_TYPE, QString::number(_options._displayChartType));

@@ -18,7 +18,8 @@ public:
 
     const DisplayInfo* find(int index) const; // null when it isn't connected
 
-    int getCurrentDisplayIndex() const { return _currentDisplayIndex; } // the display's id; -1 for none
+    // The display's id; -1 for none, `absentDisplay` when only the user may say which one takes its place
+    int getCurrentDisplayIndex() const { return _currentDisplayIndex; }
     void setCurrentDisplayIndex(int index) { _currentDisplayIndex = index; }
     // Which one of these to work on as long as nobody chooses: that of the name, else the current one, else the primary
     // one, else the first. Null when there is none.

@@ -4,6 +4,7 @@
 #include "foundation/Customization.h"
 #include "foundation/OverrideCursor.h"
 #include "foundation/WorkflowSettings.h"
+#include "records/DisplaySelector.h"
 #include "shell/LandingsView.h"
 #include "shell/WorkflowSelector.h"
 #include "shell/pages/PageGroups.h"
@@ -74,6 +75,9 @@ bool MainFrame::makePages(eWorkflowType type) {
 void MainFrame::selectWorkflow(eWorkflowType type, TestChartColorSpace space) {
     forgetUnsavedWork();
     makePages(type);
+    DisplaySelector* const displays = DisplaySelector::getInstance();
+    if (displays->getCurrentDisplayIndex() == absentDisplay) // which was the last workflow's
+        displays->setCurrentDisplayIndex(-1);
     WorkFlow::newWorkFlow(type);
     onWorkFlowTypeChanged(type, space);
     const bool isLanding = _workflowModel->getActiveWorkflowStep() == WorkflowStep_LandingPage;

@@ -3,6 +3,8 @@
 #include <QMetaType>
 #include <QString>
 
+constexpr int absentDisplay = -2; // in place of a number: it is known, but not connected
+
 // One connected display, as the colour engine reports it.
 struct DisplayInfo {
     QString displayName;

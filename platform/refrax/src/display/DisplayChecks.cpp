@@ -77,7 +77,7 @@ void requireAgreement(const DisplayModel& model, const DisplayReadings& readings
     require(std::ranges::all_of(white, [](double value) { return value > 0; }), YK_TARGET_DATA_INVALID);
     std::vector<double> differences;
     constexpr double timesUsual = 6;
-    const double darkest = model.black()[1] - (getenv("OLDX") ? 0 : timesUsual) * scatterInTheDark(model, readings);
+    const double darkest = model.black()[1] - timesUsual * scatterInTheDark(model, readings);
     bool whiteSeen = false, darkerThanBlack = false;
     for (const DisplayReading& reading : readings) {
         const Triple expected = model.xyz(reading.drive);

@@ -185,14 +185,19 @@ struct Swing {
     double at(double time) const { return std::cos(speed * time - phase) / 2; }
 };
 
+// What keeps bright patches darker than the sum of their channels: nothing, the panel, the instrument as a whole, or
+// each of its sensors by itself.
+enum class Limited { None, Panel, Instrument, Sensors };
+
 // All numbers of a model's light, fitted together. Those that most displays don't need have to earn their place.
 struct LightFit {
     DisplayModel model;
-    bool clips = false;            // else it loses no drives at the bright end
-    bool dims = false;             // else it bears any load
+    bool clips = false; // else it loses no drives at the bright end
+    Limited limited = Limited::None;
     std::optional<double> since{}; // none: nothing has changed during the run. Else when it did, or how
     Swing swing{};
     LightChange change{};
+    std::array<Limit, 3> instrument{}; // of the light that it can read, as X, Y and Z; without sensors only Y counts
     double cost = 0;
 
     static constexpr double gradually = -1, swinging = -2;
@@ -204,6 +209,7 @@ private:
     struct Unknowns {
         DisplayModel::Light light;
         LightChange change;
+        std::array<Limit, 3> instrument;
     };
     using Row = std::array<double, sizeof(Unknowns) / sizeof(double)>;
 
@@ -223,8 +229,12 @@ void LightFit::use(const VectorXd& numbers) {
     Unknowns unknowns = std::bit_cast<Unknowns>(row);
     if (!clips)
         unknowns.light.above = {};
-    if (!dims)
-        unknowns.light.load = {};
+    if (limited != Limited::Panel) {
+        unknowns.light.power = {};
+        unknowns.light.usage = {};
+    }
+    const bool isInstruments = limited == Limited::Instrument || limited == Limited::Sensors;
+    instrument = isInstruments ? unknowns.instrument : std::array<Limit, 3>{};
     model.light = unknowns.light;
     change = since ? unknowns.change : LightChange{};
 }
@@ -234,6 +244,10 @@ VectorXd LightFit::errors(const Samples& samples, const Triple& white, double re
     for (const Sample& sample : samples) {
         const double changed = shareOfChange(sample.time);
         Triple expected = model.sum(model.levelOf(sample.drive));
+        if (limited == Limited::Instrument)
+            expected = instrument[1].left(expected[1] / white[1], model.suddenness) * expected;
+        for (int axis = 0; axis < 3 && limited == Limited::Sensors; ++axis)
+            expected[axis] *= instrument[axis].left(expected[axis] / white[axis], model.suddenness);
         for (int axis = 0; axis < 3; ++axis)
             expected[axis] += changed * (change.backlight[axis] * expected[axis] + change.stray * white[axis]);
         std::ranges::copy(softened(errorOf(sample, expected), reach), std::back_inserter(errors));
@@ -250,6 +264,10 @@ VectorXd LightFit::errors(const Samples& samples, const Triple& white, double re
         errors.push_back(cost / std::hypot(1, cost / 0.03));
     }
     errors.push_back(0.01 * model.light.lateness);
+    for (const double usage : model.light.usage)
+        errors.push_back(0.1 * usage);
+    // More drive never gives less light.
+    errors.push_back(std::max(std::abs(model.light.power.lost) - 1, 0.0));
     return VectorXd::Map(errors.data(), Eigen::Index(errors.size()));
 }
 
@@ -258,7 +276,7 @@ void LightFit::improve(const Samples& samples, const Triple& white, double reach
         use(numbers);
         return errors(samples, white, reach);
     };
-    const Row start = std::bit_cast<Row>(Unknowns{model.light, change});
+    const Row start = std::bit_cast<Row>(Unknowns{model.light, change, instrument});
     cost = errorsOf(leastSquares(VectorXd::Map(start.data(), start.size()), errorsOf)).squaredNorm();
 }
 
@@ -276,8 +294,8 @@ DisplayModel bestGuess(const DisplayModel& shaped, const Samples& samples, const
 
 // Tone curves are powers from 0 on or begin with a line like that of sRGB, and the panel may clip. A search doesn't
 // find from one of these shapes to another, so each gets its own.
-LightFit fitLight(const Samples& samples, const Triple& white, bool dims) {
-    constexpr double usualLoad = 0.4; // of each of three channels
+LightFit fitLight(const Samples& samples, const Triple& white, Limited limited = Limited::None, double suddenness = 1) {
+    constexpr Limit usualLimit{1.1, 0.8};
     constexpr double srgbToe = 0.055, videoBlack = 16.0 / 255, videoWhite = 20.0 / 255;
     // A shape with more to it always fits a little better, so it has to fit much better.
     constexpr struct {
@@ -290,11 +308,12 @@ LightFit fitLight(const Samples& samples, const Triple& white, bool dims) {
         for (const double toe : {0.0, srgbToe}) {
             DisplayModel shaped;
             shaped.toe = toe;
+            shaped.suddenness = suddenness;
             shaped.below = shape.below;
             shaped.light.above.fill(shape.above);
-            LightFit fit{bestGuess(shaped, samples, white), shape.above > 0, dims};
-            if (dims)
-                fit.model.light.load.fill(usualLoad);
+            LightFit fit{bestGuess(shaped, samples, white), shape.above > 0, limited};
+            fit.model.light.power = usualLimit;
+            fit.instrument.fill(usualLimit);
             for (const double reach : reaches)
                 fit.improve(samples, white, reach);
             const double cost = shape.handicap * (fit.cost + noiseAtLeast * double(samples.size()));
@@ -304,6 +323,38 @@ LightFit fitLight(const Samples& samples, const Triple& white, bool dims) {
             }
         }
     return best;
+}
+
+// Whether bright patches shine as the sum of their channels. One or two may merely be misread, but not white.
+bool addsUp(const LightFit& fit, const Samples& samples, const Triple& white) {
+    constexpr double bright = 0.15;
+    int misread = 0;
+    bool isWhiteRight = false;
+    for (const Sample& sample : samples) {
+        const Triple expected = fit.model.sum(fit.model.levelOf(sample.drive));
+        const bool isRight = length(errorOf(sample, expected)) < harmlessError;
+        isWhiteRight |= isRight && sample.drive == Triple{1, 1, 1};
+        misread += !isRight && expected[1] > bright * white[1];
+    }
+    return isWhiteRight && misread <= 2 && fit.model.light.common[1] > -harmlessError * white[1];
+}
+
+// Where bright patches are too dark, the panel dims itself or the instrument doesn't follow. A panel dims by its power,
+// of which blue takes as much as green. An instrument fails by the light that it sees, and that is mostly green.
+LightFit limitedLight(const LightFit& unlimited, const Samples& samples, const Triple& white) {
+    constexpr double oneReading = reaches[2] * reaches[2]; // what one costs that doesn't fit
+    const auto best = [&](Limited limited) {
+        constexpr double softly = 8, suddenly = 40;
+        const LightFit soft = fitLight(samples, white, limited, softly),
+                       sudden = fitLight(samples, white, limited, suddenly);
+        return soft.cost < sudden.cost ? soft : sudden;
+    };
+    const LightFit panel = best(Limited::Panel), whole = best(Limited::Instrument), sensors = best(Limited::Sensors);
+    const LightFit& instrument = whole.cost < sensors.cost ? whole : sensors;
+    if (panel.cost + oneReading / 2 > unlimited.cost && instrument.cost + oneReading > unlimited.cost)
+        return unlimited;
+    require(panel.cost < instrument.cost + oneReading / 20, YK_TARGET_DATA_INVALID);
+    return panel;
 }
 
 // The reading from which on a change explains most. A few readings at either end are merely wrong ones.
@@ -463,9 +514,16 @@ bool doubtsTooMuch(const Samples& samples) {
            std::ranges::find(good, Triple{1, 1, 1}, &Sample::drive) == good.end();
 }
 
-DisplayModel fitChecked(const DisplayReadings& readings, const Triple& white, bool dims) {
+} // namespace
+
+DisplayModel fitDisplay(const DisplayReadings& readings) {
+    requireEnough(readings);
+    const Triple white = roughWhite(readings);
+    require(std::ranges::min(white) > 0, YK_TARGET_DATA_INVALID);
     Samples samples = samplesOf(readings, white);
-    const LightFit fit = fitLight(samples, white, dims);
+    LightFit fit = fitLight(samples, white);
+    if (!addsUp(fit, samples, white))
+        fit = limitedLight(fit, samples, white);
     requireSteady(changeDuring(fit, samples, white));
 
     DisplayModel model = fitBelieved(fit, samples, white, harmlessError);
@@ -475,18 +533,4 @@ DisplayModel fitChecked(const DisplayReadings& readings, const Triple& white, bo
     requireAgreement(model, readings);
     requireDisplay(model);
     return model;
-}
-
-} // namespace
-
-// Few panels dim themselves, so that is thought of only when nothing else explains the readings.
-DisplayModel fitDisplay(const DisplayReadings& readings) {
-    requireEnough(readings);
-    const Triple white = roughWhite(readings);
-    require(std::ranges::min(white) > 0, YK_TARGET_DATA_INVALID);
-    DisplayModel model;
-    const RFStatus status = guardedStatus([&] { model = fitChecked(readings, white, false); });
-    if (status == YK_OK || guardedStatus([&] { model = fitChecked(readings, white, true); }) == YK_OK)
-        return model;
-    fail(status);
 }

@@ -21,6 +21,12 @@ std::array<double, count> polynomials(double drive) {
 
 } // namespace
 
+double Limit::left(double amount, double suddenness) const {
+    constexpr double farBeyond = 100;
+    const double ratio = std::clamp(std::abs(nearness) * amount, 0.0, farBeyond);
+    return 1 - std::abs(lost) * (1 - std::pow(1 + std::pow(ratio, suddenness), -1 / suddenness));
+}
+
 Triple DisplayModel::levelOf(const Triple& drive) const {
     Triple level;
     for (int channel = 0; channel < 3; ++channel)
@@ -49,15 +55,13 @@ double DisplayModel::amount(const Triple& level, int index) const {
     return pulled < line ? curve(line) * pulled / line : curve(pulled);
 }
 
-// Softly, since panels begin a little early.
 double DisplayModel::dimmingAt(const Triple& level) const {
-    if (light.load == Triple{})
+    if (light.power.lost == 0)
         return 1;
-    constexpr double sharpness = 8;
-    double load = 0;
+    double power = 0;
     for (int channel = 0; channel < 3; ++channel)
-        load += std::abs(light.load[channel]) * amount(level, channel);
-    return std::pow(1 + std::pow(load, sharpness), -1 / sharpness);
+        power += std::max(1 + light.usage[channel], 0.0) / 3 * amount(level, channel);
+    return light.power.left(power, suddenness);
 }
 
 Triple DisplayModel::sum(const Triple& level) const {

@@ -8,6 +8,14 @@
 constexpr double usualGamma = 2.2;
 constexpr double leastContrast = 2; // of white to black, in any display and whatever is asked of it
 
+// Light that grows less, or not at all, beyond a limit.
+struct Limit {
+    double nearness = 0; // of the full amount: 1 is at the limit
+    double lost = 0;     // share of what lies beyond; the sign doesn't count
+
+    double left(double amount, double suddenness) const; // share of it
+};
+
 // What a display makes of its channels. Light adds up, so black and what each channel adds to it tell nearly all. What
 // they leave is corrected as far as the readings agree on it. `fitDisplay` finds the numbers.
 struct DisplayModel {
@@ -35,7 +43,8 @@ struct DisplayModel {
         double lateness; // of that segment: the level from which on it comes in
         std::array<Channel, 3> channels;
         Triple above; // the drives that each channel loses at the bright end; the sign doesn't count
-        Triple load;  // of each channel on a panel that dims itself when their sum comes near 1; 0 for others
+        Limit power;  // of a panel that dims itself when it would use too much
+        Triple usage; // of power: by how much each channel is beyond a third
     };
     // Of a channel's light, with its own level and with those of the others.
     static constexpr int ownTerms = 9, terms = ownTerms + 16;
@@ -44,6 +53,7 @@ struct DisplayModel {
     Light light{};
     double below = 0;                                  // the drives that all channels lose at the dark end
     double toe = 0;                                    // the tone curves begin that far before 0, with a line
+    double suddenness = 1;                             // with which the limit of its power sets in
     std::array<std::array<Terms, 3>, 3> corrections{}; // of each channel, for X, Y and Z
 
     // --- From drives to light, step by step

@@ -5,11 +5,17 @@
 #include "display/measurement/Readings.h"
 #include "engine/DisplayProfileWrapper.h"
 #include "files/Cxf3DisplayMeasurementFile.h"
+#include "foundation/Customization.h"
+#include "foundation/MessageBox.h"
+#include "foundation/OverrideCursor.h"
 #include "records/DisplayMeasurementInfo.h"
 #include "records/DisplayProfileOptionsInfo.h"
+#include "records/DisplaySelector.h"
 #include "workflow/WorkflowModel.h"
 
 #include <QFileInfo>
+
+#include <algorithm>
 
 namespace {
 
@@ -17,6 +23,17 @@ constexpr int DisplayLog = 1;
 
 LogStream* displayLog() {
     return YKCT::ColorToolsLogger::getStream(DisplayLog);
+}
+
+// Measurements hold for the display that they were made on, and for no other. Of two equal ones either may have the
+// name by now. Null when it isn't connected.
+const DisplayInfo* measuredDisplay(const DisplayProfileOptionsInfo& options, const QList<DisplayInfo>& displays) {
+    const bool isUnitKnown = !options._displayHardwareId.isEmpty();
+    const auto place = std::find_if(displays.cbegin(), displays.cend(), [&](const DisplayInfo& display) {
+        return isUnitKnown ? display.hardwareId == options._displayHardwareId
+                           : display.displayName == options._displayName;
+    });
+    return place == displays.cend() ? nullptr : &*place;
 }
 
 } // namespace
@@ -47,8 +64,28 @@ bool DisplayMeasurementModel::loadMeasurementsFromProfile(const QString& path) {
            takeLoaded(path);
 }
 
-// The display may be another one by now than when this was measured.
+void DisplayMeasurementModel::findDisplay() {
+    DisplaySelector* const selector = DisplaySelector::getInstance();
+    if (_options._displayId != absentDisplay) // an earlier file doesn't say which it was
+        return;
+    const QList<DisplayInfo>& displays = selector->getDisplayList();
+    if (const DisplayInfo* const display = measuredDisplay(_options, displays)) {
+        selector->setCurrentDisplayIndex(display->displayId);
+        return _options.setDisplay(*display);
+    }
+    selector->setCurrentDisplayIndex(absentDisplay);
+    const OverrideCursor arrow(Qt::ArrowCursor);
+    MessageBox::warning(
+        nullptr, Customization::instance()->productName(),
+        tr("The display \"%1\", which was measured, is not connected. A profile can be made, but none is "
+           "installed.\n\nConnect the display and open the file again, or choose another display and "
+           "measure that one.")
+            .arg(_options._displayName));
+}
+
+// The display may be set differently by now than when this was measured.
 void DisplayMeasurementModel::afterLoading() {
+    findDisplay();
     QList<YKCT::Patch> patches;
     _measurements.getAllTypeDisplayPatches(patches);
     const YKCT::XYZColorValue* const white = Readings::ofGrey(patches, 255);

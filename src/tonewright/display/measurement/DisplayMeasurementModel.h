@@ -44,6 +44,7 @@ signals:
 
 private:
     bool takeLoaded(const QString& path);
+    void findDisplay(); // that was measured
 
     DisplayProfileOptionsInfo& _options;
     DisplayMeasurementInfo& _measurements;

@@ -26,6 +26,7 @@
 #include "widgets/ColorChart.h"
 #include "widgets/ColorSample.h"
 #include "widgets/PageFiles.h"
+#include "workflow/UnsavedWorkKeeper.h"
 #include "workflow/WorkFlow.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
@@ -290,7 +291,7 @@ void DisplayMeasurementView::on_btnStartMeasurement_clicked() {
                                                            : tr("The display is no longer connected."));
         return;
     }
-    if (isChosen(ui->rbAutomatic) && !checkUSBConnection())
+    if ((isChosen(ui->rbAutomatic) && !checkUSBConnection()) || !mayLoseUnsavedWork())
         return;
     unregisterDeviceListeners();
     _isMeasuring = true;
@@ -405,6 +406,8 @@ void DisplayMeasurementView::on_btnRecalibrate_clicked() {
 
 void DisplayMeasurementView::load(bool (DisplayMeasurementModel::*read)(const QString&), const QString& path,
                                   const QString& failure) {
+    if (!mayLoseUnsavedWork())
+        return;
     if (whileWaiting([&] { return (_model->*read)(path); }))
         afterMeasurementLoaded(QFileInfo(path).completeBaseName());
     else

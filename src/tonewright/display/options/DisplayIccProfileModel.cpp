@@ -91,6 +91,11 @@ DisplayIccProfileModel::DisplayIccProfileModel(DisplayProfileOptionsInfo& option
     resetResults();
 }
 
+void DisplayIccProfileModel::setWorkflowType() {
+    _made = {};
+    IccProfileModel::setWorkflowType();
+}
+
 // --- The name
 
 void DisplayIccProfileModel::resetProfileName() {
@@ -234,6 +239,7 @@ void DisplayIccProfileModel::onProfileCreationFinished() {
             return;
         }
         _options._profileBuilt = true;
+        _made = {path, _options._profileBeforeMeasurement, _options._displayId};
         const bool isCalibrated = _options._ddcCalibrationDone && _options._useLinearVideoLuts;
         _options.setPresetOfProfile(path, isCalibrated ? _options._calibratedPreset
                                                        : DisplayProfileOptionsInfo::DisplayPreset_None);
@@ -433,21 +439,20 @@ bool DisplayIccProfileModel::getLuts(double* red, double* green, double* blue) c
 // --- Before and after
 
 bool DisplayIccProfileModel::isBeforeProfileValid() const {
-    return QFileInfo(_options._profileBeforeMeasurement).isFile();
+    return QFileInfo(_made.former).isFile();
 }
 
 bool DisplayIccProfileModel::loadAfter() {
-    const QString profile = getLastProfileCreatedFileName();
-    return profile.isEmpty() || load(profile, false);
+    return !isMade() || load(_made.profile, false);
 }
 
 bool DisplayIccProfileModel::loadBefore() {
-    return load(beforeProfile(), true);
+    return !isMade() || load(beforeProfile(), true);
 }
 
 bool DisplayIccProfileModel::load(const QString& profile, bool before) const {
     QString error;
-    if (DisplayUtility::installProfileAndSetDisplayLuts(profile, _options._displayId, before, error))
+    if (DisplayUtility::installProfileAndSetDisplayLuts(profile, _made.display, before, error))
         return true;
     Logger::display().fail(error);
     MessageBox::information(nullptr, tr("Error"), error);
@@ -457,7 +462,7 @@ bool DisplayIccProfileModel::load(const QString& profile, bool before) const {
 // The file that the display had may be the one that the new profile was written to.
 QString DisplayIccProfileModel::beforeProfile() const {
     const QString copy = RefraxSDKWrapper::beforeProfilePath();
-    return QFile::exists(copy) ? copy : _options._profileBeforeMeasurement;
+    return QFile::exists(copy) ? copy : _made.former;
 }
 
 QPixmap DisplayIccProfileModel::transformImage(const QString& path, bool after, bool useLinearProfile) {
@@ -466,8 +471,8 @@ QPixmap DisplayIccProfileModel::transformImage(const QString& path, bool after, 
         return image.picture;
     const ProfilesDirectory* const profiles = ProfilesDirectory::getInstance();
     const QString profile = useLinearProfile ? profiles->getLinearDisplayProfilePath()
-                            : after          ? profiles->getCurrentProfilePath(_options._displayId)
-                                             : beforeProfile();
+                            : after ? profiles->getCurrentProfilePath(isMade() ? _made.display : _options._displayId)
+                                    : beforeProfile();
     // A name of its own: QPixmap would take one that it has just read from its cache.
     QTemporaryFile output(FileUtility::getTemporaryPath() + "transformed_image_XXXXXX." + QFileInfo(path).suffix());
     image = {output.open() ? RefraxSDKWrapper::transformImage(path, output.fileName(), profile) : QPixmap(), path};

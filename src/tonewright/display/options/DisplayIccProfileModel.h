@@ -32,6 +32,7 @@ public:
     DisplayIccProfileModel(DisplayProfileOptionsInfo& options, DisplayMeasurementInfo& measurements);
 
     // --- The name and the build
+    void setWorkflowType() override;
     void resetProfileName() override;
     void setProfileName(const QString& name) override;
     QString getProfileName() override;
@@ -60,7 +61,9 @@ public:
     const Results& results() const { return _results; }
     bool getLuts(double* red, double* green, double* blue) const; // 256 values each, 0 to 255
 
-    // --- Before and after: the display's former profile and the new one
+    // --- Before and after: the former profile of the display that one was made for, and the new one. Whichever display
+    // is chosen by now, and whatever profile is looked at, they go onto no other.
+    bool isMade() const { return !_made.profile.isEmpty(); }
     bool loadBefore();
     bool loadAfter();
     bool isBeforeProfileValid() const;
@@ -86,6 +89,10 @@ private:
     QString objection() const;                    // to making the profile; empty for none
     QString beforeProfile() const;
     bool load(const QString& profile, bool before) const;
+    struct Made {
+        QString profile, former;
+        int display = 0;
+    };
     struct PreviewImage {
         QPixmap picture;
         QString source;
@@ -98,6 +105,7 @@ private:
     DisplayProfileOptionsInfo& _options;
     DisplayMeasurementInfo& _measurements;
     Results _results;
+    Made _made; // last, in this workflow
     PreviewImage _before;
     PreviewImage _after;
     QMap<QString, MonitorProfile> _monitoring; // by the display's name

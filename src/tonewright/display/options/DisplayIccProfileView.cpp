@@ -322,9 +322,9 @@ bool DisplayIccProfileView::showImage(const QString& path) {
             [&] { return _model->transformImage(path, after, !after && !_model->isBeforeProfileValid()); });
     const bool isShown = exists && !_image.isNull();
     ui->viewStackedWidget->setCurrentWidget(isShown ? ui->baPage : ui->customImagePage);
-    for (QWidget* const control :
-         std::initializer_list<QWidget*>{ui->beforeButton, ui->afterButton, ui->btnRestoreImage})
-        control->setEnabled(isShown);
+    for (QWidget* const control : std::initializer_list<QWidget*>{ui->beforeButton, ui->afterButton})
+        control->setEnabled(isShown && _model->isMade());
+    ui->btnRestoreImage->setEnabled(isShown);
     resizePage();
     if (exists && !isShown)
         MessageBox::critical(this, tr("Image error"),

@@ -11,6 +11,7 @@
 #include "ui_DisplayPatchSetForm.h"
 #include "widgets/PageFiles.h"
 #include "widgets/Pictures.h"
+#include "workflow/UnsavedWorkKeeper.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
 
@@ -117,6 +118,8 @@ void DisplayPatchSetView::onIterativePatchesLoaded() {
 void DisplayPatchSetView::onIterativePatchesChanged() {
     if (_copying)
         return;
+    if (!mayLoseUnsavedWork()) // the patches that were measured are still in the record
+        return copyPatchesFromMainToSupportingModels();
     _model->resetDisplayMeasurementInfo();
     copyPatchesFromSupportingModelsToMain();
     updateMarks();
@@ -181,6 +184,8 @@ void DisplayPatchSetView::on__defaultOptimizationPatchesComboBox_activated(int i
     const eDisplayChartType size = DisplayChartTypes::getDisplayChartTypeString().key(text, DisplayChartType_Small);
     if (size == _model->getDisplayChartType() && _model->hasMeasuredColor())
         return; // a look into the list costs nobody their measurements
+    if (!mayLoseUnsavedWork())
+        return onUpdateView();
     _model->setDisplayChartType(size);
     copyPatchesFromMainToSupportingModels();
     updateMarks();
@@ -215,6 +220,8 @@ void DisplayPatchSetView::on__imgBtn_clicked(bool) {
 // --- Files
 
 void DisplayPatchSetView::onDisplayPatchSetDropped(const QString& filePath) {
+    if (!mayLoseUnsavedWork())
+        return;
     QString folder = WorkspaceUtilities::getDisplayPatchSetPath();
     if (WorkspaceUtilities::promptCopyExternalFileToAssets(folder, filePath))
         emit sgRebuildAssetView(WorkflowModel::getWorkflowType());
@@ -244,7 +251,8 @@ bool DisplayPatchSetView::processDroppedPatchSet(QString path) {
 
 void DisplayPatchSetView::onIccProfileDropped(const QString& profilePath) {
     if (!RefraxSDKWrapper::getInstance()->isProfileValid(profilePath, WorkflowModel::getColorSpace(),
-                                                         WorkflowModel::getWorkflowType()))
+                                                         WorkflowModel::getWorkflowType()) ||
+        !mayLoseUnsavedWork())
         return;
     if (whileWaiting([&] { return _model->loadPatchSetFromProfile(profilePath); }))
         onIterativePatchesLoaded();

@@ -12,7 +12,9 @@
 #include "foundation/WorkflowSettings.h"
 #include "records/DisplayMeasurementInfo.h"
 #include "records/DisplayProfileOptionsInfo.h"
+#include "records/DisplaySelector.h"
 #include "vocabulary/DisplayInfo.h"
+#include "workflow/UnsavedWorkKeeper.h"
 #include "workflow/WorkflowModel.h"
 
 #include <cmath>
@@ -62,6 +64,8 @@ DisplayProfileOptionsModel::DisplayProfileOptionsModel(DisplayProfileOptionsInfo
                                                        DisplayMeasurementInfo& measurements)
     : _options(options)
     , _measurements(measurements) {}
+
+DisplayProfileOptionsModel::~DisplayProfileOptionsModel() = default;
 
 // --- White point
 
@@ -494,6 +498,35 @@ void DisplayProfileOptionsModel::resetDisplayMeasurementInfo() {
     _measurements.clearMeasurements();
     _options.initDisplayProfileObject();
     emit sgResetProfile();
+}
+
+struct DisplayProfileOptionsModel::Accepted {
+    DisplayProfileOptions options;
+    eRGBPrimaries space = RGBPrimaries_None;
+    RGBPrimaries::xy red, green, blue;
+    QString serialNumber, manufacturer, matrix;
+};
+
+void DisplayProfileOptionsModel::acceptTargets() {
+    const DisplayColorSpace* const space = _options.colorSpace();
+    _accepted = std::make_unique<Accepted>(Accepted{_options, space ? space->primaries() : RGBPrimaries_None,
+                                                    _options.getRedPrimary(), _options.getGreenPrimary(),
+                                                    _options.getBluePrimary(), _options._displaySerialNumber,
+                                                    _options._displayManufacturerId, _options._calibrationMatrix});
+}
+
+bool DisplayProfileOptionsModel::mayDropMeasurements() {
+    if (mayLoseUnsavedWork() || !_accepted)
+        return true;
+    static_cast<DisplayProfileOptions&>(_options) = _accepted->options;
+    _options._displaySerialNumber = _accepted->serialNumber;
+    _options._displayManufacturerId = _accepted->manufacturer;
+    _options._calibrationMatrix = _accepted->matrix;
+    if (const DisplayColorSpace* const space = _options.colorSpace(); space && space->primaries() != _accepted->space)
+        _options.setRGBColorSpace(_accepted->space);
+    setPrimaries(_accepted->red, _accepted->green, _accepted->blue);
+    DisplaySelector::getInstance()->setCurrentDisplayIndex(_options._displayId);
+    return false;
 }
 
 void DisplayProfileOptionsModel::updateDataAndView() {

@@ -11,6 +11,7 @@
 #include <QStringList>
 
 #include <array>
+#include <memory>
 
 class DisplayMeasurementInfo;
 class DisplayProfileOptionsInfo;
@@ -25,6 +26,7 @@ class DisplayProfileOptionsModel : public QObject {
 
 public:
     DisplayProfileOptionsModel(DisplayProfileOptionsInfo& options, DisplayMeasurementInfo& measurements);
+    ~DisplayProfileOptionsModel() override;
 
     // --- White point
     void setWhitePoint(int kelvin);
@@ -103,6 +105,10 @@ public:
     // --- Workflow and display
     void initiateWorkflow(bool reset);
     void resetDisplayMeasurementInfo(); // what was measured for other targets
+    // Other targets may cost the user measurements that are in no file. Whoever keeps those keeps the targets that
+    // they go with, too: the last ones that were accepted.
+    void acceptTargets();
+    bool mayDropMeasurements(); // false: the targets are back
     void updateDataAndView();
     bool setDisplaySelected(const DisplayInfo& display); // whether it is another one
     void rememberTargets();                              // for the display's next workflow
@@ -144,6 +150,8 @@ signals:
     void sgResetProfile();
 
 private:
+    struct Accepted;
+
     void setLuminance(eLuminanceSourceType source, double luminance, double lux);
     void refuseLuminance() const;
     void updateContrastRatio();
@@ -152,6 +160,7 @@ private:
     bool readOptions(_YKProfileParams* params);
     bool restoreTargets(const QString& display); // false when there are none
 
+    std::unique_ptr<Accepted> _accepted;
     DisplayProfileOptionsInfo& _options;
     DisplayMeasurementInfo& _measurements;
     YKCT::MeasuredColorValue _lastWhiteMeasurement;

@@ -154,9 +154,14 @@ void DisplayProfileOptionsView::disableControls(bool disable) {
         widget->setDisabled(disable);
 }
 
-void DisplayProfileOptionsView::invalidateMeasurements(const char* change) {
+bool DisplayProfileOptionsView::invalidateMeasurements(const char* change) {
     Logger::display().message(QStringLiteral("DisplayProfileOptionsView::%1 ====").arg(QLatin1String(change)));
+    if (!_model->mayDropMeasurements()) {
+        onUpdateView();
+        return false;
+    }
     resetDisplayMeasurementInfo();
+    return true;
 }
 
 void DisplayProfileOptionsView::resetDisplayMeasurementInfo() {
@@ -168,8 +173,11 @@ void DisplayProfileOptionsView::resetDisplayMeasurementInfo() {
 // What was measured serves other targets as well, as long as the video card can bring them about. But the profile was
 // made for the former ones.
 void DisplayProfileOptionsView::invalidateProfile() {
-    if (_model->hasMeasuredColor() && !_model->fitsMeasurements())
-        return invalidateMeasurements("invalidateProfile");
+    if (_model->hasMeasuredColor() && !_model->fitsMeasurements()) {
+        invalidateMeasurements("invalidateProfile");
+        return;
+    }
+    _model->acceptTargets();
     emit sgWorkflowStepSetGreen(WorkflowStep_IccDisplayProfile, false);
 }
 
@@ -180,7 +188,7 @@ void DisplayProfileOptionsView::onWorkflowChanged(eWorkflowType type) {
     populateWhitePointComboBox(type);
     populateLuminanceComboBox();
     onUpdateView();
-    invalidateMeasurements("onWorkflowChanged");
+    resetDisplayMeasurementInfo();
 }
 
 void DisplayProfileOptionsView::onSetDisplaySettingsTitleString(const QString& title) {
@@ -199,6 +207,7 @@ void DisplayProfileOptionsView::showEvent(QShowEvent* event) {
         return;
     populateMeasureModesCb();
     populateAmbientFilenames();
+    _model->acceptTargets();
     populatePresetCombobox();
     onUpdateView();
     ui->chromaticityWidget->forceResize();
@@ -323,6 +332,7 @@ void DisplayProfileOptionsView::onDisplayProfileOptionsDropped(const QString& pa
                                                            : WorkspaceUtilities::getDisplayProfileOptionsPath();
     if (WorkspaceUtilities::promptCopyExternalFileToAssets(folder, path))
         emit sgRebuildAssetView(type);
+    _model->acceptTargets();
     const bool isLoaded = whileWaiting([&] { return _model->loadProfileOptionsFromCxf(path); });
     afterLoading(isLoaded, path, tr("Cannot load display settings file."));
 }
@@ -331,6 +341,7 @@ bool DisplayProfileOptionsView::onIccProfileDropped(const QString& path) {
     if (!RefraxSDKWrapper::getInstance()->isProfileValid(path, WorkflowModel::getColorSpace(),
                                                          WorkflowModel::getWorkflowType()))
         return false;
+    _model->acceptTargets();
     const bool isLoaded = whileWaiting([&] { return _model->loadProfileOptionsFromProfile(path); });
     afterLoading(isLoaded, path, tr("Cannot load profile"));
     return true;

@@ -110,7 +110,7 @@ private:
     void registerListeners();
     void updateSections(); // which ones there are, by workflow and edition
     void disableControls(bool disable);
-    void invalidateMeasurements(const char* change); // the change is for the log
+    bool invalidateMeasurements(const char* change); // which is for the log; false when the user has taken it back
     void invalidateProfile();
     void showMeasuredDataNotice();
     void populatePresetCombobox();

@@ -95,8 +95,8 @@ void DisplayProfileOptionsView::setWhitePoint(eWhitePoint key) {
     default:
         _model->setWhitePoint(WhitePointTypes::convertToCIEIlluminant(key));
     }
-    if (target() != former) // a look into the list costs nobody their measurements
-        invalidateMeasurements("setWhitePoint");
+    if (target() != former && !invalidateMeasurements("setWhitePoint")) // a look into the list costs nobody anything
+        return;
     showWhitePointPage(key);
     followWhitePoint();
     onDrawXyPlot();
@@ -213,8 +213,8 @@ void DisplayProfileOptionsView::on_luminanceComboBox_activated(int index) {
         return startMeasuring(Target::Luminance, MeasureMode_Ambient);
     const auto target = [this] { return std::pair(_model->getLuminanceSourceType(), _model->getLuminanceCd()); };
     const auto former = target();
-    if (setLuminance(key) && target() != former)
-        invalidateMeasurements("on_luminanceComboBox_activated");
+    if (setLuminance(key) && target() != former && !invalidateMeasurements("on_luminanceComboBox_activated"))
+        return;
     WorkflowSettings* const settings = WorkflowSettings::getInstance();
     settings->setLuminanceValueSelected(_model->getLuminanceCd());
     settings->setLuminanceTypeSelected(key);

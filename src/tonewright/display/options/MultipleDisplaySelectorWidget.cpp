@@ -109,7 +109,7 @@ void MultipleDisplaySelectorWidget::onDisplaysChanged() {
 }
 
 void MultipleDisplaySelectorWidget::chooseOne() {
-    if (!isVisible())
+    if (!isVisible() || DisplaySelector::getInstance()->getCurrentDisplayIndex() == absentDisplay)
         return;
     if (const DisplayInfo* const display = DisplaySelector::getInstance()->preferredDisplay(_displays))
         choose(DisplayInfo(*display));

@@ -44,10 +44,15 @@ void DisplayQAModel::initiateWorkflow() {
 
 // --- The display
 
+bool DisplayQAModel::isOther(const DisplayInfo& display) const {
+    const QString profile = ProfilesDirectory::getInstance()->getCurrentProfilePath(display.displayId);
+    return _record.displayName != display.displayName || _record.displayIndex != display.displayId ||
+           _record.displayProfilePath != profile || _record.displayHardwareId != display.hardwareId;
+}
+
 bool DisplayQAModel::setDisplaySelected(const DisplayInfo& display) {
     const QString profile = ProfilesDirectory::getInstance()->getCurrentProfilePath(display.displayId);
-    const bool isOther = _record.displayName != display.displayName || _record.displayIndex != display.displayId ||
-                         _record.displayProfilePath != profile || _record.displayHardwareId != display.hardwareId;
+    const bool wasOther = isOther(display);
     _record.displayName = display.displayName;
     _record.displayIndex = display.displayId;
     _record.displayHardwareId = display.hardwareId;
@@ -57,9 +62,9 @@ bool DisplayQAModel::setDisplaySelected(const DisplayInfo& display) {
     _record.canQA = !profile.isEmpty() && RefraxSDKWrapper::containsLumiTag(profile) &&
                     RefraxSDKWrapper::containsChadTag(profile) &&
                     RefraxSDKWrapper::isProfileCreatedByChromaforge(profile);
-    if (isOther)
+    if (wasOther)
         _record.resetPatches();
-    return isOther;
+    return wasOther;
 }
 
 // Monitors are exchanged and profiles assigned at any time.

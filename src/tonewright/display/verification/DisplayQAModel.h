@@ -30,6 +30,7 @@ public:
     void setReferencePatches(const QString& name, const QList<YKCT::Patch>& patches);
     bool saveMeasurements(const QString& path) const; // as a file that a custom reference is loaded from
 
+    bool isOther(const DisplayInfo& display) const; // or its profile is
     // --- Measuring
     bool canMeasure() const;
     void clearReadings() { _record.measuredPatches.clear(); }

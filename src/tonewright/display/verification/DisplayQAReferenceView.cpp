@@ -5,13 +5,16 @@
 #include "display/verification/DisplayQAModel.h"
 #include "foundation/Customization.h"
 #include "foundation/MessageBox.h"
+#include "records/DisplaySelector.h"
 #include "ui_DisplayQAReferenceForm.h"
 #include "widgets/PageFiles.h"
 #include "widgets/Pictures.h"
+#include "workflow/UnsavedWorkKeeper.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
 
 #include <QFileInfo>
+#include <QScopedValueRollback>
 
 namespace {
 
@@ -58,9 +61,19 @@ DisplayQAReferenceView::DisplayQAReferenceView(DisplayQAModel& model)
     const auto activated = qOverload<int>(&QComboBox::activated);
     connect(ui->multipleDisplayWidget, &MultipleDisplaySelectorWidget::displaySelected, this,
             &DisplayQAReferenceView::onDisplaySelected);
-    connect(ui->_patchSetTypeComboBox, activated, this, &DisplayQAReferenceView::onSourceChosen);
-    connect(ui->_standardComboBox, activated, this, &DisplayQAReferenceView::onStandardChosen);
-    connect(ui->_referencesComboBox, activated, this, &DisplayQAReferenceView::loadStandard);
+    // A look into a list changes nothing.
+    connect(ui->_patchSetTypeComboBox, activated, this, [this](int source) {
+        if (source != _taken.source)
+            onSourceChosen(source);
+    });
+    connect(ui->_standardComboBox, activated, this, [this](int standard) {
+        if (standard != _taken.standard)
+            onStandardChosen();
+    });
+    connect(ui->_referencesComboBox, activated, this, [this] {
+        if (ui->_referencesComboBox->currentText() != _taken.condition)
+            loadStandard();
+    });
 }
 
 DisplayQAReferenceView::~DisplayQAReferenceView() {
@@ -91,6 +104,10 @@ void DisplayQAReferenceView::warn(const QString& text) {
 
 void DisplayQAReferenceView::onDisplaySelected(const DisplayInfo& display) {
     const DisplayQAReferenceInfo& record = _model.record();
+    if (_model.isOther(display) && !mayLoseUnsavedWork()) {
+        DisplaySelector::getInstance()->setCurrentDisplayIndex(record.displayIndex);
+        return ui->multipleDisplayWidget->showCurrentDisplay();
+    }
     if (_model.setDisplaySelected(display)) {
         const QString& profile = record.displayProfilePath;
         ui->displayQAReferenceTitleLabel->setText(_model.profileTitle());
@@ -164,15 +181,25 @@ bool DisplayQAReferenceView::takeStandard() {
     if (!isLoaded)
         return false;
     emit sgAnimateUpdate(WorkflowStep_DisplayQAReference);
-    _loadedChart = chart;
+    _loadedChart = ui->_standardComboBox->currentIndex(); // the former one, if the user keeps the readings
     _loadedStandard = ui->_standardComboBox->currentText();
     _loadedCondition = ui->_referencesComboBox->currentText();
     return true;
 }
 
 void DisplayQAReferenceView::takeReference() {
+    if (_isPuttingBack)
+        return;
+    if (!mayLoseUnsavedWork())
+        return putBackReference();
     const int source = ui->_stackWidget->currentIndex();
     YKCT::PatchList_t patches = _sources[source]->getPatches();
+    _taken = {source,
+              ui->_standardComboBox->currentIndex(),
+              ui->_referencesComboBox->currentText(),
+              _loadedStandard,
+              _sources[source]->name(),
+              patches};
     if ((source == Spot || source == Image) && !patches.isEmpty()) {
         patches = asMeasured(patches);
         if (!ReferencePatchSetModel::makeReference(patches, _model.record().displayProfilePath))
@@ -184,6 +211,16 @@ void DisplayQAReferenceView::takeReference() {
     emit sgWorkflowStepSetGreen(WorkflowStep_DisplayQAMeasurement, false);
     emit sgReferenceFileSelected(_model.record().referenceFile);
     updateSaveButton();
+}
+
+void DisplayQAReferenceView::putBackReference() {
+    const QScopedValueRollback guard(_isPuttingBack, true);
+    if (ui->_standardComboBox->currentIndex() != _taken.standard)
+        showStandard(_taken.standard);
+    ui->_referencesComboBox->setCurrentText(_taken.condition);
+    _loadedStandard = _taken.loadedStandard;
+    _sources[_taken.source]->setPatches(_taken.patches, _taken.name);
+    onSourceChosen(_taken.source);
 }
 
 void DisplayQAReferenceView::showEvent(QShowEvent* event) {

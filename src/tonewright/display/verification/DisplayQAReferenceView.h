@@ -49,6 +49,7 @@ private:
     void loadStandard();
     bool takeStandard();
     void takeReference();
+    void putBackReference(); // the one that the display was measured against
     void updateSaveButton();
     void warn(const QString& text);
 
@@ -61,4 +62,12 @@ private:
     const QList<BasePatchSetModel*> _sources{&_standard, &_spots, &_image, &_custom};
     int _loadedChart = 0;
     QString _loadedStandard, _loadedCondition;
+
+    struct Reference {
+        int source = Standard, standard = 0;
+        QString condition, loadedStandard, name;
+        YKCT::PatchList_t patches;
+    };
+    Reference _taken;
+    bool _isPuttingBack = false;
 };

@@ -21,16 +21,19 @@ QString timeInFiles() {
 
 } // namespace
 
+bool DisplayUniformityModel::isOther(const QString& name, int index) const {
+    return _record.displayName != name || _record.displayIndex != index ||
+           _record.displayProfilePath != ProfilesDirectory::getInstance()->getCurrentProfilePath(index);
+}
+
 bool DisplayUniformityModel::setDisplaySelected(const QString& name, int index) {
-    const QString profile = ProfilesDirectory::getInstance()->getCurrentProfilePath(index);
-    const bool isOther =
-        _record.displayName != name || _record.displayIndex != index || _record.displayProfilePath != profile;
+    const bool wasOther = isOther(name, index);
     _record.displayName = name;
     _record.displayIndex = index;
-    _record.displayProfilePath = profile;
-    if (isOther)
+    _record.displayProfilePath = ProfilesDirectory::getInstance()->getCurrentProfilePath(index);
+    if (wasOther)
         resetUniformityPatches();
-    return isOther;
+    return wasOther;
 }
 
 void DisplayUniformityModel::setGridType(eUniformityGrid type) {
@@ -40,6 +43,7 @@ void DisplayUniformityModel::setGridType(eUniformityGrid type) {
 
 void DisplayUniformityModel::resetUniformityPatches() {
     _record.resetUniformityPatches(_levels);
+    _isSaved = false;
 }
 
 // --- What was measured
@@ -96,11 +100,11 @@ QString DisplayUniformityModel::nameInFiles() const {
     return QString(_record.displayName).replace('/', '_').replace('\\', '_');
 }
 
-bool DisplayUniformityModel::saveAssetFile() const {
+bool DisplayUniformityModel::saveAssetFile() {
     const QString path =
         QStringLiteral("%1uni_%2_%3.duxf")
             .arg(WorkspaceUtilities::getDisplayUniformityMeasurementsPath(gridSize()), nameInFiles(), timeInFiles());
-    return Cxf3UniformityFile().saveAssetFile(path, _record);
+    return _isSaved = Cxf3UniformityFile().saveAssetFile(path, _record);
 }
 
 // "Studio(2)" is another monitor than "Studio". Only in names that the user gave is a part enough; those say nothing
@@ -124,9 +128,9 @@ QString DisplayUniformityModel::newestFile() const {
 }
 
 bool DisplayUniformityModel::loadAssetFile(const QString& path) {
-    return Cxf3UniformityFile().loadAssetFile(path, _record);
+    return _isSaved = Cxf3UniformityFile().loadAssetFile(path, _record);
 }
 
 bool DisplayUniformityModel::loadWhiteFile(const QString& path) {
-    return Cxf3UniformityFile().loadWhiteFile(path, _record);
+    return _isSaved = Cxf3UniformityFile().loadWhiteFile(path, _record);
 }

@@ -31,13 +31,15 @@ public:
     bool setDisplaySelected(const QString& name, int index); // whether it or its profile is another one
     void setGridType(eUniformityGrid type);
     void resetUniformityPatches();
+    bool isOther(const QString& name, int index) const;
 
     void storeCell(int index, const Cell& cell); // all its levels are measured, with their colour temperatures
     std::optional<Light> light(int index, eGrayLevels level) const;
     // Luminance, colour temperature or the distance in u'v' from the centre, of all cells. Empty unless all have it.
     QVector<double> values(eGridInfo quantity, eGrayLevels level) const;
 
-    bool saveAssetFile() const; // under the display's name and the time
+    bool saveAssetFile(); // under the display's name and the time
+    bool isUnsaved() const { return _record.hasMeasuredColor() && !_isSaved; }
     QString newestFile() const; // of this display and grid; empty when there is none
     bool loadAssetFile(const QString& path);
     bool loadWhiteFile(const QString& path); // as the user brings it; also sets the grid
@@ -47,4 +49,5 @@ private:
 
     const DisplayUniformityInfo::eUniformityPatchSet _levels;
     DisplayUniformityInfo _record;
+    bool _isSaved = false;
 };

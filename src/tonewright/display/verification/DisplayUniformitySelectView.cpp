@@ -3,9 +3,11 @@
 #include "analysis/SampleChart.h"
 #include "display/verification/DisplayUniformityModel.h"
 #include "foundation/Customization.h"
+#include "records/DisplaySelector.h"
 #include "ui_DisplayUniformitySelectForm.h"
 #include "widgets/ColorSample.h"
 #include "widgets/Pictures.h"
+#include "workflow/UnsavedWorkKeeper.h"
 
 #include <QFileInfo>
 
@@ -23,6 +25,11 @@ DisplayUniformitySelectView::DisplayUniformitySelectView(DisplayUniformityModel&
         ui->cbGridType->addItem(grids[grid], int(grid));
 
     connect(ui->cbGridType, qOverload<int>(&QComboBox::activated), this, [this] {
+        if (ui->cbGridType->currentIndex() == _grid && _model.record().hasMeasuredColor())
+            return; // a look into the list costs nobody their measurements
+        if (!mayLoseUnsavedWork())
+            return ui->cbGridType->setCurrentIndex(_grid);
+        _grid = ui->cbGridType->currentIndex();
         _model.setGridType(eUniformityGrid(ui->cbGridType->currentData().toInt()));
         dropMeasurements();
         showChoice();
@@ -30,6 +37,10 @@ DisplayUniformitySelectView::DisplayUniformitySelectView(DisplayUniformityModel&
     // Also comes by itself, whenever the page is shown.
     connect(ui->multipleDisplayWidget, &MultipleDisplaySelectorWidget::displaySelected, this,
             [this](const DisplayInfo& display) {
+                if (_model.isOther(display.displayName, display.displayId) && !mayLoseUnsavedWork()) {
+                    DisplaySelector::getInstance()->setCurrentDisplayIndex(_model.record().displayIndex);
+                    return ui->multipleDisplayWidget->showCurrentDisplay();
+                }
                 const bool isOther = _model.setDisplaySelected(display.displayName, display.displayId);
                 emit sgWorkflowStepSetGreen(WorkflowStep_DisplayUniformity, true);
                 if (isOther)

@@ -31,5 +31,6 @@ private:
 
     const std::unique_ptr<Ui::DisplayUniformitySelectForm> ui;
     DisplayUniformityModel& _model;
+    int _grid = 0; // the chosen row
     SampleChart* _chart = nullptr;
 };

@@ -10,6 +10,7 @@
 #include "records/CalibrationMatrix.h"
 #include "records/DisplaySelector.h"
 #include "ui_VerificationMeasurementForm.h"
+#include "workflow/UnsavedWorkKeeper.h"
 #include "workflow/WorkflowModel.h"
 
 #include <QShowEvent>
@@ -73,6 +74,8 @@ void VerificationMeasurementView::start() {
         MessageBox::warning(this, Customization::instance()->productName(), reason);
         return;
     }
+    if (!mayLoseUnsavedWork())
+        return;
     unregisterDeviceListeners();
     keepDisplaysAwake(true);
     preStartMeasurement();

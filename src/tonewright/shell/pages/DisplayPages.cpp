@@ -57,6 +57,10 @@ void DisplayPages::forgetUnsavedWork() {
     _measurementView->onMeasurementsGivenUp();
 }
 
+PageGroup::Unsaved DisplayPages::unsavedWork() const {
+    return _unsavedWork.exists() && _measurementModel->isMeasured() ? Unsaved::Measurements : Unsaved::Nothing;
+}
+
 // --- Steps, workflows, files
 
 QList<StepPage> DisplayPages::steps() const {
@@ -240,6 +244,7 @@ QList<Wire> DisplayPages::unsavedWorkWires(const WindowParts& parts) {
     return {
         {FROM(sgMeasurementsDone, _run), TO(onMeasured, work)},
         {FROM(sgRebuildAssetView, _measurementView), TO(onStored, work)},
+        {FROM(sgUpdateIndependentTitleString, _measurementModel), TO(onStored, work)}, // they are from a file now
         {FROM(sgProfileCreationFinish, _profileModel), TO(onSaved, work)},
         {FROM(sgWorkflowSaved, parts.workflow), TO(onSaved, work)},
         {FROM(sgWorkflowLoaded, parts.workflow), TO(onSaved, work)},

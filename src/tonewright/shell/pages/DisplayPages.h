@@ -30,7 +30,7 @@ public:
     QList<FileTarget> files() const override;
     QList<Wire> wires(const WindowParts& parts) override;
     bool isBuilding() const override;
-    Unsaved unsavedWork() const override { return _unsavedWork.exists() ? Unsaved::Measurements : Unsaved::Nothing; }
+    Unsaved unsavedWork() const override;
     void forgetUnsavedWork() override;
 
 private:

@@ -65,7 +65,14 @@ QString DisplayQAPages::referenceName() const {
 }
 
 bool DisplayQAPages::addToTrendFile(const QString& displayHardwareId, double averageDeltaE) {
-    return DisplayQATrendingFile::addToTrendFile(displayHardwareId, averageDeltaE);
+    const bool isAdded = DisplayQATrendingFile::addToTrendFile(displayHardwareId, averageDeltaE);
+    _unsavedWork.onSaved(isAdded);
+    return isAdded;
+}
+
+PageGroup::Unsaved DisplayQAPages::unsavedWork() const {
+    return _unsavedWork.exists() && !_model->record().measuredPatches.isEmpty() ? Unsaved::Measurements
+                                                                                : Unsaved::Nothing;
 }
 
 // --- Tables
@@ -113,7 +120,10 @@ QList<Wire> DisplayQAPages::wires(const WindowParts& parts) {
     auto* const reference = _referenceView.get();
     auto* const measurement = _measurementView.get();
     auto* const referenceButton = parts.navigator->getDisplayQAReferenceButton();
+    auto* const work = &_unsavedWork;
     return {
+        {FROM(sgMeasurementsDone, _run), TO(onMeasured, work)},
+        {FROM(sgReportSaved, &_report), TO(onStored, work)},
         {FROM(sgWorkflowStepSetGreen, reference, measurement), TO(onWorkflowStepSetGreen, parts.navigator)},
         {FROM(sgRebuildAssetView, reference), TO(onRebuildAssetView, parts.assetView)},
         {FROM(sgAnimateUpdate, reference), TO(onAnimateUpdate, parts.navigator)},

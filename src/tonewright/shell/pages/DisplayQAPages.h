@@ -2,6 +2,7 @@
 
 #include "analysis/DisplayQAResults.h"
 #include "shell/PageGroup.h"
+#include "shell/pages/UnsavedWork.h"
 
 class AnalysisPages;
 class DataAnalysisView;
@@ -24,6 +25,8 @@ public:
     QList<WorkflowStart> workflows() const override;
     QList<FileTarget> files() const override;
     QList<Wire> wires(const WindowParts& parts) override;
+    Unsaved unsavedWork() const override;
+    void forgetUnsavedWork() override { _unsavedWork.onStored(); }
 
 private:
     QString standardName() const override;
@@ -41,4 +44,5 @@ private:
     const std::unique_ptr<DisplayQAMeasurementView> _measurementView;
     const std::unique_ptr<DisplayQATrendsView> _trendsView;
     const Provision<DisplayQAResults> _results{*this};
+    UnsavedWork _unsavedWork; // until its report is saved, or its average is among the trends
 };

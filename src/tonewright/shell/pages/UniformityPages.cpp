@@ -26,6 +26,15 @@ UniformityColorSource* UniformityPages::makeUniformityColorSource() const {
     return new UniformityColorSource;
 }
 
+PageGroup::Unsaved UniformityPages::unsavedWork() const {
+    return _model->isUnsaved() ? Unsaved::Measurements : Unsaved::Nothing;
+}
+
+void UniformityPages::forgetUnsavedWork() {
+    if (_model->isUnsaved())
+        _model->resetUniformityPatches();
+}
+
 QList<StepPage> UniformityPages::steps() const {
     return {
         {{WorkflowStep_DisplayUniformity},

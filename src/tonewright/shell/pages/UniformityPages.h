@@ -21,6 +21,8 @@ public:
     QList<StepPage> steps() const override;
     QList<WorkflowStart> workflows() const override;
     QList<Wire> wires(const WindowParts& parts) override;
+    Unsaved unsavedWork() const override; // only where they couldn't be saved
+    void forgetUnsavedWork() override;
 
 private:
     UniformityColorSource* makeUniformityColorSource() const override;
