@@ -29,8 +29,6 @@ void LinearizationView::showEvent(QShowEvent* event) {
     if (event->spontaneous())
         return;
     proposeName();
-    if (_model->result().isEmpty())
-        showNextStep();
     if (_model->isMeasured()) // maybe in a workflow that was opened
         emit sgEnableIterativeWorkflow(true);
 }
@@ -42,12 +40,7 @@ void LinearizationView::proposeName() {
 
 void LinearizationView::onClearLinearizationMessage() {
     _model->forgetResult();
-    showNextStep();
-}
-
-void LinearizationView::showNextStep() {
-    ui->_messageLabel->setText(_model->isMeasured() ? tr("Click the button below to create the linearization.")
-                                                    : tr("Measure the linearization chart first."));
+    ui->_messageLabel->setText(tr("Click the button below to create the linearization."));
 }
 
 void LinearizationView::showResult() {

@@ -38,7 +38,6 @@ protected:
 
 private:
     void proposeName();
-    void showNextStep();
     void showResult();
 
     const std::unique_ptr<Ui::LinearizationForm> ui;
