@@ -9,6 +9,7 @@
 #include <bit>
 #include <cmath>
 #include <complex>
+#include <future>
 #include <limits>
 #include <numbers>
 #include <optional>
@@ -343,13 +344,17 @@ bool addsUp(const LightFit& fit, const Samples& samples, const Triple& white) {
 // of which blue takes as much as green. An instrument fails by the light that it sees, and that is mostly green.
 LightFit limitedLight(const LightFit& unlimited, const Samples& samples, const Triple& white) {
     constexpr double oneReading = reaches[2] * reaches[2]; // what one costs that doesn't fit
-    const auto best = [&](Limited limited) {
-        constexpr double softly = 8, suddenly = 40;
-        const LightFit soft = fitLight(samples, white, limited, softly),
-                       sudden = fitLight(samples, white, limited, suddenly);
+    constexpr double softly = 8, suddenly = 40;
+    std::vector<std::future<LightFit>> fits; // at the same time: each takes a while
+    for (const Limited limited : {Limited::Panel, Limited::Instrument, Limited::Sensors})
+        for (const double suddenness : {softly, suddenly})
+            fits.push_back(std::async(std::launch::async,
+                                      [=, &samples] { return fitLight(samples, white, limited, suddenness); }));
+    const auto best = [&](std::size_t pair) {
+        const LightFit soft = fits[2 * pair].get(), sudden = fits[2 * pair + 1].get();
         return soft.cost < sudden.cost ? soft : sudden;
     };
-    const LightFit panel = best(Limited::Panel), whole = best(Limited::Instrument), sensors = best(Limited::Sensors);
+    const LightFit panel = best(0), whole = best(1), sensors = best(2);
     const LightFit& instrument = whole.cost < sensors.cost ? whole : sensors;
     if (panel.cost + oneReading / 2 > unlimited.cost && instrument.cost + oneReading > unlimited.cost)
         return unlimited;
