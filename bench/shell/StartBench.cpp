@@ -1,3 +1,4 @@
+#include "foundation/MessageBox.h"
 #include "shell/MainFrame.h"
 #include "shell/Program.h"
 
@@ -9,8 +10,9 @@
 #include <ctime>
 #include <memory>
 
-// Processor time from the start of the program to a window that can be used, and what the program takes while nobody
-// touches it. Neither can be repeated in one process, so each is measured once.
+// Processor time from the start of the program to a window that can be used, what the program takes while nobody
+// touches it, and from the choice of a workflow to its first page. None can be repeated in one process, so each is
+// measured once.
 namespace {
 
 double processorSeconds() {
@@ -50,6 +52,25 @@ void idleSecond(benchmark::State& state) {
     }
 }
 BENCHMARK(idleSecond)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+// Argument: the workflow. Its pages are made now; the later ones share some with the earlier.
+void firstVisit(benchmark::State& state) {
+    const MessageBox::ScopedAnswer nobodyThere([](QMessageBox&) { return QMessageBox::Ok; });
+    for ([[maybe_unused]] auto _ : state) {
+        const double before = processorSeconds();
+        window->selectWorkflow(eWorkflowType(state.range(0)), TestChartColorSpace_CMYK);
+        QApplication::processEvents();
+        state.SetIterationTime(processorSeconds() - before);
+    }
+}
+BENCHMARK(firstVisit)
+    ->Arg(WorkflowType_DisplayProfile)
+    ->Arg(WorkflowType_PrinterProfilePro)
+    ->Arg(WorkflowType_PrinterQA)
+    ->Arg(WorkflowType_DeviceLinkProfile)
+    ->Iterations(1)
+    ->UseManualTime()
+    ->Unit(benchmark::kMillisecond);
 
 } // namespace
 

@@ -16,6 +16,8 @@
 #include <QLabel>
 #include <QScopedValueRollback>
 
+#include <optional>
+
 namespace {
 
 using testing::AllOf;
@@ -178,6 +180,7 @@ class JudgingADisplay : public AnalysisPagesTest, public DisplayQAResults {
 protected:
     JudgingADisplay() {
         window->selectWorkflow(WorkflowType_DisplayQA, TestChartColorSpace_RGB);
+        inPlaceOfThePages.emplace(*this);
         go(WorkflowStep_QAReport);
         page = window->findChild<DataAnalysisView*>();
         page->setWorkflowType(WorkflowType_DisplayQA);
@@ -212,7 +215,7 @@ protected:
 
     DataAnalysisView* page = nullptr;
     double trend = 0;
-    const Provision<DisplayQAResults> provision{*this};
+    std::optional<Provision<DisplayQAResults>> inPlaceOfThePages;
 };
 
 TEST_F(JudgingADisplay, TheUsersThresholdsDecide) {

@@ -28,6 +28,8 @@ class Uniformity : public Verifying {
 protected:
     Uniformity() {
         QDir(WorkspaceUtilities::getDisplayUniformityMeasurementsPath()).removeRecursively();
+        window->makePages(WorkflowType_DisplayUniformity);
+        measuringPage = pageOf<DisplayUniformityMeasurementView>();
         QObject::connect(measuringPage, &VerificationMeasurementView::sgWorkflowStepSetGreen,
                          [this](eWorkflowStep, bool isDone) { marks += isDone; });
     }
@@ -45,7 +47,7 @@ protected:
     QList<QLabel*> cells() const { return part("_dataGrid")->findChildren<QLabel*>(); }
 
     std::array<double, 4>& corners = simulation::world().settings.corners;
-    DisplayUniformityMeasurementView* const measuringPage = pageOf<DisplayUniformityMeasurementView>();
+    DisplayUniformityMeasurementView* measuringPage = nullptr;
     QList<bool> marks;
 };
 

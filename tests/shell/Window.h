@@ -8,7 +8,13 @@
 #include <QTest>
 #include <gmock/gmock.h>
 
-// The application's window with all its pages.
+// Pages are made when their workflow first begins.
+inline void makeAllPages(MainFrame& window) {
+    for (int type = WorkflowType_Unknown; type <= WorkflowType_AdvancedEditor; ++type)
+        window.makePages(eWorkflowType(type));
+}
+
+// The application's window as the user finds it.
 class WindowTest : public testing::Test {
 protected:
     explicit WindowTest(bool isEasy = false) {

@@ -34,7 +34,10 @@ QByteArray logText(const char* name) {
 TEST(Window, FindsBothEndsOfEveryWire) {
     Program::Services services;
     const auto former = qInstallMessageHandler(keepConnectWarnings);
-    { const MainFrame window(services.printerModels, services.displayModels); }
+    {
+        MainFrame window(services.printerModels, services.displayModels);
+        makeAllPages(window);
+    }
     qInstallMessageHandler(former);
     EXPECT_THAT(warnings, IsEmpty());
 }
@@ -138,6 +141,7 @@ TEST_F(WindowTest, ExplainsWidgetsThatHaveWindowsOfTheirOwn) {
 }
 
 TEST_F(WindowTest, HasHelpOnEveryStepAndWidget) {
+    makeAllPages(*window);
     std::set<std::string> topicsWithoutPage;
     const QString folder = QCoreApplication::applicationDirPath() + "/Help/en/";
     for (const QWidget* const widget : QApplication::allWidgets())

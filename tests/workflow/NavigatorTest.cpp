@@ -80,7 +80,7 @@ protected:
     }
 
     PrinterQAInfo quality;
-    WorkflowModel model{quality, nullptr, nullptr};
+    WorkflowModel model{quality};
     QWidget window;
     WorkflowView view{&window};
     DragIntroWidget* const hint = view.findChild<DragIntroWidget*>();

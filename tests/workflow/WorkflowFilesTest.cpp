@@ -71,7 +71,8 @@ protected:
     const QTemporaryDir folder;
     DisplayPages pages;
     PrinterQAInfo quality;
-    WorkflowModel model{quality, &pages, nullptr};
+    const Provision<DisplayWorkflowFiles> files{pages};
+    WorkflowModel model{quality};
     WorkflowView view;
     bool saved = false, loaded = false;
     int shown = -1;

@@ -2,6 +2,7 @@
 
 #include "binding/DeviceControllerConstants.h"
 #include "binding/MeasurementDevices.h"
+#include "foundation/Customization.h"
 #include "foundation/Logger.h"
 #include "foundation/WorkflowSettings.h"
 
@@ -34,6 +35,7 @@ bool DeviceSettings::hasUserSpecifiedDefaultDisplayDeviceName() const {
 void DeviceSettings::setDefaultDisplayDeviceName(const QString& name) {
     setSelectedMeasurementDevice(name);
     _settings->setDefaultDisplayDeviceName(name);
+    Customization::instance()->onDefaultDisplayDeviceChanged(); // before pages ask it for a monitor's controller
     emit sgDefaultDisplayDeviceChanged();
 }
 

@@ -1,13 +1,58 @@
 #include "records/DisplaySelector.h"
 
+#include "engine/RefraxSDKWrapper.h"
 #include "foundation/Customization.h"
+#include "foundation/Logger.h"
 #include "records/DeviceProfileRecordManager.h"
 
+#include <QGuiApplication>
+#include <QMap>
+#include <QScreen>
+
 #include <algorithm>
+
+namespace {
+
+// The second and later displays of one name get a number: each has records of its own. It keeps its name while others
+// come and go.
+void makeNamesDistinct(QList<DisplayInfo>& displays) {
+    static QMap<int, QString> names; // by id
+    for (DisplayInfo& display : displays) {
+        if (!names.contains(display.displayId)) {
+            const QStringList others = names.values();
+            QString name = display.displayName;
+            for (int count = 2; others.contains(name); ++count)
+                name = QStringLiteral("%1(%2)").arg(display.displayName).arg(count);
+            names.insert(display.displayId, name);
+        }
+        display.displayName = names.value(display.displayId);
+    }
+}
+
+} // namespace
 
 DisplaySelector* DisplaySelector::getInstance() {
     static DisplaySelector instance;
     return &instance;
+}
+
+DisplaySelector::DisplaySelector() {
+    for (const auto change : {&QGuiApplication::screenAdded, &QGuiApplication::screenRemoved})
+        connect(qGuiApp, change, this, [this] {
+            _displays.clear();
+            readDisplays();
+        });
+}
+
+void DisplaySelector::readDisplays() {
+    if (!_displays.isEmpty())
+        return;
+    QList<DisplayInfo> displays = RefraxSDKWrapper::getInstance()->getDisplayList();
+    makeNamesDistinct(displays);
+    for (const DisplayInfo& display : std::as_const(displays))
+        Logger::display().message(
+            QStringLiteral("Display Name: %1 \t %2").arg(display.displayName, display.serialNumber));
+    setDisplayList(displays);
 }
 
 void DisplaySelector::setDisplayList(const QList<DisplayInfo>& displays) {

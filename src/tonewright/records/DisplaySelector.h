@@ -12,6 +12,7 @@ class DisplaySelector : public QObject {
 public:
     static DisplaySelector* getInstance();
 
+    void readDisplays(); // from the engine, unless the list is known. From then on it follows the screens
     const QList<DisplayInfo>& getDisplayList() const { return _displays; }
     void setDisplayList(const QList<DisplayInfo>& displays); // the device records learn which displays are connected
 
@@ -30,7 +31,7 @@ public:
     void setSelectedCalibrationMatrix(int index, const QString& key); // remembered for the next run
 
 private:
-    DisplaySelector() = default;
+    DisplaySelector();
 
     QList<DisplayInfo> _displays;
     int _currentDisplayIndex = -1;

@@ -3,6 +3,7 @@
 #include "assets/AssetTreeView.h"
 #include "assets/AssetsModel.h"
 #include "colour/ColorToolsLogger.h"
+#include "display/control/MonitorControllers.h"
 #include "foundation/ChromaforgeSettings.h"
 #include "foundation/Customization.h"
 #include "foundation/Logger.h"
@@ -10,10 +11,11 @@
 #include "foundation/OverrideCursor.h"
 #include "foundation/WorkflowSettings.h"
 #include "printer/viewer/PatchViewerWidget.h"
+#include "records/DisplaySelector.h"
 #include "shell/LandingsView.h"
 #include "shell/LogMessageObserver.h"
-#include "shell/PageGroup.h"
 #include "shell/WorkflowSelector.h"
+#include "shell/pages/PageGroups.h"
 #include "ui_MainFrameForm.h"
 #include "widgets/Pictures.h"
 #include "widgets/iPhotoButton.h"
@@ -95,12 +97,16 @@ MainFrame::MainFrame(ModelFactory& printerModels, DisplayModelFactory& displayMo
     initializeLogStreams();
 
     _mainFrame = this;
+    DisplaySelector::getInstance()->readDisplays();          // their records tell from now on that they are connected
     Customization::instance()->showAdvancedEditorWorkflow(); // whether there is one, the edition tells later
 }
 
 MainFrame::~MainFrame() {
     _mainFrame = nullptr;
     ui->_scrollArea->takeWidget(); // whoever made the page deletes it
+    _workflowModel.reset();
+    _pages.reset();
+    MonitorControllers::releaseMonitor(); // the edition has looked for one, whether there were pages for it or not
 }
 
 void MainFrame::initPanes() {
@@ -175,39 +181,21 @@ void MainFrame::createPages(DisplayModelFactory& displayModels) {
     ui->_layoutSaveWorkflow->addWidget(ui->_savedWorkflowView->treeView());
 
     _landingsView = std::make_unique<LandingsView>();
-    WindowParts parts{.window = this,
-                      .navigator = ui->_workflowFrame,
-                      .assetView = ui->_assetView,
-                      .assetTree = ui->_assetView->treeView(),
-                      .assets = _assets.get(),
-                      .saveButton = ui->_saveButton,
-                      .workflow = nullptr,
-                      .printerModels = _printerModels,
-                      .displayModels = displayModels};
-    _groups = makePageGroups(parts);
-
-    DisplayWorkflowFiles* displayFiles = nullptr;
-    PrinterWorkflowFiles* printerFiles = nullptr;
-    QList<eWorkflowType> offered;
-    for (const auto& group : _groups) {
-        _steps += group->steps();
-        _workflows += group->workflows();
-        _files += group->files();
-        displayFiles = displayFiles ? displayFiles : group->displayFiles();
-        printerFiles = printerFiles ? printerFiles : group->printerFiles();
-    }
-    _files.append(
-        {{".dwxf", ".pjxf", ".pwxf", ".cwxf", ".rwxf"}, {}, std::bind_front(&MainFrame::sgLoadWorkFlow, this)});
-    _workflowModel = std::make_unique<WorkflowModel>(_printerModels.printerQA(), displayFiles, printerFiles);
-    parts.workflow = _workflowModel.get();
-    _workflowModel->setWorkflowsWithPages([this](eWorkflowType type) { return findWorkflow(type); });
+    _workflowModel = std::make_unique<WorkflowModel>(_printerModels.printerQA());
+    _workflowModel->setMakePages(std::bind_front(&MainFrame::makePages, this));
     _workflowModel->setMayEndWorkflow([this] { return mayEndWorkflow(); });
     ui->_workflowFrame->setWorkflowModel(_workflowModel.get());
-
-    for (const WorkflowStart& workflow : std::as_const(_workflows))
-        offered += workflow.types;
-    _selector = new WorkflowSelector(*ui, offered, this);
-    registerListeners(parts);
+    _selector = new WorkflowSelector(*ui, this);
+    _pages = std::make_unique<PageGroups>(WindowParts{.window = this,
+                                                      .navigator = ui->_workflowFrame,
+                                                      .assetView = ui->_assetView,
+                                                      .assetTree = ui->_assetView->treeView(),
+                                                      .assets = _assets.get(),
+                                                      .saveButton = ui->_saveButton,
+                                                      .workflow = _workflowModel.get(),
+                                                      .printerModels = _printerModels,
+                                                      .displayModels = displayModels});
+    connectWires();
 }
 
 void MainFrame::initializeLogStreams() {
@@ -292,14 +280,16 @@ void MainFrame::onShowPatchViewerDialog(int index) {
     default:
         return;
     }
-    TestChartInfo& chart = WorkFlow::getInstance()->measurementModel()->testChartInfo();
-    const bool isThere = index >= 0 && index < chart.getTotalNumberOfPatches();
+    MeasurementDocumentModel* const model = WorkFlow::getInstance()->measurementModel();
+    const bool isThere = model && index >= 0 && index < model->testChartInfo().getTotalNumberOfPatches();
     if (isThere && !_patchViewerWidget) {
         _patchViewerWidget = new PatchViewerWidget(this);
         ui->patchViewerLayout->addWidget(_patchViewerWidget);
     }
-    if (isThere)
+    if (isThere) {
+        TestChartInfo& chart = model->testChartInfo();
         _patchViewerWidget->setSelectedPatch(chart.getTestChartPatches().at(index), chart);
+    }
     showPatchViewerPage(isThere);
 }
 
@@ -417,7 +407,7 @@ void MainFrame::showEvent(QShowEvent* event) {
 // For other patches or measurements, for the start page, for another workflow or for good. Enter loses nothing.
 bool MainFrame::mayLoseUnsavedWork() {
     PageGroup::Unsaved work = PageGroup::Unsaved::Nothing;
-    for (const auto& group : _groups)
+    for (PageGroup* const group : _pages->made())
         work = std::max(work, group->unsavedWork());
     if (work == PageGroup::Unsaved::Nothing)
         return true;
@@ -430,12 +420,12 @@ bool MainFrame::mayLoseUnsavedWork() {
 }
 
 void MainFrame::forgetUnsavedWork() {
-    for (const auto& group : _groups)
+    for (PageGroup* const group : _pages->made())
         group->forgetUnsavedWork();
 }
 
 bool MainFrame::mayEndWorkflow() {
-    if (std::ranges::any_of(_groups, [](const auto& group) { return group->isBuilding(); }))
+    if (std::ranges::any_of(_pages->made(), [](const PageGroup* group) { return group->isBuilding(); }))
         return false;
     // Basic workflows end in a profile.
     return ui->_workflowFrame->isProfilePending() ? ui->_workflowFrame->finalizeBasicWorkflow() : mayLoseUnsavedWork();

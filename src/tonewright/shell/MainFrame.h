@@ -19,7 +19,7 @@ class DisplayModelFactory;
 class LandingsView;
 class LogMessageObserver;
 class ModelFactory;
-class PageGroup;
+class PageGroups;
 class PatchViewerWidget;
 class Wire;
 class WorkflowModel;
@@ -28,7 +28,6 @@ class iPhotoButton;
 enum class PageData;
 struct FileTarget;
 struct StepPage;
-struct WindowParts;
 struct WorkflowStart;
 
 namespace Ui {
@@ -45,13 +44,15 @@ public:
     MainFrame(ModelFactory& printerModels, DisplayModelFactory& displayModels);
     ~MainFrame() override;
 
-    static inline constinit MainFrame* _mainFrame = nullptr; // none while pages are being made
+    static inline constinit MainFrame* _mainFrame = nullptr; // none while it is being made
 
     // Sent to a page before another one takes its place.
     static constexpr QEvent::Type PageLeftEvent = QEvent::Type(QEvent::User + 1);
 
     void selectWorkflow(eWorkflowType type, TestChartColorSpace space);
     void showHelp(bool show);
+    // The pages of a workflow are made when it first begins or a file of it is opened. False: there are none.
+    bool makePages(eWorkflowType type);
     // Offers to keep a profile from elsewhere among the assets.
     void offerToCopyProfile(const QString& path);
 
@@ -113,9 +114,9 @@ private:
     void initPanes();
     void createStatusBar();
     void createPages(DisplayModelFactory& displayModels);
-    void registerListeners(const WindowParts& parts);
+    void connectWires();
+    QList<Wire> ownWires();
     void initializeLogStreams();
-    QList<Wire> ownWires(const WindowParts& parts) const;
 
     // --- Workflows and their steps
     void updateWorkflowType(eWorkflowType type, TestChartColorSpace space);
@@ -150,15 +151,16 @@ private:
     ModelFactory& _printerModels;
     const std::unique_ptr<AssetsModel> _assets;
     std::unique_ptr<LandingsView> _landingsView;
-    std::vector<std::unique_ptr<PageGroup>> _groups;
     std::unique_ptr<WorkflowModel> _workflowModel;
+    std::unique_ptr<PageGroups> _pages;
+    QList<QMetaObject::Connection> _connections; // of all wires
     WorkflowSelector* _selector = nullptr;
     PatchViewerWidget* _patchViewerWidget = nullptr; // made when first asked for
     int _widthBeforeViewer = 0;                      // of the left pane; 0: it wasn't widened
     int _widthWithViewer = 0;
     std::vector<std::unique_ptr<LogMessageObserver>> _streamObservers;
 
-    // Collected from the groups
+    // Collected from the groups that were made
     QList<StepPage> _steps;
     QList<WorkflowStart> _workflows;
     QList<FileTarget> _files;

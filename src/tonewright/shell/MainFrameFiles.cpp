@@ -114,15 +114,17 @@ void MainFrame::on_assetsRefresh_clicked() {
 
 void MainFrame::onFileSelectedForLoading(const QModelIndex& row) {
     const QString path = ui->_assetView->pathOf(row);
+    const auto isOneOf = [&path](const QStringList& suffixes) {
+        return std::ranges::any_of(
+            suffixes, [&path](const QString& suffix) { return path.endsWith(suffix, Qt::CaseInsensitive); });
+    };
+    if (isOneOf({".dwxf", ".pjxf", ".pwxf", ".cwxf", ".rwxf"}))
+        return sgLoadWorkFlow(path);
     const eWorkflowStep step = _workflowModel->getActiveWorkflowStep();
     const eWorkflowType type = WorkflowModel::getWorkflowType();
     for (const FileTarget& target : std::as_const(_files)) {
-        const bool isKind = std::any_of(target.suffixes.begin(), target.suffixes.end(), [&path](const QString& suffix) {
-            return path.endsWith(suffix, Qt::CaseInsensitive);
-        });
-        const bool fits = isKind && (target.steps.isEmpty() || target.steps.contains(step)) &&
-                          (target.types.isEmpty() || target.types.contains(type));
-        if (fits)
+        const bool isAtStep = target.steps.isEmpty() || target.steps.contains(step);
+        if (isAtStep && target.types.contains(type) && isOneOf(target.suffixes))
             return target.open(path);
     }
 }

@@ -5,8 +5,8 @@
 #include "foundation/OverrideCursor.h"
 #include "foundation/WorkflowSettings.h"
 #include "shell/LandingsView.h"
-#include "shell/PageGroup.h"
 #include "shell/WorkflowSelector.h"
+#include "shell/pages/PageGroups.h"
 #include "ui_MainFrameForm.h"
 #include "widgets/iPhotoButton.h"
 #include "workflow/ModelFactory.h"
@@ -18,12 +18,6 @@
 // How the main window begins a workflow and goes from step to step.
 
 namespace {
-
-// A row for some workflows only, or for all.
-template<class Row>
-bool fits(const Row& row, eWorkflowType type) {
-    return row.types.isEmpty() || row.types.contains(type);
-}
 
 // Whether there are workflow files of that type.
 bool hasWorkflowFiles(eWorkflowType type) {
@@ -57,8 +51,19 @@ void MainFrame::startWorkflow(eWorkflowType type, TestChartColorSpace space) {
     selectWorkflow(type, space);
 }
 
+bool MainFrame::makePages(eWorkflowType type) {
+    if (_pages->make(type)) {
+        _steps = _pages->steps();
+        _workflows = _pages->workflows();
+        _files = _pages->files();
+        connectWires();
+    }
+    return PageGroups::hasPagesFor(type);
+}
+
 void MainFrame::selectWorkflow(eWorkflowType type, TestChartColorSpace space) {
     forgetUnsavedWork();
+    makePages(type);
     WorkFlow::newWorkFlow(type);
     onWorkFlowTypeChanged(type, space);
     const bool isLanding = _workflowModel->getActiveWorkflowStep() == WorkflowStep_LandingPage;
@@ -129,7 +134,7 @@ void MainFrame::onIterativeProjectorQA() {
 }
 
 void MainFrame::onEnableDisplayQA(bool enable) {
-    ui->_workflowFrame->onEnableDisplayQAButton(enable && findWorkflow(WorkflowType_DisplayQA));
+    ui->_workflowFrame->onEnableDisplayQAButton(enable && PageGroups::hasPagesFor(WorkflowType_DisplayQA));
 }
 
 // --- The start page
@@ -167,8 +172,9 @@ void MainFrame::onHomeButtonClicked() {
 
 const StepPage* MainFrame::findPage(eWorkflowStep step) const {
     const eWorkflowType type = WorkflowModel::getWorkflowType();
-    const auto found = std::find_if(_steps.begin(), _steps.end(),
-                                    [&](const StepPage& row) { return row.steps.contains(step) && fits(row, type); });
+    const auto found = std::find_if(_steps.begin(), _steps.end(), [&](const StepPage& row) {
+        return row.steps.contains(step) && row.types.contains(type);
+    });
     return found == _steps.end() ? nullptr : &*found;
 }
 

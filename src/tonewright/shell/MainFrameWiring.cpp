@@ -3,55 +3,55 @@
 #include "assets/AssetsModel.h"
 #include "foundation/Customization.h"
 #include "shell/LandingsView.h"
-#include "shell/PageGroup.h"
 #include "shell/WorkflowSelector.h"
+#include "shell/pages/PageGroups.h"
 #include "ui_MainFrameForm.h"
 #include "workflow/WorkflowButton.h"
 #include "workflow/WorkflowModel.h"
 
 // Who hears whom. Pages never call each other. Here is what the window's own parts say; the groups add their pages.
 
-void MainFrame::registerListeners(const WindowParts& parts) {
-    const auto connectAll = [](const QList<Wire>& wires) {
-        for (const Wire& wire : wires)
-            wire.connect();
-    };
-    for (const auto& group : _groups) // first, since the window shows what they have prepared
-        connectAll(group->wires(parts));
-    connectAll(ownWires(parts));
+// A signal reaches its receivers in the order in which they were connected. So when a group comes, all is connected
+// anew: the order never depends on where the user went first. A signal that is on its way then reaches nobody after the
+// window.
+void MainFrame::connectWires() {
+    for (const QMetaObject::Connection& connection : std::exchange(_connections, {}))
+        disconnect(connection);
+    for (const Wire& wire : _pages->wires() + ownWires()) // the window shows what the pages have prepared
+        _connections += wire.connect();
 }
 
-QList<Wire> MainFrame::ownWires(const WindowParts& parts) const {
-    auto* const window = parts.window;
-    auto* const assetView = parts.assetView;
-    auto* const assetTree = parts.assetTree;
+QList<Wire> MainFrame::ownWires() {
+    MainFrame* const window = this;
+    auto* const assetView = ui->_assetView;
+    auto* const assetTree = assetView->treeView();
     auto* const savedTree = ui->_savedWorkflowView->treeView();
     auto* const workflow = _workflowModel.get();
-    const WorkflowView& navigator = *parts.navigator;
+    WorkflowView* const navigator = ui->_workflowFrame;
     const QList<WorkflowButton*> steps{
-        navigator.getPrinterQAReferenceButton(),
-        navigator.getPrinterQAReportButton(),
-        navigator.getPatchSetButton(),
-        navigator.getTestChartButton(),
-        navigator.getMeasurementButton(),
-        navigator.getLinearizationButton(),
-        navigator.getOBCParametersButton(),
-        navigator.getLightingParametersButton(),
-        navigator.getProfileSettingsButton(),
-        navigator.getIccProfileButton(),
-        navigator.getDisplayProfileOptionsButton(),
-        navigator.getDisplayProfileSettingsButton(),
-        navigator.getDisplayPatchSetButton(),
-        navigator.getDisplayMeasurementsButton(),
-        navigator.getIccDisplayProfileButton(),
-        navigator.getSourceProfileButton(),
-        navigator.getDestinationProfileButton(),
-        navigator.getDeviceLinkProfileButton(),
-        navigator.getDeviceLinkProfileSettingsButton(),
+        navigator->getPrinterQAReferenceButton(),
+        navigator->getPrinterQAReportButton(),
+        navigator->getPatchSetButton(),
+        navigator->getTestChartButton(),
+        navigator->getMeasurementButton(),
+        navigator->getLinearizationButton(),
+        navigator->getOBCParametersButton(),
+        navigator->getLightingParametersButton(),
+        navigator->getProfileSettingsButton(),
+        navigator->getIccProfileButton(),
+        navigator->getDisplayProfileOptionsButton(),
+        navigator->getDisplayProfileSettingsButton(),
+        navigator->getDisplayPatchSetButton(),
+        navigator->getDisplayMeasurementsButton(),
+        navigator->getIccDisplayProfileButton(),
+        navigator->getSourceProfileButton(),
+        navigator->getDestinationProfileButton(),
+        navigator->getDeviceLinkProfileButton(),
+        navigator->getDeviceLinkProfileSettingsButton(),
     };
-    const QList<WorkflowButton*> otherSteps{navigator.getPatchSetEditorButton(),
-                                            navigator.getDisplayQAReferenceButton()};
-    const QList<WorkflowButton*> chartSteps{navigator.getDefineMeasurementButton(), navigator.getDefineChartButton()};
+    const QList<WorkflowButton*> otherSteps{navigator->getPatchSetEditorButton(),
+                                            navigator->getDisplayQAReferenceButton()};
+    const QList<WorkflowButton*> chartSteps{navigator->getDefineMeasurementButton(), navigator->getDefineChartButton()};
 
     return {
         // --- The selector and the start page
@@ -63,34 +63,33 @@ QList<Wire> MainFrame::ownWires(const WindowParts& parts) const {
          TO(onSwitchWorkflowSelectorClicked, window)},
 
         // --- Steps
-        {FROM(sgWorkflowButtonPressed, parts.navigator), TO(onWorkflowButtonPressed, window)},
-        {FROM(sgNextWorkflowStep, parts.navigator), TO(on__nextButton_clicked, window)},
-        {FROM(sgPeviousWorkflowStep, parts.navigator), TO(on__backButton_clicked, window)},
-        {FROM(sgHomeButtonClicked, parts.navigator), TO(onHomeButtonClicked, window)},
-        {FROM(sgIterativeDisplay, parts.navigator), TO(onIterativeDisplay, window)},
-        {FROM(sgIterativeDisplayQA, parts.navigator), TO(onIterativeDisplayQA, window)},
-        {FROM(sgIterativeProjector, parts.navigator), TO(onIterativeProjector, window)},
-        {FROM(sgWorkflowStepSetGreen, workflow, window), TO(onWorkflowStepSetGreen, parts.navigator)},
-        {FROM(sgAnimateUpdate, workflow, assetTree, savedTree, assetView), TO(onAnimateUpdate, parts.navigator)},
-        {FROM(toggled, ui->_lockButton), TO(sgLockButtonToggled, parts.window)},
+        {FROM(sgWorkflowButtonPressed, navigator), TO(onWorkflowButtonPressed, window)},
+        {FROM(sgNextWorkflowStep, navigator), TO(on__nextButton_clicked, window)},
+        {FROM(sgPeviousWorkflowStep, navigator), TO(on__backButton_clicked, window)},
+        {FROM(sgHomeButtonClicked, navigator), TO(onHomeButtonClicked, window)},
+        {FROM(sgIterativeDisplay, navigator), TO(onIterativeDisplay, window)},
+        {FROM(sgIterativeDisplayQA, navigator), TO(onIterativeDisplayQA, window)},
+        {FROM(sgIterativeProjector, navigator), TO(onIterativeProjector, window)},
+        {FROM(sgWorkflowStepSetGreen, workflow, window), TO(onWorkflowStepSetGreen, navigator)},
+        {FROM(sgAnimateUpdate, workflow, assetTree, savedTree, assetView), TO(onAnimateUpdate, navigator)},
+        {FROM(toggled, ui->_lockButton), TO(sgLockButtonToggled, window)},
 
         // --- Workflow files
         {FROM(sgSaveWorkFlow, window), TO(onSaveWorkFlow, workflow)},
         {FROM(sgLoadWorkFlow, window, assetTree, savedTree), TO(onWorkflowDropped, workflow)},
         {FROM(sgWorkflowDropped, steps, chartSteps), TO(onWorkflowDropped, workflow)},
-        {FROM(sgDisplayWorkflowDropped, parts.navigator), TO(onWorkflowDropped, workflow)},
+        {FROM(sgDisplayWorkflowDropped, navigator), TO(onWorkflowDropped, workflow)},
         {FROM(sgInitializePatches, workflow), TO(onInitializePatches, window)},
         {FROM(sgWorkFlowTypeChanged, workflow), TO(onWorkFlowTypeChanged, window)},
-        {FROM(sgUpdatePageNumInfo, workflow), TO(onUpdateMetaInfo, navigator.getTestChartButton())},
+        {FROM(sgUpdatePageNumInfo, workflow), TO(onUpdateMetaInfo, navigator->getTestChartButton())},
         {FROM(sgJumpToWorkflowStep, workflow), TO(onWorkflowButtonPressed, window)},
 
         // --- Assets
         {FROM(sgRebuildAssetView, workflow, window, steps, otherSteps), TO(onRebuildAssetView, assetView)},
-        {FROM(sgRefreshAssetView, parts.navigator), TO(onRefreshAssetView, assetView)},
-        {FROM(sgRebuildWorkflowSelector, workflow, parts.assets),
-         TO(onRebuildWorkflowSelector, ui->_savedWorkflowView)},
-        {FROM(sgAssetDragged, assetTree), TO(onAssetDragged, parts.navigator)},
-        {FROM(sgAssetReleased, assetTree), TO(onAssetReleased, parts.navigator)},
+        {FROM(sgRefreshAssetView, navigator), TO(onRefreshAssetView, assetView)},
+        {FROM(sgRebuildWorkflowSelector, workflow, _assets), TO(onRebuildWorkflowSelector, ui->_savedWorkflowView)},
+        {FROM(sgAssetDragged, assetTree), TO(onAssetDragged, navigator)},
+        {FROM(sgAssetReleased, assetTree), TO(onAssetReleased, navigator)},
         {FROM(clicked, assetTree), TO(onFileSelected, ui->_infoDetails)},
         {FROM(sgFilesChanged, assetTree), TO(onFilesChanged, ui->_infoDetails)},
         {FROM(doubleClicked, assetTree), TO(onFileSelectedForLoading, window)},

@@ -9,17 +9,13 @@
 #include <QStringList>
 
 #include <functional>
-#include <memory>
-#include <vector>
 
 class AssetTreeView;
 class AssetView;
 class AssetsModel;
 class DisplayModelFactory;
-class DisplayWorkflowFiles;
 class MainFrame;
 class ModelFactory;
-class PrinterWorkflowFiles;
 class QPushButton;
 class QWidget;
 class WorkflowModel;
@@ -41,7 +37,7 @@ struct StepPage {
     QWidget* page;
     PageData data = PageData::Usual;
     bool hasBack = true;
-    QList<eWorkflowType> types = {};   // the row is only for these; the first row that fits counts
+    QList<eWorkflowType> types = {}; // the row is only for these, not for all of the group; the first that fits counts
     std::function<void()> onShow = {}; // right before the page appears
     bool showsResults = false;
     const char* loadText = nullptr; // in place of "Load"; marked like the title
@@ -62,7 +58,7 @@ struct FileTarget {
     QStringList suffixes;                          // with their dots, in small letters
     QList<eWorkflowStep> steps;                    // at which the page takes it; none: at any
     std::function<void(const QString& path)> open; // std::bind_front(&Page::onSomethingDropped, page)
-    QList<eWorkflowType> types = {};               // the row is only for these; the first row that fits counts
+    QList<eWorkflowType> types = {};               // as for steps
 };
 
 // The parts of the main window that pages are made and wired with.
@@ -73,7 +69,7 @@ struct WindowParts {
     AssetTreeView* assetTree;
     AssetsModel* assets;
     QPushButton* saveButton;
-    WorkflowModel* workflow; // null while the pages are made
+    WorkflowModel* workflow;
 
     ModelFactory& printerModels;
     DisplayModelFactory& displayModels;
@@ -82,8 +78,8 @@ struct WindowParts {
 // The pages that one room brings to the main window. It makes them, holds a Provision for those that lower rooms
 // reach, and deletes the views before their models. All else the main window learns from the tables.
 //
-// A new group is a class in shell/pages/ with one line in PageGroups.cpp. A workflow whose start is in no table isn't
-// offered by the selector.
+// A new group is a class in shell/pages/ with one row in PageGroups.cpp, which names its workflows: it isn't made
+// before one of them begins. So nothing that the program needs without them may hang on it.
 class PageGroup {
 public:
     PageGroup() = default;
@@ -93,11 +89,7 @@ public:
     virtual QList<StepPage> steps() const = 0;
     virtual QList<WorkflowStart> workflows() const { return {}; }
     virtual QList<FileTarget> files() const { return {}; }
-    virtual QList<Wire> wires(const WindowParts& parts) = 0; // all pages are there now
-
-    // Who saves and loads the files of its workflows.
-    virtual DisplayWorkflowFiles* displayFiles() { return nullptr; }
-    virtual PrinterWorkflowFiles* printerFiles() { return nullptr; }
+    virtual QList<Wire> wires(const WindowParts& parts) = 0; // asked anew whenever a further group was made
 
     // A profile is being made: the program can't be left without losing it.
     virtual bool isBuilding() const { return false; }
@@ -106,5 +98,3 @@ public:
     virtual Unsaved unsavedWork() const { return Unsaved::Nothing; }
     virtual void forgetUnsavedWork() {}
 };
-
-std::vector<std::unique_ptr<PageGroup>> makePageGroups(const WindowParts& parts);

@@ -15,6 +15,8 @@
 // of pointers. A wrong name and arguments that don't fit don't compile.
 class Wire {
 public:
+    using Connections = QList<QMetaObject::Connection>;
+
     // Objects of one class, and a signal or slot of that class.
     template<class Object, class Member>
     struct End {
@@ -24,10 +26,15 @@ public:
 
     template<class... Senders, class... Receivers>
     Wire(const std::tuple<Senders...>& senders, const std::tuple<Receivers...>& receivers)
-        : _connect([=] { std::apply([&](const Senders&... from) { (connectEnds(from, receivers), ...); }, senders); }) {
-    }
+        : _connect([=](Connections& made) {
+            std::apply([&](const Senders&... from) { (connectEnds(from, receivers, made), ...); }, senders);
+        }) {}
 
-    void connect() const { _connect(); }
+    Connections connect() const {
+        Connections made;
+        _connect(made);
+        return made;
+    }
 
     template<class MemberOf, class... Objects>
     static auto ends(MemberOf memberOf, const Objects&... objects) {
@@ -51,17 +58,17 @@ private:
     }
 
     template<class From, class... To>
-    static void connectEnds(const From& from, const std::tuple<To...>& receivers) {
+    static void connectEnds(const From& from, const std::tuple<To...>& receivers, Connections& made) {
         for (auto* const sender : from.objects) {
             const auto connectTo = [&](const auto& to) {
                 for (auto* const receiver : to.objects)
-                    QObject::connect(sender, from.member, receiver, to.member);
+                    made += QObject::connect(sender, from.member, receiver, to.member);
             };
             std::apply([&](const To&... to) { (connectTo(to), ...); }, receivers);
         }
     }
 
-    std::function<void()> _connect;
+    std::function<void(Connections&)> _connect;
 };
 
 #define FROM(signal, ...) Wire::ends([](auto of) { return &decltype(of)::type::signal; }, __VA_ARGS__)

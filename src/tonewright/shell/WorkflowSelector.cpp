@@ -3,6 +3,7 @@
 #include "desktop/PrinterListUtil.h"
 #include "foundation/ChromaforgeSettings.h"
 #include "foundation/Customization.h"
+#include "shell/pages/PageGroups.h"
 #include "ui_MainFrameForm.h"
 #include "vocabulary/TestChartColorSpaces.h"
 #include "widgets/Pictures.h"
@@ -94,10 +95,9 @@ QList<WorkflowSelector::Section> WorkflowSelector::sectionsOf(const Ui::MainFram
     };
 }
 
-WorkflowSelector::WorkflowSelector(Ui::MainFrameForm& form, const QList<eWorkflowType>& workflows, QObject* parent)
+WorkflowSelector::WorkflowSelector(Ui::MainFrameForm& form, QObject* parent)
     : QObject(parent)
     , _form(form)
-    , _workflows(workflows)
     , _launchers(launchersOf(form))
     , _sections(sectionsOf(form)) {
     initLaunchers();
@@ -178,7 +178,7 @@ void WorkflowSelector::initPrinterMakersPage() {
 
 bool WorkflowSelector::hasWorkflows(const Section& section) const {
     return std::any_of(_launchers.begin(), _launchers.end(), [&](const Launcher& launcher) {
-        return section.section->isAncestorOf(launcher.button) && isOffered(launcher.type);
+        return section.section->isAncestorOf(launcher.button) && PageGroups::hasPagesFor(launcher.type);
     });
 }
 
@@ -190,19 +190,20 @@ void WorkflowSelector::showSections() {
         section.toggle->setChecked(isOpen);
         section.body->setVisible(isOpen);
         if (section.basicButton)
-            section.basicButton->setVisible((edition->*section.isBasicShown)() && isOffered(section.basicType));
+            section.basicButton->setVisible((edition->*section.isBasicShown)() &&
+                                            PageGroups::hasPagesFor(section.basicType));
     }
     for (const Launcher& launcher : _launchers) {
         const bool isShown = launcher.type == WorkflowType_AdvancedEditor
                                  ? _hasAdvancedEditor
                                  : !launcher.isShown || (edition->*launcher.isShown)();
-        launcher.row->setVisible(isShown && isOffered(launcher.type));
+        launcher.row->setVisible(isShown && PageGroups::hasPagesFor(launcher.type));
     }
 }
 
 void WorkflowSelector::onShowAdvancedEditor(bool& show) {
     _hasAdvancedEditor = show;
-    _form.DisplayAdvancedEditor->setVisible(show && isOffered(WorkflowType_AdvancedEditor));
+    _form.DisplayAdvancedEditor->setVisible(show && PageGroups::hasPagesFor(WorkflowType_AdvancedEditor));
 }
 
 void WorkflowSelector::highlightSwitch(bool on) {

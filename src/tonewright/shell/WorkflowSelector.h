@@ -21,8 +21,7 @@ class WorkflowSelector : public QObject {
     Q_OBJECT
 
 public:
-    // Only these workflows are offered.
-    WorkflowSelector(Ui::MainFrameForm& form, const QList<eWorkflowType>& workflows, QObject* parent);
+    WorkflowSelector(Ui::MainFrameForm& form, QObject* parent);
 
     void showSections(); // as the edition and the user want them
     void createColorSpaceMenu();
@@ -68,11 +67,9 @@ private:
     void initPrinterMakersPage();
     void chooseColorSpace(int row);
     void enableSubworkflowsForColorSpace(TestChartColorSpace space);
-    bool isOffered(eWorkflowType type) const { return _workflows.contains(type); }
     bool hasWorkflows(const Section& section) const;
 
     Ui::MainFrameForm& _form;
-    const QList<eWorkflowType> _workflows;
     const QList<Launcher> _launchers;
     const QList<Section> _sections;
     bool _hasAdvancedEditor = false; // the monitor at hand

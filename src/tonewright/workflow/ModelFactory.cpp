@@ -10,7 +10,7 @@ ModelFactory::ModelFactory() {
     _testChart.loadPlusNColorInfo(&_extraInks, false);
     _profileSettings.reset(true);
     _profileSettings.loadPlusNColorInfo(&_extraInks, false);
-    _lighting.reset();
+    _lighting.reset(YK_ILLUMINANT_D50);
     _obc.reset();
 
     connect(&_testChart, &TestChartInfo::sgGrayChartTypeUpdated, &_obc, &OBCInfo::onGrayChartUpdated);

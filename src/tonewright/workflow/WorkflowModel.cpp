@@ -72,11 +72,8 @@ bool hasStep(eWorkflowType type, eWorkflowStep step) {
 
 } // namespace
 
-WorkflowModel::WorkflowModel(PrinterQAInfo& quality, DisplayWorkflowFiles* displayFiles,
-                             PrinterWorkflowFiles* printerFiles)
-    : _displayFiles(displayFiles)
-    , _printerFiles(printerFiles)
-    , _quality(quality) {}
+WorkflowModel::WorkflowModel(PrinterQAInfo& quality)
+    : _quality(quality) {}
 
 WorkflowModel::~WorkflowModel() = default;
 
@@ -91,10 +88,6 @@ QString WorkflowModel::workflowTypeString(eWorkflowType type) {
 
 QString WorkflowModel::workflowStepString(eWorkflowStep step) {
     return WorkflowEnums::workflowStepString.value(step);
-}
-
-TestChartInfo* WorkflowModel::getTestChartInfo() const {
-    return _printerFiles ? &_printerFiles->getTestChartInfo() : nullptr;
 }
 
 void WorkflowModel::updateView() {
@@ -147,20 +140,22 @@ void WorkflowModel::onSaveWorkFlow(const QString& path) {
 
 bool WorkflowModel::save(const QString& path) {
     const AttributeMap attributes = getAttributeMap();
+    DisplayWorkflowFiles* const displayFiles = provided<DisplayWorkflowFiles>();
+    PrinterWorkflowFiles* const printerFiles = provided<PrinterWorkflowFiles>();
     bool isSaved = false;
     switch (getWorkflowType()) {
     case WorkflowType_PrinterQA:
-        return _printerFiles && _printerFiles->savePrinterQAWorkflow(path, _quality, attributes);
+        return printerFiles && printerFiles->savePrinterQAWorkflow(path, _quality, attributes);
     case WorkflowType_MeasureChart:
     case WorkflowType_MeasureReferenceChart:
     case WorkflowType_DeviceLinkProfile:
         return WorkFlow::getInstance()->saveWorkflow(path, attributes);
     case WorkflowType_DisplayProfile:
     case WorkflowType_ProjectorProfile:
-        isSaved = _displayFiles && _displayFiles->saveWorkFlow(path, attributes);
+        isSaved = displayFiles && displayFiles->saveWorkFlow(path, attributes);
         break;
     default:
-        isSaved = _printerFiles && _printerFiles->saveWorkflow(path, attributes);
+        isSaved = printerFiles && printerFiles->saveWorkflow(path, attributes);
     }
     emit sgRebuildAssetView(getWorkflowType());
     return isSaved;
@@ -197,7 +192,8 @@ bool WorkflowModel::canOpen(const QString& path, const FileKind& kind, eWorkflow
            : kind.types.size() == 1           ? kind.types.first()
                                               : getWorkflowType();
     const eWorkflowStep step = WorkflowEnums::workflowStep(attributes[WORKFLOW_STEP]);
-    return kind.types.contains(type) && _hasPages(type) && (step <= WorkflowStep_LandingPage || hasStep(type, step));
+    return kind.types.contains(type) && (step <= WorkflowStep_LandingPage || hasStep(type, step)) &&
+           _makePages(kind.types.first()) && _makePages(type);
 }
 
 // A file that is no use leaves everything as it was.
@@ -230,16 +226,18 @@ bool WorkflowModel::load(const QString& path, const FileKind& kind, eWorkflowTyp
 }
 
 bool WorkflowModel::loadDisplayFile(const QString& path, AttributeMap& attributes) {
-    if (!_displayFiles || !_displayFiles->workflowDropped(path, attributes))
+    DisplayWorkflowFiles* const files = provided<DisplayWorkflowFiles>();
+    if (!files || !files->workflowDropped(path, attributes))
         return false;
     ActiveWorkflow::_colorSpace = TestChartColorSpace_RGB;
     return true;
 }
 
 bool WorkflowModel::loadPrinterFile(const QString& path, AttributeMap& attributes) {
-    if (!_printerFiles || !_printerFiles->workflowDropped(path, _quality, attributes))
+    PrinterWorkflowFiles* const files = provided<PrinterWorkflowFiles>();
+    if (!files || !files->workflowDropped(path, _quality, attributes))
         return false;
-    const TestChartInfo& chart = _printerFiles->getTestChartInfo();
+    const TestChartInfo& chart = files->getTestChartInfo();
     ActiveWorkflow::_colorSpace = chart.colorSpace;
     emit sgUpdatePageNumInfo(QString::number(chart.getPageCount()));
     return true;
@@ -272,9 +270,10 @@ bool WorkflowModel::announceLoaded(const FileKind& kind) {
 }
 
 void WorkflowModel::initializePrinterQAWorkflow() {
-    if (!_printerFiles)
+    PrinterWorkflowFiles* const files = provided<PrinterWorkflowFiles>();
+    if (!files)
         return;
-    TestChartInfo& chart = _printerFiles->getTestChartInfo();
+    TestChartInfo& chart = files->getTestChartInfo();
     const ControlWedges::Grid grid = ControlWedges::grid(_quality.controlWedgeType);
     chart.colorSpace = TestChartColorSpace_CMYK;
     chart.setTestChartPatches(_quality.measuredPatches, YKCT::PatchCollection::PATCHES_CORE);

@@ -8,9 +8,7 @@
 
 #include <functional>
 
-class DisplayWorkflowFiles;
 class PrinterQAInfo;
-class PrinterWorkflowFiles;
 class TestChartInfo;
 
 // Which workflow is at work, and at which step. Saves it to a file and opens it again, and tells the pages what has
@@ -24,8 +22,7 @@ public:
     static constexpr QLatin1String WORKFLOW_STEP{"WorkflowStep"};
     static constexpr QLatin1String PROFILE_FILE_NAME{"ProfileFilename"};
 
-    // The others stay the caller's. Without one its kind of workflow can neither be saved nor opened.
-    WorkflowModel(PrinterQAInfo& quality, DisplayWorkflowFiles* displayFiles, PrinterWorkflowFiles* printerFiles);
+    explicit WorkflowModel(PrinterQAInfo& quality);
     ~WorkflowModel() override;
 
     static eWorkflowType getWorkflowType() { return ActiveWorkflow::type; }
@@ -38,11 +35,10 @@ public:
     static QString workflowTypeString(eWorkflowType type); // as files hold it; not every value has one
     static QString workflowStepString(eWorkflowStep step);
 
-    TestChartInfo* getTestChartInfo() const; // of the printer workflows; null without them
     AttributeMap getAttributeMap() const;
     void updateView();
-    // Files of other workflows are refused.
-    void setWorkflowsWithPages(std::function<bool(eWorkflowType)> hasPages) { _hasPages = std::move(hasPages); }
+    // Gets the pages of a workflow ready that is about to be opened. Where there are none, its file is refused.
+    void setMakePages(std::function<bool(eWorkflowType)> makePages) { _makePages = std::move(makePages); }
     // Asked before a file takes the place of the workflow at work.
     void setMayEndWorkflow(std::function<bool()> mayEnd) { _mayEnd = std::move(mayEnd); }
     void initializePrinterQAWorkflow();
@@ -88,10 +84,8 @@ private:
     bool announceLoaded(const FileKind& kind);
 
     eWorkflowStep _activeStep = WorkflowStep_Unknown;
-    DisplayWorkflowFiles* const _displayFiles;
-    PrinterWorkflowFiles* const _printerFiles;
     PrinterQAInfo& _quality;
-    std::function<bool(eWorkflowType)> _hasPages = [](eWorkflowType) { return true; };
+    std::function<bool(eWorkflowType)> _makePages = [](eWorkflowType) { return true; };
     std::function<bool()> _mayEnd = [] { return true; };
     const Provision<WorkflowDocumentModel> _forDocuments{*this};
 };

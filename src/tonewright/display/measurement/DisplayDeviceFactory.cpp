@@ -18,10 +18,7 @@
 
 DisplayDeviceFactory::DisplayDeviceFactory(DisplayModelFactory* models)
     : _models(models)
-    , _painter(ScreenPatchesPainter::factory(&Logger::display())) {
-    connect(DeviceSettings::getInstance(), &DeviceSettings::sgDefaultDisplayDeviceChanged, Customization::instance(),
-            &Customization::onDefaultDisplayDeviceChanged);
-}
+    , _painter(ScreenPatchesPainter::factory(&Logger::display())) {}
 
 DisplayDeviceFactory::~DisplayDeviceFactory() = default;
 

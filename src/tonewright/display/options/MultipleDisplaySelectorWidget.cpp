@@ -2,10 +2,8 @@
 
 #include "binding/DeviceControllerConstants.h"
 #include "binding/MeasurementDevices.h"
-#include "engine/RefraxSDKWrapper.h"
 #include "foundation/Customization.h"
 #include "foundation/DeviceSettings.h"
-#include "foundation/Logger.h"
 #include "instruments/Lucern3DeviceController.h"
 #include "records/CalibrationMatrix.h"
 #include "records/DisplaySelector.h"
@@ -14,7 +12,6 @@
 
 #include <QButtonGroup>
 #include <QGuiApplication>
-#include <QMap>
 #include <QScreen>
 #include <QShowEvent>
 #include <QTimer>
@@ -29,22 +26,6 @@ namespace {
 Lucern3DeviceController* colorimeter() {
     return dynamic_cast<Lucern3DeviceController*>(CorvaneDevice::DeviceController::sharedDeviceControllerWithName(
         CorvaneDevice::DeviceControllerConstants::DeviceLucern3));
-}
-
-// The second and later displays of one name get a number: each has records of its own. It keeps its name while others
-// come and go.
-void makeNamesDistinct(QList<DisplayInfo>& displays) {
-    static QMap<int, QString> names; // by id
-    for (DisplayInfo& display : displays) {
-        if (!names.contains(display.displayId)) {
-            const QStringList others = names.values();
-            QString name = display.displayName;
-            for (int count = 2; others.contains(name); ++count)
-                name = QStringLiteral("%1(%2)").arg(display.displayName).arg(count);
-            names.insert(display.displayId, name);
-        }
-        display.displayName = names.value(display.displayId);
-    }
 }
 
 CalibrationMatrix matrixOf(const QString& key) {
@@ -77,15 +58,7 @@ MultipleDisplaySelectorWidget::~MultipleDisplaySelectorWidget() {
 // --- The displays
 
 void MultipleDisplaySelectorWidget::readDisplays() {
-    DisplaySelector* const selector = DisplaySelector::getInstance();
-    if (selector->getDisplayList().isEmpty()) {
-        QList<DisplayInfo> displays = RefraxSDKWrapper::getInstance()->getDisplayList();
-        makeNamesDistinct(displays);
-        for (const DisplayInfo& display : std::as_const(displays))
-            Logger::display().message(
-                QStringLiteral("Display Name: %1 \t %2").arg(display.displayName, display.serialNumber));
-        selector->setDisplayList(displays);
-    }
+    DisplaySelector::getInstance()->readDisplays();
     // Which ones are offered depends on the workflow.
     _displays.clear();
     Customization::instance()->getSupportedDisplays(_displays);
@@ -132,7 +105,6 @@ void MultipleDisplaySelectorWidget::hideEvent(QHideEvent* event) {
 }
 
 void MultipleDisplaySelectorWidget::onScreensChanged() {
-    DisplaySelector::getInstance()->setDisplayList({});
     readDisplays();
     showTiles();
     QTimer::singleShot(0, this, &MultipleDisplaySelectorWidget::chooseOne);

@@ -30,10 +30,7 @@ QMap<QString, QString> savedMeasurements() {
 } // namespace
 
 LightingParametersModel::LightingParametersModel(LightingInfo& lighting)
-    : _lighting(lighting) {
-    if (_lighting.viewingIlluminant.getType() == IlluminantType_None)
-        _lighting.reset(YK_ILLUMINANT_D50);
-}
+    : _lighting(lighting) {}
 
 const QMap<YKIlluminantType, ViewingIlluminant>& LightingParametersModel::getStandardIlluminantTypes() {
     static const auto illuminants = [] {

@@ -14,7 +14,7 @@ class LightingParametersModel : public QObject {
     Q_OBJECT
 
 public:
-    explicit LightingParametersModel(LightingInfo& lighting); // a record without a light gets D50
+    explicit LightingParametersModel(LightingInfo& lighting);
 
     static const QMap<YKIlluminantType, ViewingIlluminant>& getStandardIlluminantTypes();
 

@@ -43,13 +43,10 @@ DisplayPages::DisplayPages(const WindowParts& parts)
     , _measurementView(std::make_unique<DisplayMeasurementView>(_measurementModel.get(), _run.get()))
     , _profileView(std::make_unique<DisplayIccProfileView>(_profileModel.get()))
     , _quitHandler(std::make_unique<QuitDisplayHandler>())
+    , _files(*_workflowModel)
     , _profilePage(*_profileView) {}
 
 DisplayPages::~DisplayPages() = default;
-
-DisplayWorkflowFiles* DisplayPages::displayFiles() {
-    return _workflowModel.get();
-}
 
 bool DisplayPages::isBuilding() const {
     return _profileModel->isProfileCreationInProgress();

@@ -29,7 +29,6 @@ public:
     QList<WorkflowStart> workflows() const override;
     QList<FileTarget> files() const override;
     QList<Wire> wires(const WindowParts& parts) override;
-    DisplayWorkflowFiles* displayFiles() override;
     bool isBuilding() const override;
     Unsaved unsavedWork() const override { return _unsavedWork.exists() ? Unsaved::Measurements : Unsaved::Nothing; }
     void forgetUnsavedWork() override { _unsavedWork.onStored(); }
@@ -55,6 +54,7 @@ private:
     const std::unique_ptr<DisplayMeasurementView> _measurementView;
     const std::unique_ptr<DisplayIccProfileView> _profileView;
     const std::unique_ptr<QuitDisplayHandler> _quitHandler;
+    const Provision<DisplayWorkflowFiles> _files;
     const Provision<DisplayProfilePage> _profilePage;
     UnsavedWork _unsavedWork;
 };

@@ -16,6 +16,7 @@
 #include "display/verification/DisplayQATrendsView.h"
 #include "foundation/Logger.h"
 #include "shell/MainFrame.h"
+#include "shell/pages/AnalysisPages.h"
 #include "widgets/ScreenPatchesPainter.h"
 #include "workflow/WorkflowButton.h"
 #include "workflow/WorkflowView.h"
@@ -36,9 +37,9 @@ void judge(DataAnalysisView& report, const DisplayQAReferenceInfo& record) {
 
 } // namespace
 
-DisplayQAPages::DisplayQAPages(const WindowParts& parts, DataAnalysisView& report)
-    : _report(report)
-    , _model(std::make_unique<DisplayQAModel>(report.model().getDisplayQAReferenceInfo()))
+DisplayQAPages::DisplayQAPages(const WindowParts& parts, const AnalysisPages& analysis)
+    : _report(analysis.qaReport())
+    , _model(std::make_unique<DisplayQAModel>(_report.model().getDisplayQAReferenceInfo()))
     , _instructionModel(std::make_unique<DisplayQAInstructionPageModel>(*_model, parts.displayModels.options()))
     , _painter(ScreenPatchesPainter::factory(&Logger::display()))
     , _instructionPage(std::make_unique<DisplayInstructionPageView>(_instructionModel.get(), _painter.get()))
@@ -47,8 +48,8 @@ DisplayQAPages::DisplayQAPages(const WindowParts& parts, DataAnalysisView& repor
     , _referenceView(std::make_unique<DisplayQAReferenceView>(*_model))
     , _measurementView(std::make_unique<DisplayQAMeasurementView>(*_model, *_run))
     , _trendsView(std::make_unique<DisplayQATrendsView>(_model->record())) {
-    QObject::connect(_measurementView.get(), &DisplayQAMeasurementView::sgDisplayQAMeasurements, &report,
-                     [&report](const DisplayQAReferenceInfo& record) { judge(report, record); });
+    QObject::connect(_measurementView.get(), &DisplayQAMeasurementView::sgDisplayQAMeasurements, &_report,
+                     [&report = _report](const DisplayQAReferenceInfo& record) { judge(report, record); });
 }
 
 DisplayQAPages::~DisplayQAPages() = default;

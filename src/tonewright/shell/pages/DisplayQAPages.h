@@ -3,6 +3,7 @@
 #include "analysis/DisplayQAResults.h"
 #include "shell/PageGroup.h"
 
+class AnalysisPages;
 class DataAnalysisView;
 class DisplayInstructionPageModel;
 class DisplayQAMeasurementView;
@@ -16,7 +17,7 @@ class ScreenPatchesPainter;
 // The pages that hold a display or a projector against reference colours, around the report that all verifying shares.
 class DisplayQAPages : public PageGroup, private DisplayQAResults {
 public:
-    DisplayQAPages(const WindowParts& parts, DataAnalysisView& report);
+    DisplayQAPages(const WindowParts& parts, const AnalysisPages& analysis);
     ~DisplayQAPages() override;
 
     QList<StepPage> steps() const override;

@@ -10,7 +10,7 @@
 #include "workflow/WorkflowButton.h"
 #include "workflow/WorkflowView.h"
 
-LinkPages::LinkPages()
+LinkPages::LinkPages(const WindowParts&)
     : _sourceView(std::make_unique<SelectProfilesView>(LinkInput_Source))
     , _destinationView(std::make_unique<SelectProfilesView>(LinkInput_Destination))
     , _settingsView(std::make_unique<LinkProfileSettingsView>())

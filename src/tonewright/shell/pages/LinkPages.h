@@ -11,7 +11,7 @@ class SelectProfilesView;
 // work.
 class LinkPages : public PageGroup, public LinkWorkflowPages {
 public:
-    LinkPages();
+    explicit LinkPages(const WindowParts& parts);
     ~LinkPages() override;
 
     QList<StepPage> steps() const override;

@@ -4,7 +4,7 @@
 #include "display/control/LoadCalibrationView.h"
 #include "display/control/MonitorControllers.h"
 
-MonitorPages::MonitorPages()
+MonitorPages::MonitorPages(const WindowParts&)
     : _loadView(std::make_unique<LoadCalibrationView>())
     , _editorView(std::make_unique<AdvancedEditorView>()) {}
 

@@ -8,7 +8,7 @@ class LoadCalibrationView;
 // The pages that work on a monitor of the edition firm without measuring it.
 class MonitorPages : public PageGroup {
 public:
-    MonitorPages();
+    explicit MonitorPages(const WindowParts& parts);
     ~MonitorPages() override;
 
     QList<StepPage> steps() const override;

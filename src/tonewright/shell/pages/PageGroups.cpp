@@ -1,6 +1,5 @@
-#include "shell/PageGroup.h"
+#include "shell/pages/PageGroups.h"
 
-#include "foundation/Customization.h"
 #include "shell/pages/AnalysisPages.h"
 #include "shell/pages/DisplayPages.h"
 #include "shell/pages/DisplayQAPages.h"
@@ -13,24 +12,123 @@
 #include "shell/pages/TrellanPages.h"
 #include "shell/pages/UniformityPages.h"
 
-// Every group of pages has its line here, in the order in which they are made and wired.
-std::vector<std::unique_ptr<PageGroup>> makePageGroups(const WindowParts& parts) {
-    std::vector<std::unique_ptr<PageGroup>> groups;
-    groups.push_back(std::make_unique<AnalysisPages>(parts));
-    DataAnalysisView& report = static_cast<AnalysisPages&>(*groups.back()).qaReport();
-    groups.push_back(std::make_unique<DisplayPages>(parts));
-    groups.push_back(std::make_unique<DisplayQAPages>(parts, report));
-    groups.push_back(std::make_unique<UniformityPages>());
-    groups.push_back(std::make_unique<MonitorPages>());
-    groups.push_back(std::make_unique<LinkPages>());
-    groups.push_back(std::make_unique<ScannerPages>());
-    auto charts = std::make_unique<PrinterPages>(parts);
-    auto profiles = std::make_unique<PrinterProfilePages>(parts, *charts);
-    // First, since its rows take the place of the printer's own.
-    groups.insert(groups.begin(), std::make_unique<PrinterQualityPages>(parts, *charts, report));
-    if (Customization::isTrellan())
-        groups.insert(groups.begin(), std::make_unique<TrellanPages>(*charts, *profiles));
-    groups.push_back(std::move(charts));
-    groups.push_back(std::move(profiles));
+#include <algorithm>
+
+namespace {
+
+struct Kind {
+    const std::type_info& name;
+    QList<eWorkflowType> types; // the workflows that need such a group
+    std::unique_ptr<PageGroup> (*make)(const WindowParts& parts, PageGroups& groups);
+};
+
+// Of a group that is made with the ones it goes on from.
+template<class Group, class... Others>
+Kind kind(const QList<eWorkflowType>& types) {
+    return {typeid(Group), types, [](const WindowParts& parts, PageGroups& groups) -> std::unique_ptr<PageGroup> {
+                return std::make_unique<Group>(parts, groups.the<Others>()...);
+            }};
+}
+
+// Every group has its row here. Where rows of several fit a step or a file, or several hear the same signal, the upper
+// group is first.
+const std::vector<Kind>& kinds() {
+    using Types = QList<eWorkflowType>;
+    const Types printerMakers{WorkflowType_TrellanCalibration, WorkflowType_PindlePostScriptPrinter,
+                              WorkflowType_PindlePrinter};
+    const Types printerProfiles{WorkflowType_PrinterProfileEasy, WorkflowType_PrinterProfilePro,
+                                WorkflowType_PrinterProfileOptimization, WorkflowType_PrinterProfileOBC,
+                                WorkflowType_PrinterProfileLinearization};
+    const Types printerFiles = printerMakers + printerProfiles + Types{WorkflowType_PrinterQA}; // the last row has them
+    static const std::vector<Kind> all{
+        kind<TrellanPages, PrinterPages, PrinterProfilePages>(printerMakers),
+        kind<PrinterQualityPages, PrinterPages, AnalysisPages>({WorkflowType_PrinterQA}),
+        kind<AnalysisPages>(
+            {WorkflowType_DataAnalysis, WorkflowType_DisplayQA, WorkflowType_ProjectorQA, WorkflowType_PrinterQA}),
+        kind<DisplayPages>({WorkflowType_DisplayProfile, WorkflowType_ProjectorProfile, WorkflowType_DisplayProfileEasy,
+                            WorkflowType_ProjectorProfileEasy}),
+        kind<DisplayQAPages, AnalysisPages>({WorkflowType_DisplayQA, WorkflowType_ProjectorQA}),
+        kind<UniformityPages>({WorkflowType_DisplayUniformity}),
+        kind<MonitorPages>({WorkflowType_LoadCalibration, WorkflowType_AdvancedEditor}),
+        kind<LinkPages>({WorkflowType_DeviceLinkProfile}),
+        kind<ScannerPages>({WorkflowType_ScannerProfile, WorkflowType_ScannerProfileSecond}),
+        kind<PrinterPages>(printerFiles + Types{WorkflowType_MeasureChart, WorkflowType_MeasureReferenceChart,
+                                                WorkflowType_PatchSetEditor}),
+        kind<PrinterProfilePages, PrinterPages>(printerFiles +
+                                                Types{WorkflowType_SwatchbayProof, WorkflowType_LightingTool}),
+    };
+    return all;
+}
+
+} // namespace
+
+PageGroups::PageGroups(const WindowParts& parts)
+    : _parts(parts)
+    , _groups(kinds().size()) {}
+
+PageGroups::~PageGroups() = default;
+
+bool PageGroups::hasPagesFor(eWorkflowType type) {
+    return std::ranges::any_of(kinds(), [type](const Kind& kind) { return kind.types.contains(type); });
+}
+
+bool PageGroups::make(eWorkflowType type) {
+    const size_t before = made().size();
+    for (const Kind& kind : kinds()) {
+        if (kind.types.contains(type))
+            the(kind.name);
+    }
+    return made().size() > before;
+}
+
+PageGroup& PageGroups::the(const std::type_info& name) {
+    const auto kind = std::ranges::find_if(kinds(), [&](const Kind& its) { return its.name == name; });
+    std::unique_ptr<PageGroup>& group = _groups.at(size_t(kind - kinds().begin()));
+    if (!group)
+        group = kind->make(_parts, *this);
+    return *group;
+}
+
+std::vector<PageGroup*> PageGroups::made() const {
+    std::vector<PageGroup*> groups;
+    for (const auto& group : _groups) {
+        if (group)
+            groups.push_back(group.get());
+    }
     return groups;
+}
+
+// --- What they bring
+
+// A row that names no workflows is for those of its group.
+template<class Row>
+QList<Row> PageGroups::rows(QList<Row> (PageGroup::*table)() const) const {
+    QList<Row> all;
+    for (size_t i = 0; i < _groups.size(); ++i) {
+        for (Row& row : _groups[i] ? (_groups[i].get()->*table)() : QList<Row>()) {
+            if (row.types.isEmpty())
+                row.types = kinds()[i].types;
+            all += row;
+        }
+    }
+    return all;
+}
+
+QList<StepPage> PageGroups::steps() const {
+    return rows(&PageGroup::steps);
+}
+
+QList<WorkflowStart> PageGroups::workflows() const {
+    return rows(&PageGroup::workflows);
+}
+
+QList<FileTarget> PageGroups::files() const {
+    return rows(&PageGroup::files);
+}
+
+QList<Wire> PageGroups::wires() const {
+    QList<Wire> all;
+    for (PageGroup* const group : made())
+        all += group->wires(_parts);
+    return all;
 }

@@ -206,11 +206,11 @@ QList<Wire> PrinterPages::measuringWires(const WindowParts& parts) {
     auto* const measurementButton = parts.navigator->getMeasurementButton();
     auto* const work = &_unsavedWork;
     // The asset browser has two signals of this name.
-    QObject::connect(parts.assetTree, qOverload<const QString&>(&AssetTreeView::sgLoadInMeasurementPage),
-                     _measurementView.get(), &MeasurementWidgetForm::onLoadInMeasurementPage);
-    QObject::connect(parts.assetTree, qOverload<const QStringList&>(&AssetTreeView::sgLoadInMeasurementPage),
-                     _measurementView.get(), &MeasurementWidgetForm::onMeasurementsDropped);
+    const auto loadOne = [](auto) { return qOverload<const QString&>(&AssetTreeView::sgLoadInMeasurementPage); };
+    const auto loadAll = [](auto) { return qOverload<const QStringList&>(&AssetTreeView::sgLoadInMeasurementPage); };
     return {
+        {Wire::ends(loadOne, parts.assetTree), TO(onLoadInMeasurementPage, _measurementView)},
+        {Wire::ends(loadAll, parts.assetTree), TO(onMeasurementsDropped, _measurementView)},
         {FROM(sgRebuildAssetView, _measurementView, _defineChartView), TO(onRebuildAssetView, parts.assetView)},
         {FROM(sgWorkflowStepSetGreen, _measurementView, _defineChartView), TO(onWorkflowStepSetGreen, parts.navigator)},
         {FROM(sgAnimateUpdate, _measurementModel), TO(onAnimateUpdate, parts.navigator)},

@@ -51,13 +51,10 @@ PrinterProfilePages::PrinterProfilePages(const WindowParts& parts, PrinterPages&
     , _settingsView(std::make_unique<PrinterProfileSettingsView>(_settingsModel.get()))
     , _profileView(std::make_unique<PrinterIccProfileView>(_profileModel.get()))
     , _proofView(std::make_unique<HoleySwatchView>(_proofModel.get()))
+    , _forWorkflowFiles(*_workflowFiles)
     , _forWorkflows(*_profileView) {}
 
 PrinterProfilePages::~PrinterProfilePages() = default;
-
-PrinterWorkflowFiles* PrinterProfilePages::printerFiles() {
-    return _workflowFiles.get();
-}
 
 bool PrinterProfilePages::isBuilding() const {
     return _profileModel->isProfileCreationInProgress() || _obcModel->isCreatingGrayChart();

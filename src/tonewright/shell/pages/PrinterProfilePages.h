@@ -30,7 +30,6 @@ public:
     QList<WorkflowStart> workflows() const override;
     QList<FileTarget> files() const override;
     QList<Wire> wires(const WindowParts& parts) override;
-    PrinterWorkflowFiles* printerFiles() override;
     bool isBuilding() const override;
 
     void prepareProfile(eWorkflowType type, TestChartColorSpace space) const; // when a workflow begins
@@ -67,5 +66,6 @@ private:
     const std::unique_ptr<PrinterProfileSettingsView> _settingsView;
     const std::unique_ptr<PrinterIccProfileView> _profileView;
     const std::unique_ptr<HoleySwatchView> _proofView;
+    const Provision<PrinterWorkflowFiles> _forWorkflowFiles;
     const Provision<PrinterProfilePage> _forWorkflows;
 };

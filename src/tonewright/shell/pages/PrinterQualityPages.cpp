@@ -10,17 +10,18 @@
 #include "printer/quality/ReferenceQASettingsModel.h"
 #include "printer/quality/ReferenceQASettingsView.h"
 #include "shell/MainFrame.h"
+#include "shell/pages/AnalysisPages.h"
 #include "shell/pages/PrinterPages.h"
 #include "workflow/ModelFactory.h"
 #include "workflow/WorkflowButton.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkflowView.h"
 
-PrinterQualityPages::PrinterQualityPages(const WindowParts& parts, PrinterPages& printer, DataAnalysisView& report)
+PrinterQualityPages::PrinterQualityPages(const WindowParts& parts, PrinterPages& printer, const AnalysisPages& analysis)
     : _printer(printer)
-    , _report(report)
+    , _report(analysis.qaReport())
     , _model(std::make_unique<ReferenceQASettingsModel>(parts.printerModels.testChart(),
-                                                        parts.printerModels.printerQA(), report.model()))
+                                                        parts.printerModels.printerQA(), _report.model()))
     , _patchWedgeView(std::make_unique<PatchWedgeView>(_model.get()))
     , _controlWedgeView(std::make_unique<ControlWedgeView>(printer.chartModel(), _model.get()))
     , _referenceView(std::make_unique<ReferenceQASettingsView>(_model.get()))

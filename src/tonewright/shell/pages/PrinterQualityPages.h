@@ -3,6 +3,7 @@
 #include "shell/PageGroup.h"
 #include "vocabulary/Provided.h"
 
+class AnalysisPages;
 class ControlWedgeView;
 class DataAnalysisView;
 class PatchWedgeView;
@@ -16,7 +17,7 @@ class WedgeReference;
 // printer's page and judged on the report page.
 class PrinterQualityPages : public PageGroup {
 public:
-    PrinterQualityPages(const WindowParts& parts, PrinterPages& printer, DataAnalysisView& report);
+    PrinterQualityPages(const WindowParts& parts, PrinterPages& printer, const AnalysisPages& analysis);
     ~PrinterQualityPages() override;
 
     QList<StepPage> steps() const override;

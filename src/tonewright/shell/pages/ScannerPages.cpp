@@ -9,7 +9,7 @@
 #include "shell/MainFrame.h"
 #include "workflow/WorkflowView.h"
 
-ScannerPages::ScannerPages()
+ScannerPages::ScannerPages(const WindowParts&)
     : _scene(std::make_unique<ImageViewerScene>())
     , _idleModel(std::make_unique<ScannerIccProfileModel>())
     , _loadTargetView(std::make_unique<ScannerLoadTargetView>(*_scene))

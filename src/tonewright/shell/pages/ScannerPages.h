@@ -13,7 +13,7 @@ class ScannerTargetView;
 // The pages that profile a scanner.
 class ScannerPages : public PageGroup, public ScannerWorkflowPages {
 public:
-    ScannerPages();
+    explicit ScannerPages(const WindowParts& parts);
     ~ScannerPages() override;
 
     QList<StepPage> steps() const override;

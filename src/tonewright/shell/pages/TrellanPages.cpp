@@ -6,7 +6,7 @@
 #include "shell/pages/PrinterProfilePages.h"
 #include "workflow/WorkflowView.h"
 
-TrellanPages::TrellanPages(PrinterPages& charts, PrinterProfilePages& profiles)
+TrellanPages::TrellanPages(const WindowParts&, PrinterPages& charts, PrinterProfilePages& profiles)
     : _charts(charts)
     , _profiles(profiles)
     , _pindleView(std::make_unique<PindleTestChartView>(charts.patchSetModel(), charts.chartModel()))

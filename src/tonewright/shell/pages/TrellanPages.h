@@ -10,7 +10,7 @@ class TrellanCalTestChartView;
 // What only the printer maker's edition has: first pages of its own. All else in its workflows is the printer's pages.
 class TrellanPages : public PageGroup {
 public:
-    TrellanPages(PrinterPages& charts, PrinterProfilePages& profiles);
+    TrellanPages(const WindowParts& parts, PrinterPages& charts, PrinterProfilePages& profiles);
     ~TrellanPages() override;
 
     QList<StepPage> steps() const override;

@@ -11,7 +11,7 @@
 #include "widgets/ScreenPatchesPainter.h"
 #include "workflow/WorkflowView.h"
 
-UniformityPages::UniformityPages()
+UniformityPages::UniformityPages(const WindowParts&)
     : _model(std::make_unique<DisplayUniformityModel>())
     , _painter(ScreenPatchesPainter::factory(&Logger::display()))
     , _gridPage(std::make_unique<DisplayUniformityPageView>(*_model, _painter.get()))

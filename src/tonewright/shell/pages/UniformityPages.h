@@ -15,7 +15,7 @@ class ScreenPatchesPainter;
 // The pages that find out how even a display is.
 class UniformityPages : public PageGroup, private UniformityColorSources {
 public:
-    UniformityPages();
+    explicit UniformityPages(const WindowParts& parts);
     ~UniformityPages() override;
 
     QList<StepPage> steps() const override;
