@@ -140,6 +140,9 @@ TEST_F(Navigator, LeadsThroughEveryWorkflowAndBack) {
             arrows += label->isVisible() && label->text().isEmpty() && label->pixmap(Qt::ReturnByValue).width() < 20 &&
                       label->objectName() != "_iconLabel";
         EXPECT_EQ(arrows, workflow.steps.size() - 1);
+        for (const auto* button : view.findChildren<WorkflowButton*>())
+            EXPECT_FALSE(button->isVisible() && button->icon().pixmap(75).isNull())
+                << button->objectName().toStdString();
 
         view.goFirst(true);
         while (view.canGoNext())

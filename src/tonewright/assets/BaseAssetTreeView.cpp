@@ -41,10 +41,6 @@ bool moveFile(const QString& path, const QString& newPath) {
     return true;
 }
 
-QPixmap dragPicture(const AssetKind& kind) {
-    return Pictures::load(QStringLiteral(":/DragIcons/%1-Icon-32x32.png").arg(kind.dragPicture));
-}
-
 // A sheet with a badge that says how many there are.
 QPixmap countedPicture(int count) {
     constexpr QPoint badgeCorner(12, 15);
@@ -168,7 +164,7 @@ void BaseAssetTreeView::drag(const QModelIndex& row) {
     files->setUrls(addresses);
     auto* const drag = new QDrag(this); // deletes itself
     drag->setMimeData(files);
-    drag->setPixmap(paths.size() > 1 ? countedPicture(paths.size()) : dragPicture(*kind));
+    drag->setPixmap(paths.size() > 1 ? countedPicture(paths.size()) : Pictures::load(kind->dragPicture));
 
     if (const auto type = draggedType(*kind, path))
         emit sgAssetDragged(*type);

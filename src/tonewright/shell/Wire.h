@@ -12,7 +12,7 @@
 //     {FROM(sgUpdateView, optionsModel, settingsModel), TO(onUpdateView, measurementView, profileView)}
 //
 // The objects may be of different classes that have a member of that name; each is a pointer, a smart pointer or a list
-// of pointers. A wrong name and arguments that don't fit don't compile.
+// of pointers. A wrong name and arguments that don't fit don't compile, nor does a class whose header isn't included.
 class Wire {
 public:
     using Connections = QList<QMetaObject::Connection>;

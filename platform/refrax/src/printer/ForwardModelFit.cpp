@@ -111,7 +111,8 @@ void ForwardModel::weighOutliersDown(std::vector<Patch>& patches) const {
 // ever smaller steps.
 void ForwardModel::fitDriver(std::span<const ChartPatch> chart, const Reached& reached) {
     constexpr double usualSurface = 0.004, mostOfOne = 10; // Delta E, so that a misread patch decides nothing
-    constexpr double clearlyBetter = 0.95, firstStep = 0.08, lastStep = 0.005, darknessInStep = 4;
+    constexpr double clearlyBetter = 0.95;                 // held by HaveNoRingsWhereADriverClips
+    constexpr double firstStep = 0.08, lastStep = 0.005, darknessInStep = 4;
     const auto errorWith = [&](const Driver& driver) {
         reached(0);
         ForwardModel model(*this);

@@ -19,7 +19,7 @@ double rangeBeyond(int bits) {
 // Levels follow the tone gain, so that colour changes evenly between the points. But only in part: where more of an ink
 // changes nothing, the least unrest would be a leap on the plate.
 ToneGain levelCurve(ToneGain gain) {
-    constexpr double followed = 0.5;
+    constexpr double followed = 0.5; // held by KeepStrongColoursApart
     ToneGain::Coefficients coefficients = gain.coefficients();
     for (double& coefficient : coefficients)
         coefficient *= followed;
@@ -74,7 +74,8 @@ void InkGrid::fill(ProfileTable& table, const InkSolver& solver, const std::func
 
 // The further a colour had to give way, the less there is to be exact about.
 InkGrid::Node InkGrid::nodeOf(const Point& point) const {
-    constexpr double inside = 14, outside = 100, halfway = 10, near = 0.1; // Delta E
+    constexpr double inside = 14, outside = 100; // held by KeepStrongColoursApart and AreSmoothWithNarrowTables
+    constexpr double halfway = 10, near = 0.1;   // Delta E
     const double distance = point.clipped.distance();
     // Where further inks can take each other's place, or a driver has its corners, neighbours have more to say.
     const double firmness = _inks == processInks ? 1 : 2;
@@ -86,8 +87,10 @@ InkGrid::Node InkGrid::nodeOf(const Point& point) const {
 // Outside of the gamut the inks are extrapolated (a damped Newton step without bounds). Those that are at their
 // end always do, which prints the same; the others only next to the gamut, where it keeps the colours inside true.
 InkGrid::Levels InkGrid::extrapolation(const Point& point) const {
-    constexpr double damping = 200, nearShare = 0.7, furthest = 12, fades = 10, lastOfInk = 0.05;
-    constexpr double fullInkGain = 1.5; // there the gamut bends most, and a little too much hardly shows
+    constexpr double damping = 200, nearShare = 0.7, furthest = 12, fades = 10; // held by KeepStrongColoursApart
+    constexpr double lastOfInk = 0.05;
+    // There the gamut bends most, and a little too much hardly shows. Held by AreSmoothWithNarrowTables.
+    constexpr double fullInkGain = 1.5;
     constexpr std::array<double, mostChannels> readiness{1, 1, 1, 0.2, 0.3, 0.3, 0.3, 0.3};
     InkAmounts inside{};
     for (int ink = 0; ink < _inks; ++ink)

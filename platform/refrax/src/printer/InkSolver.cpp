@@ -141,7 +141,7 @@ InkSolver::Found InkSolver::search(const Target& target, const InkAmounts& start
 }
 
 InkAmounts InkSolver::improved(const Target& target, const InkAmounts& start) const {
-    constexpr double damping = 25; // nobody looks where the step has led
+    constexpr double damping = 25; // nobody looks where the step has led; held by AreSmoothWithNarrowTables
     const Errors errors(target);
     const InkAmounts amounts = allowed(start, target);
     const Print print = model.print(amounts);

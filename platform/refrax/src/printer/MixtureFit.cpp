@@ -11,7 +11,9 @@ using Eigen::RowVector3d;
 using Eigen::VectorXd;
 
 constexpr int freedoms = ToneGain::coefficientCount;
-constexpr double primaryPrior = 0.05, gainPrior = 0.01; // weights of what is likely beforehand (ridges)
+// Weights of what is likely beforehand (ridges)
+constexpr double primaryPrior = 0.05; // held by NeedFewPatches
+constexpr double gainPrior = 0.01;
 
 } // namespace
 

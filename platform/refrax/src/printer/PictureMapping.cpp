@@ -68,7 +68,8 @@ Triple PictureMapping::toned(const Triple& pictureLab, double colourfulness) con
 // from the edge of its own. So the edge meets the edge, the printer's cusps take those of the pictures, and where the
 // printer has all that the pictures have, nothing changes.
 Separator::Clipped PictureMapping::fitted(const Triple& pictureLab, double fullness) const {
-    constexpr double narrowest = 0.4, softness = 1.3, greyChroma = 5, edge = 0.05;
+    constexpr double narrowest = 0.4, softness = 1.3, edge = 0.05; // held by KeepStrongColoursApart
+    constexpr double greyChroma = 5;
     const double narrowed = narrowest * (1 - gaussian(chromaOf(pictureLab), greyChroma)) *
                             std::pow(std::clamp(1 - fullness, 0.0, 1.0), softness);
     Separator::Clipped clipped = _separator.clip(withChroma(toned(pictureLab, _colourfulness), 1 / (1 - narrowed)));
@@ -82,7 +83,7 @@ Separator::Clipped PictureMapping::operator()(const Triple& pictureLab) const {
 }
 
 Separator::Clipped PictureMapping::vivid(const Triple& pictureLab) const {
-    constexpr double stronger = 1.25;
+    constexpr double stronger = 1.25; // held by PrintPicturesWell
     return _separator.clip(toned(pictureLab, stronger * _colourfulness));
 }
 

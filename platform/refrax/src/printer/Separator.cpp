@@ -33,7 +33,7 @@ InkGeneration usualExtraInk() {
 // colours beyond a cusp gather at the cusp. Yellow and magenta may turn to the printer's own, which are all that is
 // clean; blue and green soon look like other colours. Two places give up more of their lightness: light cyans and
 // sea greens, which lie so far above a printer's cusp that they would be nearly grey, and dark blues, which would be
-// black all at once.
+// black all at once. Held by PrintPicturesWell, the weight of blue hues by KeepStrongColoursApart, dark blues by none.
 Triple colourWeightsAt(const Triple& lab) {
     constexpr double cyanHue = 192, cyanRange = 30, greyChroma = 15, dark = 15, darkChroma = 8;
     const double chroma = std::max(chromaOf(lab), 1.0);
@@ -50,7 +50,7 @@ Triple colourWeightsAt(const Triple& lab) {
 Separator::Separator(const ForwardModel& model, const PrinterParams& params)
     : model(model)
     , solver(model, inkLimitOf(model, params))
-    , _mostTint(params.tableBits == 8 ? 0.7 : 0.86) { // tables of 8 bits add some
+    , _mostTint(params.tableBits == 8 ? 0.7 : 0.86) { // tables of 8 bits add some; held by PrintPicturesWell
     if (model.deviceSpace != YK_RGB) {
         const BlackGeneration rule = blackRule(params);
         _blackCurve.emplace(rule.L, rule.K);
@@ -58,6 +58,7 @@ Separator::Separator(const ForwardModel& model, const PrinterParams& params)
         _allBlackPossible = rule.useMaximumBlack;
         _blackOnlyByCurve = !rule.intelligentBlack;
         _blackLateness = std::max(std::lerp(8, 1, rule.width / 50), 1.0);
+        // Held by AreSmoothWithNarrowTables and UseFurtherInksForTheirColours
         _blackFullness = std::lerp(0.88, 0.6, std::max(rule.width / 50 - 1, 0.0));
         // In the middle black fades at a chroma of 40; at 100 it never does.
         _blackFades = std::max(10.0, 40 * rule.width / std::max(100 - rule.width, 0.01));
@@ -84,7 +85,7 @@ Separator::Separator(const ForwardModel& model, const PrinterParams& params)
 }
 
 double Separator::targetExtra(const ExtraInk& ink, int channel, const Triple& lab) const {
-    constexpr double hueBegins = 15; // chroma from which the hue counts in full
+    constexpr double hueBegins = 15; // chroma from which the hue counts in full; held by TakeFurtherInksSmoothly
     const auto [lightness, chroma, hue] = labToLch(lab);
     const double colourful = std::min(chroma / ink.chroma, 1.0);
     const double share = ink.share(100 * colourful) * std::lerp(ink.neutralShare, 1.0, colourful);
@@ -98,7 +99,8 @@ double Separator::targetExtra(const ExtraInk& ink, int channel, const Triple& la
 
 // Intelligent black may exceed the curve, but never puts specks into light tones before the curve has begun.
 double Separator::allowedBlack(double lightness) const {
-    constexpr double lightTones = 84, perLightness = 0.015, ofCurve = 20;
+    constexpr double lightTones = 84, perLightness = 0.015; // held by ExceedTheCurveOnlyIntelligently
+    constexpr double ofCurve = 20;
     if (_blackOnlyByCurve)
         return curveBlack(lightness);
     return std::min(std::max(ofCurve * curveBlack(lightness), perLightness * (lightTones - lightness)), _mostBlack);
@@ -106,7 +108,7 @@ double Separator::allowedBlack(double lightness) const {
 
 // As much black as there may be.
 InkSolver::Target Separator::targetFor(const Triple& lab, double blackWeight) const {
-    constexpr double extraWeight = 15;
+    constexpr double extraWeight = 15; // held by TakeFurtherInksSmoothly
     InkSolver::Target target{.lab = lab, .colourWeights = colourWeightsAt(lab)};
     if (_blackCurve) {
         target.amounts[blackInk] = target.most[blackInk] = allowedBlack(lab[0]);
@@ -130,7 +132,7 @@ InkAmounts Separator::withMostBlack(const Triple& lab, const InkAmounts& start) 
 // But where an ink is full there is no choice, and a colour needs all the black that it can take: the fuller its inks,
 // the more it gets of that, so that black never has to leap in at the edge of the gamut.
 double Separator::targetBlack(const Triple& lab, const InkAmounts& blackest) const {
-    constexpr double tiny = 0.01, suddenness = 10;
+    constexpr double tiny = 0.01, suddenness = 10; // held by AreSmoothWithNarrowTables
     const double most = blackest[blackInk], common = commonInk(blackest), ofCurve = curveBlack(lab[0]);
     const double asGrey =
         std::min((*_blackOfGreys)(greyComponent(blackest)), ofCurve) * gaussian(chromaOf(lab), _blackFades);
@@ -176,7 +178,9 @@ InkAmounts Separator::startFor(const InkSolver::Target& target) const {
 }
 
 Separator::Clipped Separator::clip(const Triple& lab) const {
-    constexpr double kept = 2; // Delta E of the way out: that holds the inks at their ends when neighbours pull at them
+    // Delta E of the way out: that holds the inks at their ends when neighbours pull at them. Held by
+    // KeepStrongColoursApart.
+    constexpr double kept = 2;
     InkSolver::Target target = targetFor(lab, gently);
     InkSolver::Answer nearest = solver.solve(target, startFor(target));
     constexpr double firmer = 16; // for each Delta E
@@ -193,7 +197,8 @@ Separator::Clipped Separator::clip(const Triple& lab) const {
 }
 
 Separator::Recipe Separator::recipe(const Clipped& clipped) const {
-    constexpr double bareChroma = 0.05, greyChroma = 5, greyWeight = 4;
+    constexpr double bareChroma = 0.05, greyWeight = 4;
+    constexpr double greyChroma = 5; // held by AreSmoothWithNarrowTables
     InkSolver::Target target = targetFor(clipped.lab, firmly);
     if (clipped.lab[0] > 99.99 && chromaOf(clipped.lab) < bareChroma)
         return {target, {}};

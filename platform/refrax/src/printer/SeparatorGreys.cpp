@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr double mostApart = 0.29; // cyan, magenta and yellow of black
+constexpr double mostApart = 0.29; // cyan, magenta and yellow of black; held by PrintPicturesWell
 
 } // namespace
 
@@ -57,7 +57,7 @@ InkSolver::Answer Separator::balancedBlack(double least) const {
     std::fill_n(target.most.begin(), blackInk, std::min(least + mostApart, 1.0));
     target.most[blackInk] = _mostBlack;
     // A tint has to make it a lot darker. If it gets too strong, as much of it as there may be is kept.
-    constexpr double cheap = 1, dear = 50;
+    constexpr double cheap = 1, dear = 50; // held by AreSmoothWithNarrowTables and FindADeepBlack
     InkSolver::Answer answer = deepest(target, cheap);
     if (const double chroma = chromaOf(answer.lab); chroma > _mostTint) {
         const double kept = _mostTint / chroma;
@@ -68,7 +68,8 @@ InkSolver::Answer Separator::balancedBlack(double least) const {
 }
 
 // Black should be about as rich as the shadows before it. If it were poorer, inks would have to be taken back on the
-// way; if much richer, they would have to leap. Prices are in L* for a solid, or for its square.
+// way; if much richer, they would have to leap. Prices are in L* for a solid, or for its square. Held by FindADeepBlack
+// (what may be lost) and TakeFurtherInksSmoothly (the price of riches).
 void Separator::findBlack() {
     constexpr double poorerPrice = 2, richerPrice = 40, lessBlackPrice = 1, tintPrice = 10;
     constexpr double stride = 0.02, shadowDarkness = 0.85, leastRichness = 0.25, mostLost = 2.5;
@@ -97,7 +98,8 @@ void Separator::findBlack() {
 }
 
 Triple Separator::towardsBlack(const Triple& lab) const {
-    constexpr double greyChroma = 10, dullChroma = 18; // dull colours aren't darker than black either
+    constexpr double greyChroma = 10; // held by AreSmoothWithNarrowTables
+    constexpr double dullChroma = 18; // dull colours aren't darker than black either; held by TakeFurtherInksSmoothly
     const double chroma = chromaOf(lab), above = lab[0] - black()[0], grey = gaussian(chroma, greyChroma);
     const auto tintAt = [this](std::size_t stride) { return stride < _tints.size() ? _tints[stride] : Triple{}; };
     const double strides = std::max(above, 0.0) / tintStride;
@@ -120,7 +122,8 @@ double Separator::curveBlack(double lightness) const {
 // near the last, and where the curve would have them leap, black gives way.
 void Separator::findGreys() {
     constexpr int steps = 50;
-    constexpr double steadiness = 4, fastest = 0.04; // Delta E for a solid, and solids for one L*
+    constexpr double steadiness = 4; // Delta E for a solid; held by AreSmoothWithNarrowTables
+    constexpr double fastest = 0.04; // solids for one L*
     const double stride = (100 - black()[0]) / steps;
     const auto colourAt = [&](int step) { return towardsBlack({black()[0] + step * stride, 0, 0}); };
     _greys = {_black.amounts};
