@@ -32,7 +32,10 @@ Rooms roomsOf(const QWidget& widget) {
         option.initFrom(box);
         const QRect field =
             box->style()->subControlRect(QStyle::CC_ComboBox, &option, QStyle::SC_ComboBoxEditField, box);
-        return {field.size(), {box->fontMetrics().horizontalAdvance(box->currentText()), 0}};
+        int widest = 0; // of all that can be chosen
+        for (int i = 0; i < box->count(); ++i)
+            widest = std::max(widest, box->fontMetrics().horizontalAdvance(box->itemText(i)));
+        return {field.size(), {widest, 0}};
     }
     if (widget.inherits("QCheckBox") || widget.inherits("QRadioButton"))
         return {widget.size(), {widget.sizeHint().width(), 0}};
