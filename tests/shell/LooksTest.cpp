@@ -3,6 +3,7 @@
 #include <QCheckBox>
 #include <QComboBox>
 #include <QLabel>
+#include <QLayout>
 #include <QPushButton>
 #include <QRadioButton>
 #include <QStyleOption>
@@ -31,7 +32,10 @@ Rooms roomsOf(const QWidget& widget) {
         option.initFrom(box);
         const QRect field =
             box->style()->subControlRect(QStyle::CC_ComboBox, &option, QStyle::SC_ComboBoxEditField, box);
-        return {field.size(), {box->fontMetrics().horizontalAdvance(box->currentText()), 0}};
+        int widest = 0; // of all that can be chosen
+        for (int i = 0; i < box->count(); ++i)
+            widest = std::max(widest, box->fontMetrics().horizontalAdvance(box->itemText(i)));
+        return {field.size(), {widest, 0}};
     }
     if (widget.inherits("QCheckBox") || widget.inherits("QRadioButton"))
         return {widget.size(), {widget.sizeHint().width(), 0}};
@@ -109,11 +113,28 @@ TEST_P(Looks, EveryTextHasTheRoomItNeeds) {
     EXPECT_THAT(cut, IsEmpty());
 }
 
+// A form whose parts want more room than it has lets the last ones reach out of it, where nobody sees them.
+TEST_P(Looks, EveryPartStaysWithinItsForm) {
+    std::set<std::string> outside;
+    forEachPage([&](const std::string& page) {
+        for (const QWidget* const widget : window->findChildren<QWidget*>()) {
+            const QWidget* const form = widget->parentWidget();
+            if (!widget->isVisible() || !form || !form->layout() || form->layout()->indexOf(widget) < 0 ||
+                form->inherits("QStackedWidget")) // whose pages slide in
+                continue;
+            if (widget->x() < 0 || widget->geometry().right() > form->rect().right())
+                outside.insert(page + ": " + form->objectName().toStdString() + '/' +
+                               widget->objectName().toStdString());
+        }
+    });
+    EXPECT_THAT(outside, IsEmpty());
+}
+
 // As the accessibility guidelines ask for it. What can't be used now may be fainter.
 TEST_P(Looks, EveryCaptionStandsOutFromItsGround) {
     std::set<std::string> faint;
     forEachPage([&](const std::string& page) {
-        const QImage picture = window->grab().toImage();
+        const QImage picture = window->grab().toImage().scaled(window->size()); // also on a finer screen
         for (const QWidget* const widget : window->findChildren<QWidget*>()) {
             const std::string text = textOf(*widget);
             if (!widget->isVisible() || text.empty() || widget->inherits("iPhotoButton")) // whose label has the text
