@@ -5,6 +5,7 @@
 #include <QLabel>
 #include <QPushButton>
 #include <QRadioButton>
+#include <QScrollArea>
 #include <QStyleOption>
 #include <cmath>
 #include <map>
@@ -107,6 +108,16 @@ TEST_P(Looks, EveryTextHasTheRoomItNeeds) {
         }
     });
     EXPECT_THAT(cut, IsEmpty());
+}
+
+TEST_P(Looks, EveryPageEndsWithinTheWindow) {
+    std::set<std::string> wide;
+    forEachPage([&](const std::string& name) {
+        const QWidget* const page = part<QScrollArea>("_scrollArea")->widget();
+        if (page && page->isVisible() && page->childrenRect().right() >= page->width())
+            wide.insert(name);
+    });
+    EXPECT_THAT(wide, IsEmpty());
 }
 
 // As the accessibility guidelines ask for it. What can't be used now may be fainter.
