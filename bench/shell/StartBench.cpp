@@ -3,9 +3,12 @@
 #include "shell/Program.h"
 
 #include <QApplication>
+#include <QMainWindow>
 #include <QTemporaryDir>
 #include <QTimer>
 #include <benchmark/benchmark.h>
+
+#include <sys/resource.h>
 
 #include <ctime>
 #include <memory>
@@ -30,6 +33,25 @@ void wait(int milliseconds) {
     loop.exec();
 }
 
+double peakMegabytes() {
+    rusage usage;
+    getrusage(RUSAGE_SELF, &usage);
+    return double(usage.ru_maxrss) / 1024;
+}
+
+// The measure of the next: what the toolkit alone takes until a window without anything in it can be used.
+void emptyWindow(benchmark::State& state) {
+    for ([[maybe_unused]] auto _ : state) {
+        QMainWindow empty;
+        empty.resize(1280, 800);
+        empty.show();
+        QApplication::processEvents();
+        state.SetIterationTime(processorSeconds());
+    }
+    state.counters["peak MB"] = peakMegabytes();
+}
+BENCHMARK(emptyWindow)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
+
 void startToWindow(benchmark::State& state) {
     for ([[maybe_unused]] auto _ : state) {
         Program::installUpperRooms();
@@ -40,6 +62,7 @@ void startToWindow(benchmark::State& state) {
         QApplication::processEvents();
         state.SetIterationTime(processorSeconds());
     }
+    state.counters["peak MB"] = peakMegabytes();
 }
 BENCHMARK(startToWindow)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
 

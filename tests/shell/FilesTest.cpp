@@ -6,6 +6,7 @@
 #include "foundation/FileUtility.h"
 #include "foundation/MessageBox.h"
 #include "records/DisplayProfileOptionsInfo.h"
+#include "workflow/WorkflowButton.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
 
@@ -112,4 +113,18 @@ TEST_F(WindowTest, OpensAWorkflowFirstThingAfterTheStart) {
         ->sgLoadWorkFlow(WorkspaceUtilities::getDisplayWorkflowPath() + "daylight.dwxf");
     EXPECT_EQ(text("_titleLabel"), "Display Settings");
     EXPECT_EQ(part<QComboBox>("whitePointComboBox")->currentText(), "CIE Illuminant D55");
+}
+
+TEST_F(WindowTest, ListsAWorkflowFileThatWasDroppedAndKept) {
+    for (const auto& [type, step] : {std::pair(WorkflowType_DisplayProfile, "_iccDisplayProfileButton"),
+                                     std::pair(WorkflowType_MeasureChart, "_btnDefineChart")}) {
+        window->selectWorkflow(type, TestChartColorSpace_RGB);
+        const QString folder = type == WorkflowType_DisplayProfile
+                                   ? WorkspaceUtilities::getDisplayWorkflowPath()
+                                   : WorkspaceUtilities::getMeasureChartWorkflowPath(TestChartColorSpace_RGB);
+        const QString name = type == WorkflowType_DisplayProfile ? "kept.dwxf" : "kept.cwxf";
+        ASSERT_EQ(FileUtility::replaceFile(folder + name, "copied"), FileUtility::Replaced);
+        emit part<WorkflowButton>(step)->sgRebuildAssetView(type);
+        EXPECT_TRUE(rowOf(*part<BaseAssetTreeView>("assetTreeView"), name).isValid()) << step;
+    }
 }

@@ -53,6 +53,7 @@ public:
     void showHelp(bool show);
     // The pages of a workflow are made when it first begins or a file of it is opened. False: there are none.
     bool makePages(eWorkflowType type);
+    const QList<StepPage>& pages() const { return _steps; } // that were made
     // Offers to keep a profile from elsewhere among the assets.
     void offerToCopyProfile(const QString& path);
 

@@ -28,30 +28,7 @@ QList<Wire> MainFrame::ownWires() {
     auto* const savedTree = ui->_savedWorkflowView->treeView();
     auto* const workflow = _workflowModel.get();
     WorkflowView* const navigator = ui->_workflowFrame;
-    const QList<WorkflowButton*> steps{
-        navigator->getPrinterQAReferenceButton(),
-        navigator->getPrinterQAReportButton(),
-        navigator->getPatchSetButton(),
-        navigator->getTestChartButton(),
-        navigator->getMeasurementButton(),
-        navigator->getLinearizationButton(),
-        navigator->getOBCParametersButton(),
-        navigator->getLightingParametersButton(),
-        navigator->getProfileSettingsButton(),
-        navigator->getIccProfileButton(),
-        navigator->getDisplayProfileOptionsButton(),
-        navigator->getDisplayProfileSettingsButton(),
-        navigator->getDisplayPatchSetButton(),
-        navigator->getDisplayMeasurementsButton(),
-        navigator->getIccDisplayProfileButton(),
-        navigator->getSourceProfileButton(),
-        navigator->getDestinationProfileButton(),
-        navigator->getDeviceLinkProfileButton(),
-        navigator->getDeviceLinkProfileSettingsButton(),
-    };
-    const QList<WorkflowButton*> otherSteps{navigator->getPatchSetEditorButton(),
-                                            navigator->getDisplayQAReferenceButton()};
-    const QList<WorkflowButton*> chartSteps{navigator->getDefineMeasurementButton(), navigator->getDefineChartButton()};
+    const QList<WorkflowButton*> steps = navigator->buttons();
 
     return {
         // --- The selector and the start page
@@ -77,7 +54,7 @@ QList<Wire> MainFrame::ownWires() {
         // --- Workflow files
         {FROM(sgSaveWorkFlow, window), TO(onSaveWorkFlow, workflow)},
         {FROM(sgLoadWorkFlow, window, assetTree, savedTree), TO(onWorkflowDropped, workflow)},
-        {FROM(sgWorkflowDropped, steps, chartSteps), TO(onWorkflowDropped, workflow)},
+        {FROM(sgWorkflowDropped, steps), TO(onWorkflowDropped, workflow)},
         {FROM(sgDisplayWorkflowDropped, navigator), TO(onWorkflowDropped, workflow)},
         {FROM(sgInitializePatches, workflow), TO(onInitializePatches, window)},
         {FROM(sgWorkFlowTypeChanged, workflow), TO(onWorkFlowTypeChanged, window)},
@@ -85,7 +62,7 @@ QList<Wire> MainFrame::ownWires() {
         {FROM(sgJumpToWorkflowStep, workflow), TO(onWorkflowButtonPressed, window)},
 
         // --- Assets
-        {FROM(sgRebuildAssetView, workflow, window, steps, otherSteps), TO(onRebuildAssetView, assetView)},
+        {FROM(sgRebuildAssetView, workflow, window, steps), TO(onRebuildAssetView, assetView)},
         {FROM(sgRefreshAssetView, navigator), TO(onRefreshAssetView, assetView)},
         {FROM(sgRebuildWorkflowSelector, workflow, _assets), TO(onRebuildWorkflowSelector, ui->_savedWorkflowView)},
         {FROM(sgAssetDragged, assetTree), TO(onAssetDragged, navigator)},

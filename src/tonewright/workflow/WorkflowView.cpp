@@ -84,6 +84,10 @@ WorkflowButton* WorkflowView::button(eWorkflowStep step, eWorkflowType type) con
     return found ? found->button : nullptr;
 }
 
+QList<WorkflowButton*> WorkflowView::buttons() const {
+    return findChildren<WorkflowButton*>();
+}
+
 void WorkflowView::initLinks() {
     connect(ui->_iterativeProcessButton, &QPushButton::clicked, this, [this] {
         if (WorkflowModel::getWorkflowType() == WorkflowType_PrinterProfileLinearization)
@@ -237,7 +241,7 @@ void WorkflowView::press(WorkflowButton* step) {
 }
 
 void WorkflowView::markOnly(const WorkflowButton* step) {
-    for (WorkflowButton* const button : findChildren<WorkflowButton*>())
+    for (WorkflowButton* const button : buttons())
         button->setChecked(button == step);
 }
 
@@ -324,7 +328,7 @@ bool WorkflowView::finalizeBasicWorkflow() {
 // --- What the pages tell
 
 void WorkflowView::onWorkflowStepSetGreen(eWorkflowStep step, bool isGreen) {
-    for (WorkflowButton* const button : findChildren<WorkflowButton*>())
+    for (WorkflowButton* const button : buttons())
         if (sharedStep(button->step()) == sharedStep(step))
             button->setIsGreen(isGreen);
 }
@@ -339,7 +343,7 @@ void WorkflowView::onAnimateUpdate(eWorkflowStep step) {
             button(run.step)->showUpdateAnimation(run.milliseconds);
         return;
     }
-    for (WorkflowButton* const button : findChildren<WorkflowButton*>())
+    for (WorkflowButton* const button : buttons())
         if (sharedStep(button->step()) == sharedStep(step))
             button->showUpdateAnimation(1600);
 }

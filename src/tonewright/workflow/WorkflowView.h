@@ -58,6 +58,7 @@ public:
     // --- Steps whose signals the pages wait for
     // The button of a step, in this workflow if others have one of their own; null for a step without any.
     WorkflowButton* button(eWorkflowStep step, eWorkflowType type = WorkflowType_Unknown) const;
+    QList<WorkflowButton*> buttons() const;
 
     WorkflowButton* getPrinterQAReferenceButton() const { return button(WorkflowStep_PrinterQAReference); }
     WorkflowButton* getPrinterQAReportButton() const { return button(WorkflowStep_QAReport); }

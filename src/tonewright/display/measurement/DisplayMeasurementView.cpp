@@ -404,14 +404,16 @@ void DisplayMeasurementView::on_btnRecalibrate_clicked() {
 
 // --- Files
 
-void DisplayMeasurementView::load(bool (DisplayMeasurementModel::*read)(const QString&), const QString& path,
+bool DisplayMeasurementView::load(bool (DisplayMeasurementModel::*read)(const QString&), const QString& path,
                                   const QString& failure) {
     if (!mayLoseUnsavedWork())
-        return;
-    if (whileWaiting([&] { return (_model->*read)(path); }))
+        return false;
+    const bool isLoaded = whileWaiting([&] { return (_model->*read)(path); });
+    if (isLoaded)
         afterMeasurementLoaded(QFileInfo(path).completeBaseName());
     else
         MessageBox::warning(this, Customization::instance()->productName(), failure);
+    return isLoaded;
 }
 
 void DisplayMeasurementView::afterMeasurementLoaded(const QString& title) {
@@ -423,10 +425,11 @@ void DisplayMeasurementView::afterMeasurementLoaded(const QString& title) {
 }
 
 void DisplayMeasurementView::onDisplayMeasurementsDropped(const QString& path) {
+    if (!load(&DisplayMeasurementModel::loadMeasurements, path, tr("Cannot load display settings file.")))
+        return;
     QString folder = measurementsFolder();
     if (WorkspaceUtilities::promptCopyExternalFileToAssets(folder, path))
         emit sgRebuildAssetView(WorkflowModel::getWorkflowType());
-    load(&DisplayMeasurementModel::loadMeasurements, path, tr("Cannot load display settings file."));
 }
 
 void DisplayMeasurementView::onIccProfileDropped(const QString& path) {

@@ -75,7 +75,7 @@ private:
     void drawPatches();
     void resizeView();
     bool beginMeasuring();
-    void load(bool (DisplayMeasurementModel::*read)(const QString&), const QString& path, const QString& failure);
+    bool load(bool (DisplayMeasurementModel::*read)(const QString&), const QString& path, const QString& failure);
 
     const std::unique_ptr<Ui::DisplayMeasurementForm> ui;
     DisplayMeasurementModel* const _model;

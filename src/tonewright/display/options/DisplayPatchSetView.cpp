@@ -222,11 +222,11 @@ void DisplayPatchSetView::on__imgBtn_clicked(bool) {
 void DisplayPatchSetView::onDisplayPatchSetDropped(const QString& filePath) {
     if (!mayLoseUnsavedWork())
         return;
+    if (!processDroppedPatchSet(filePath))
+        return;
     QString folder = WorkspaceUtilities::getDisplayPatchSetPath();
     if (WorkspaceUtilities::promptCopyExternalFileToAssets(folder, filePath))
         emit sgRebuildAssetView(WorkflowModel::getWorkflowType());
-    if (!processDroppedPatchSet(filePath))
-        return;
     emit sgAnimateUpdate(WorkflowStep_DisplayPatchSet);
     emit sgAnimateUpdate(WorkflowStep_DisplayMeasurement);
     emit sgWorkflowStepSetGreen(WorkflowStep_DisplayPatchSet, true);

@@ -327,14 +327,14 @@ void DisplayProfileOptionsView::onImportButtonPressed(eWorkflowStep step) {
 }
 
 void DisplayProfileOptionsView::onDisplayProfileOptionsDropped(const QString& path) {
-    const eWorkflowType type = WorkflowModel::getWorkflowType();
-    QString folder = type == WorkflowType_ProjectorProfile ? WorkspaceUtilities::getProjectorProfileOptionsPath()
-                                                           : WorkspaceUtilities::getDisplayProfileOptionsPath();
-    if (WorkspaceUtilities::promptCopyExternalFileToAssets(folder, path))
-        emit sgRebuildAssetView(type);
     _model->acceptTargets();
     const bool isLoaded = whileWaiting([&] { return _model->loadProfileOptionsFromCxf(path); });
     afterLoading(isLoaded, path, tr("Cannot load display settings file."));
+    const eWorkflowType type = WorkflowModel::getWorkflowType();
+    QString folder = type == WorkflowType_ProjectorProfile ? WorkspaceUtilities::getProjectorProfileOptionsPath()
+                                                           : WorkspaceUtilities::getDisplayProfileOptionsPath();
+    if (isLoaded && WorkspaceUtilities::promptCopyExternalFileToAssets(folder, path))
+        emit sgRebuildAssetView(type);
 }
 
 bool DisplayProfileOptionsView::onIccProfileDropped(const QString& path) {

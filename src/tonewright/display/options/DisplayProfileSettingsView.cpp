@@ -106,11 +106,11 @@ void DisplayProfileSettingsView::on_cbChromaticAdaptation_activated(int index) {
 // --- Files
 
 void DisplayProfileSettingsView::onDisplayProfileSettingsDropped(const QString& path) {
+    const bool isLoaded = whileWaiting([&] { return _model->loadProfileSettingsFromCxf(path); });
+    afterLoading(isLoaded, path, tr("Cannot load display profile settings file."));
     QString folder = settingsFolder();
-    if (WorkspaceUtilities::promptCopyExternalFileToAssets(folder, path))
+    if (isLoaded && WorkspaceUtilities::promptCopyExternalFileToAssets(folder, path))
         emit sgRebuildAssetView(WorkflowModel::getWorkflowType());
-    afterLoading(whileWaiting([&] { return _model->loadProfileSettingsFromCxf(path); }), path,
-                 tr("Cannot load display profile settings file."));
 }
 
 void DisplayProfileSettingsView::onIccProfileDropped(const QString& path) {
