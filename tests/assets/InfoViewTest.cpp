@@ -2,6 +2,7 @@
 
 #include "assets/CorvaneStandardItem.h"
 #include "assets/InfoView.h"
+#include "foundation/NumberText.h"
 
 #include <QDateTime>
 #include <QLabel>
@@ -25,8 +26,9 @@ TEST(InfoView, TellsWhatAFileIs) {
     EXPECT_EQ(shown("_filenameLabel"), "Proof.ICM");
     EXPECT_EQ(shown("_versionLabel"), "ICC Version 0x4200000");
     EXPECT_EQ(shown("_colorSpaceLabel"), "CMYK");
-    const QDateTime made = QDateTime::fromString(shown("_creationTimeLabel"));
-    EXPECT_LT(std::abs(made.secsTo(QDateTime::currentDateTime())), 60);
+    const QDateTime now = QDateTime::currentDateTime();
+    EXPECT_THAT(shown("_creationTimeLabel"),
+                testing::AnyOf(NumberText::moment(now), NumberText::moment(now.addSecs(-60))));
 
     select(folder.save("Gray.icc", {cmsSigOutputClass, cmsSigGrayData}));
     EXPECT_EQ(shown("_colorSpaceLabel"), "-Unknown-");
@@ -35,7 +37,7 @@ TEST(InfoView, TellsWhatAFileIs) {
     select(chart);
     EXPECT_EQ(shown("_versionLabel"), "");
     EXPECT_EQ(shown("_colorSpaceTitle"), "");
-    EXPECT_EQ(shown("_modificationTimeLabel"), QFileInfo(chart).lastModified().toString());
+    EXPECT_EQ(shown("_modificationTimeLabel"), NumberText::moment(QFileInfo(chart).lastModified()));
 
     view.onFilesChanged();
     EXPECT_EQ(shown("_filenameLabel"), "Chart.txf");

@@ -1,5 +1,6 @@
 #include "foundation/NumberText.h"
 
+#include <QDateTime>
 #include <QLocale>
 #include <gtest/gtest.h>
 
@@ -36,4 +37,15 @@ TEST_P(NumberTextTest, ReadsWhatPeopleTypeAnywhere) {
     EXPECT_EQ(NumberText::read(NumberText::fixed(-1234.5, 1)), -1234.5);
     for (const char* const text : {"", "x", "2,2,2", "1.234,5", "nan", "inf"})
         EXPECT_EQ(NumberText::read(text), std::nullopt) << text;
+}
+
+TEST(MomentText, HasTheOrderOfTheCountry) {
+    const QLocale former;
+    const QDateTime time(QDate(2026, 3, 14), QTime(15, 9));
+    for (const auto& [country, expected] : {std::pair("en_US", "3/14/26"), std::pair("de_DE", "14.03.26")}) {
+        QLocale::setDefault(QLocale(country));
+        EXPECT_EQ(NumberText::moment(time).left(int(qstrlen(expected))), expected);
+    }
+    QLocale::setDefault(former);
+    EXPECT_EQ(NumberText::moment({}), "");
 }

@@ -54,6 +54,17 @@ TEST_F(EasyPage, WithoutAPrinterItMakesAnRgbChartAndKeepsItsMeasurements) {
     EXPECT_TRUE(chart().hasAtLeastOneMeasuredColor());
 }
 
+TEST_F(EasyPage, AChartThatIsPrintedElsewhereIsAllThatIsToDo) {
+    start();
+    ASSERT_TRUE(waitFor([&] { return !text("_deviceLabel").starts_with("No instrument"); }));
+    const auto isDone = [this] { return part("_easyModePrinterSelectButton")->property("isGreen").toBool(); };
+    EXPECT_FALSE(isDone());
+    pressAndName("_btnSaveAs", folder.filePath("chart.tif"));
+    EXPECT_TRUE(isDone());
+    choose("_testChartSizeComboBox", 0);
+    EXPECT_FALSE(isDone());
+}
+
 // The user says No to every question.
 TEST_F(EasyPage, APrintedChartKeepsItsLayout) {
     PrintServer::instance.addQueue("A_Press", PrintServer::RasterCmyk);

@@ -66,6 +66,6 @@ TEST_F(KeyboardTest, ComesToEverythingWhereItStands) {
     ASSERT_TRUE(comesToFront("assetsPage"));
     EXPECT_THAT(orderOf({"_nextButton", "_saveButton", "_importButton", "gammaComboBox", "whitePointComboBox",
                          "_displayPatchSetButton", "assetTreeView"}),
-                ElementsAre("assetTreeView", "whitePointComboBox", "gammaComboBox", "_importButton", "_saveButton",
-                            "_nextButton", "_displayPatchSetButton"));
+                ElementsAre("whitePointComboBox", "gammaComboBox", "_importButton", "_saveButton", "_nextButton",
+                            "_displayPatchSetButton", "assetTreeView"));
 }

@@ -45,7 +45,8 @@ protected:
 private:
     void unfold() const {
         for (QPushButton* const heading : window->findChildren<QPushButton*>())
-            if (heading->styleSheet() == "expandablebutton" && heading->isVisible() && !heading->isChecked())
+            if (heading->styleSheet() == "expandablebutton" && heading->isVisible() && heading->isCheckable() &&
+                !heading->isChecked())
                 heading->click();
     }
 

@@ -39,6 +39,9 @@ TEST(Workspace, KnowsNamesThatFilesCantHave) {
     EXPECT_TRUE(W::isLegalFileName("Größe 50% #2 -東京", message));
     EXPECT_FALSE(W::isLegalFileName("a:b", message));
     EXPECT_EQ(message, "Filename contains one or more of the following illegal characters: <>:|\"/\\?*");
+    for (const char* const nothing : {" ", " .icc", ".icc"})
+        EXPECT_FALSE(W::isLegalFileName(nothing, message)) << nothing;
+    EXPECT_EQ(message, "A file name needs at least one letter or digit.");
     EXPECT_EQ(W::removeIllegalCharFromFileName("../a*b?.icc"), "..ab.icc");
 }
 

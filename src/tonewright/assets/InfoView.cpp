@@ -4,6 +4,7 @@
 #include "assets/BaseAssetTreeView.h"
 #include "colour/ColorValue.h"
 #include "engine/RefraxSDKWrapper.h"
+#include "foundation/NumberText.h"
 #include "ui_InfoViewForm.h"
 #include "vocabulary/TestChartColorSpaces.h"
 #include "widgets/Pictures.h"
@@ -33,8 +34,8 @@ void InfoView::onFileSelected(const QModelIndex& row) {
     const QDateTime created =
         isProfile(file.filePath()) ? RefraxSDKWrapper::getProfileCreationTime(_path) : file.birthTime();
     ui->_filenameLabel->setText(row.data().toString());
-    ui->_creationTimeLabel->setText(created.toString());
-    ui->_modificationTimeLabel->setText(file.lastModified().toString());
+    ui->_creationTimeLabel->setText(NumberText::moment(created));
+    ui->_modificationTimeLabel->setText(NumberText::moment(file.lastModified()));
     showProfile(isProfile(_path) ? _path : QString());
 }
 

@@ -1,5 +1,6 @@
 #include "foundation/NumberText.h"
 
+#include <QDateTime>
 #include <QLocale>
 #include <cmath>
 
@@ -20,6 +21,10 @@ QString NumberText::fixed(double value, int decimals) {
 
 QString NumberText::plain(double value, int significantDigits) {
     return shown(value, 'g', significantDigits);
+}
+
+QString NumberText::moment(const QDateTime& time) {
+    return QLocale().toString(time, QLocale::ShortFormat);
 }
 
 std::optional<double> NumberText::read(const QString& text) {

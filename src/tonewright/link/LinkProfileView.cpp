@@ -61,7 +61,7 @@ void LinkProfileView::onClearLinkProfileResults() {
 
 bool LinkProfileView::takeProfileName() {
     const QString name = ui->profileNameLineEdit->text();
-    if (!name.isEmpty()) {
+    if (!name.trimmed().isEmpty()) {
         profileModel()->setProfileName(name);
         return true;
     }

@@ -83,6 +83,8 @@ void MainFrame::selectWorkflow(eWorkflowType type, TestChartColorSpace space) {
     const bool isLanding = _workflowModel->getActiveWorkflowStep() == WorkflowStep_LandingPage;
     ui->splitter->setStyleSheet(isLanding ? QStringLiteral("splitterHorWorkflow")
                                           : QStringLiteral("splitterHorAssets"));
+    if (!isLanding)
+        ui->_scrollArea->setFocus(); // the button that had it is gone; the Tab key leads into the page
 }
 
 void MainFrame::onWorkFlowTypeChanged(eWorkflowType type, TestChartColorSpace space) {

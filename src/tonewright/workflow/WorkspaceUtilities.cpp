@@ -204,6 +204,11 @@ QStringList WorkspaceUtilities::getPreviewImagesList() {
 
 bool WorkspaceUtilities::isLegalFileName(const QString& name, QString& message) {
     message = tr("Filename contains one or more of the following illegal characters: %1").arg(ILLEGAL_CHARACTERS);
+    // An empty one is replaced, but " .icc" would be a file that nobody finds.
+    if (!name.isEmpty() && QFileInfo(name).completeBaseName().trimmed().isEmpty()) {
+        message = tr("A file name needs at least one letter or digit.");
+        return false;
+    }
     return removeIllegalCharFromFileName(name) == name;
 }
 

@@ -4,6 +4,7 @@
 #include "foundation/ChromaforgeSettings.h"
 #include "foundation/Customization.h"
 #include "foundation/MessageBox.h"
+#include "foundation/NumberText.h"
 #include "ui_DisplayUniformityResultsForm.h"
 #include "widgets/Pictures.h"
 
@@ -77,7 +78,7 @@ void DisplayUniformityResultsView::loadUniformityFile() {
     // Whoever copies a file gives it a new time, but its name keeps that of the measurement.
     const QFileInfo file(path);
     const QDateTime time = QDateTime::fromString(file.completeBaseName().right(15), QStringLiteral("yyyyMMdd_hhmmss"));
-    ui->_dateTimeLabel->setText((time.isValid() ? time : file.lastModified()).toString());
+    ui->_dateTimeLabel->setText(NumberText::moment(time.isValid() ? time : file.lastModified()));
     ui->_dateTimeWidget->setVisible(isLoaded);
     emit sgWorkflowStepSetGreen(WorkflowStep_DisplayUniformityMeasurement, isLoaded);
 }

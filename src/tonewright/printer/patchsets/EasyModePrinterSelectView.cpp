@@ -30,8 +30,11 @@ EasyModePrinterSelectView::EasyModePrinterSelectView(PatchSetModel* patchSet, Te
         changePatches([=, this] {
             _chartSize = size;
             applyChartSize();
+            updateDeviceControls();
         });
     });
+    for (QPushButton* const button : {ui->_btnPrint, ui->_btnSaveAs})
+        connect(button, &QPushButton::clicked, this, [this] { updateDeviceControls(); });
 }
 
 // The readings are of the patches that there are.
@@ -164,8 +167,10 @@ void EasyModePrinterSelectView::updateDeviceControls() {
     reportDone(_deviceConnected);
 }
 
+// Whoever has no printer here saves the chart as an image and prints it elsewhere.
 void EasyModePrinterSelectView::reportDone(bool hasInstrument) {
-    emit sgWorkflowStepSetGreen(WorkflowStep_EasyModePrinterSelect, hasInstrument && !_printerName.isEmpty());
+    const bool hasChart = !_printerName.isEmpty() || !_model->mayAdaptLayout();
+    emit sgWorkflowStepSetGreen(WorkflowStep_EasyModePrinterSelect, hasInstrument && hasChart);
 }
 
 #include "moc_EasyModePrinterSelectView.cpp"
