@@ -167,6 +167,15 @@ TEST(BadDay, DisplaysWhoseLightDoesNotAddUpAreNoMishap) {
         EXPECT_LT(outcome.colours.mean, 1);
     }
 
+    // Another white than its own is there where more drive gives no more light.
+    const Params warm = newParams();
+    YKProfileDisplayParamsSetNumInitialPatchSet(warm.get(), 11);
+    YKProfileDisplayParamsSetNumIterativeGridPoints(warm.get(), 4);
+    YKProfileDisplayParamsSetWhitePointCIEIlluminant(warm.get(), 0);
+    const Profiler ofWarmWhite = newProfiler(warm);
+    measure(ofWarmWhite, dimming(even, [](double power) { return power > 0.65 ? 0.65 / power : 1; }));
+    EXPECT_EQ(YKDiplayProfileObjectBuildProfile(ofWarmWhite.get()), YK_OK);
+
     // A matrix tells nothing of a white segment.
     const Params params = newParams();
     YKProfileDisplayParamsSetProfileType(params.get(), 1);
