@@ -167,6 +167,15 @@ TEST(BadDay, DisplaysWhoseLightDoesNotAddUpAreNoMishap) {
         EXPECT_LT(outcome.colours.mean, 1);
     }
 
+    // Another white than its own is there where more drive gives no more light.
+    const Params warm = newParams();
+    YKProfileDisplayParamsSetNumInitialPatchSet(warm.get(), 11);
+    YKProfileDisplayParamsSetNumIterativeGridPoints(warm.get(), 4);
+    YKProfileDisplayParamsSetWhitePointCIEIlluminant(warm.get(), 0);
+    const Profiler ofWarmWhite = newProfiler(warm);
+    measure(ofWarmWhite, dimming(even, [](double power) { return power > 0.65 ? 0.65 / power : 1; }));
+    EXPECT_EQ(YKDiplayProfileObjectBuildProfile(ofWarmWhite.get()), YK_OK);
+
     // A matrix tells nothing of a white segment.
     const Params params = newParams();
     YKProfileDisplayParamsSetProfileType(params.get(), 1);
@@ -194,14 +203,23 @@ TEST(BadDay, NoiseIsNoMishap) {
     SyntheticDisplay display = syntheticDisplays()[0];
     display.black = {0.114, 0.12, 0.131}; // 1000:1
     display.noise = 0.002;
-    for (const unsigned seed : {9, 10, 12, 30}) { // with a dark reading far off
+    const auto statusOf = [](const SyntheticDisplay& display, double noise, unsigned seed, bool nativeWhite) {
         std::mt19937 random(seed);
-        std::normal_distribution<double> error(0, 0.03);
-        const Mishap noise = [&](int, Triple xyz, const Triple&) {
+        std::normal_distribution<double> error(0, noise);
+        const Mishap mishap = [&](int, Triple xyz, const Triple&) {
             for (double& value : xyz)
                 value = std::max(value + error(random), 0.0);
             return xyz;
         };
-        EXPECT_EQ(run(display, noise).status, YK_OK) << seed;
-    }
+        return run(display, mishap, nativeWhite).status;
+    };
+    for (const unsigned seed : {9, 10, 12, 30}) // with a dark reading far off
+        EXPECT_EQ(statusOf(display, 0.03, seed, false), YK_OK) << seed;
+
+    SyntheticDisplay projector = display; // so dim that noise gives many readings another colour
+    projector.primaries = primariesOf(srgbPrimaries, {0.3127, 0.3290}, 30);
+    projector.black = {0.019, 0.02, 0.022};
+    projector.noise = 0.001;
+    for (const unsigned seed : {2, 11, 12})
+        EXPECT_EQ(statusOf(projector, 0.02, seed, true), YK_OK) << seed;
 }

@@ -150,6 +150,23 @@ TEST_F(Screens, ARunThatCannotBeTrueSaysWhy) {
     expectDaylight(1);
 }
 
+// Night colours are often loaded anew every few seconds, also over those of the new profile.
+TEST_F(Screens, ColoursThatKeepComingBackAreNoChance) {
+    goToMeasurementOf(1);
+    start();
+    QString disturbed;
+    answer = [](const QMessageBox&) { return QMessageBox::Cancel; };
+    ASSERT_TRUE(goOn([&] {
+        const QString patch = page() ? instruction().section("Patch ", 1).section(' ', 0, 0) : QString();
+        if (patch.toInt() % 5 == 1 && patch != std::exchange(disturbed, patch))
+            monitors.loadTable(1, warm(0.8));
+        return !page();
+    }));
+    EXPECT_THAT(boxes.join('\n').toStdString(), testing::StartsWith("Another program changes the colors"));
+    EXPECT_EQ(boxes.size(), 1);
+    EXPECT_FALSE(options._profileBuilt);
+}
+
 TEST_F(Screens, TheRunEndsWithItsScreen) {
     goToMeasurementOf(1);
     start();

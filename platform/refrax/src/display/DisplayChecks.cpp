@@ -77,18 +77,24 @@ void requireAgreement(const DisplayModel& model, const DisplayReadings& readings
     require(std::ranges::all_of(white, [](double value) { return value > 0; }), YK_TARGET_DATA_INVALID);
     std::vector<double> differences;
     constexpr double timesUsual = 6;
-    const double darkest = model.black()[1] - timesUsual * scatterInTheDark(model, readings);
+    const double noise = timesUsual * scatterInTheDark(model, readings);
+    const double darkest = model.black()[1] - noise;
+    const auto isNoise = [=](const Triple& read, const Triple& expected) {
+        return std::ranges::equal(read, expected, [=](double a, double b) { return std::abs(a - b) < noise; });
+    };
+    std::ptrdiff_t misread = 0;
     bool whiteSeen = false, darkerThanBlack = false;
     for (const DisplayReading& reading : readings) {
         const Triple expected = model.xyz(reading.drive);
         differences.push_back(deltaE2000(xyzToLab(expected, white), xyzToLab(reading.xyz, white)));
-        const bool fits = differences.back() < plainlyWrong;
+        // In the dark a little noise looks like another colour.
+        const bool fits = differences.back() < plainlyWrong || isNoise(reading.xyz, expected);
+        misread += !fits;
         whiteSeen |= fits && isWhite(reading);
         // No mishap makes black darker. If it reads so, it is the others that had light from elsewhere.
         darkerThanBlack |= !fits && reading.drive == Triple{} && reading.xyz[1] < darkest;
     }
     require(whiteSeen, whiteSeen ? YK_OK : faultOfWhite(readings));
-    const auto misread = std::ranges::count_if(differences, [](double each) { return !(each < plainlyWrong); });
     require(std::size_t(misread) <= mostMisread(readings.size()) && !darkerThanBlack, YK_TARGET_DATA_INVALID);
     require(median(differences) < usualAtMost, YK_TARGET_DATA_INVALID);
 }

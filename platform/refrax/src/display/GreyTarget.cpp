@@ -38,6 +38,19 @@ std::function<double(double)> toneCurve(const DisplayParams& params, const Displ
     };
 }
 
+// Where a panel dims itself, more drive gives no more light, and nothing shows the way down: then it is looked for from
+// below.
+Triple greyDrive(const DisplayModel& model, const Triple& lab, const std::function<Triple(const Triple&)>& labOf,
+                 const Triple& start, double missed) {
+    constexpr double below = 0.8;
+    const auto error = [&](const Triple& drive) { return deltaE76(lab, labOf(model.xyz(drive))); };
+    const Triple drive = model.driveFor(lab, labOf, start);
+    if (error(drive) < missed)
+        return drive;
+    const Triple other = model.driveFor(lab, labOf, below * start);
+    return error(other) < error(drive) ? other : drive;
+}
+
 } // namespace
 
 Triple brightestWhite(const DisplayModel& model, const std::array<double, 2>& chromaticity) {
@@ -51,7 +64,7 @@ Triple brightestWhite(const DisplayModel& model, const std::array<double, 2>& ch
     double reached = 0, step = full[1];
     for (int i = 0; i < halvings; ++i, step /= 2) {
         const Triple wanted = xyzToLab(white(reached + step), full);
-        if (deltaE76(wanted, colourOf(model.xyz(model.driveFor(wanted, colourOf, {1, 1, 1})))) < visible)
+        if (deltaE76(wanted, colourOf(model.xyz(greyDrive(model, wanted, colourOf, {1, 1, 1}, visible)))) < visible)
             reached += step;
     }
     constexpr double leastShare = 0.1; // of its light that a display keeps for any white worth the name
@@ -110,25 +123,8 @@ Triple GreyTarget::xyz(double value) const {
     return grey;
 }
 
-namespace {
-
-// Where a panel dims itself, more drive gives no more light, and nothing shows the way down: then it is looked for from
-// below.
-Triple greyDrive(const DisplayModel& model, const Triple& lab, const std::function<Triple(const Triple&)>& labOf,
-                 const Triple& start) {
-    constexpr double missed = 0.5, below = 0.8;
-    const auto error = [&](const Triple& drive) { return deltaE76(lab, labOf(model.xyz(drive))); };
-    const Triple drive = model.driveFor(lab, labOf, start);
-    if (error(drive) < missed)
-        return drive;
-    const Triple other = model.driveFor(lab, labOf, below * start);
-    return error(other) < error(drive) ? other : drive;
-}
-
-} // namespace
-
 std::vector<Triple> greyDrives(const DisplayModel& model, const std::function<Triple(double)>& wanted, int steps) {
-    constexpr double visible = 0.01, plainlyWrong = 3; // in Lab and in CIEDE2000
+    constexpr double visible = 0.01, missed = 0.5, plainlyWrong = 3; // in Lab, the last in CIEDE2000
     const auto labOf = [white = wanted(1)](const Triple& xyz) { return xyzToLab(xyz, white); };
     const Triple black = labOf(model.xyz({}));
     // Next to black the display's own colour shows, which no drive takes away.
@@ -139,7 +135,7 @@ std::vector<Triple> greyDrives(const DisplayModel& model, const std::function<Tr
         const Triple lab = labOf(wanted(double(i) / (steps - 1)));
         if (i == 0 && deltaE76(lab, black) < visible)
             break;
-        drive = greyDrive(model, lab, labOf, drive);
+        drive = greyDrive(model, lab, labOf, drive, missed);
         // No step may lead back, or darker colours would look lighter.
         for (int channel = 0; channel < 3; ++channel)
             drives[i][channel] = std::min(drive[channel], i + 1 < steps ? drives[i + 1][channel] : 1);

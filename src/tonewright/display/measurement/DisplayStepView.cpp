@@ -98,6 +98,7 @@ void DisplayStepView::stopWithoutScreen() {
 void DisplayStepView::hidePage() {
     _reading = Reading::None;
     _failures = 0;
+    _disturbances = 0;
     _isPaused = false;
     _complaint.clear();
     _settling.stop();
@@ -301,6 +302,11 @@ void DisplayStepView::take(const std::vector<CorvaneDevice::Measurement>& measur
             return stopWithoutScreen();
         }
         _reading = Reading::Open;
+        // Once may be by chance. A program that goes on will take the new profile's curves away, too.
+        if (++_disturbances > SilentRepetitions) {
+            _disturbances = 0;
+            _failures = SilentRepetitions;
+        }
         return repeat(DisplayUtility::disturbance());
     }
     _reading = Reading::None;

@@ -94,6 +94,7 @@ private:
     Reading _reading = Reading::None;
     QTimer _settling;       // a new colour on the screen, before it is measured
     int _failures = 0;      // in a row
+    int _disturbances = 0;  // by another program's colours, since the user was told
     bool _isPaused = false; // until the user has done what the instrument needs
     bool _isHeld = false;   // by a box
     QString _complaint;     // why what the user did last didn't help
