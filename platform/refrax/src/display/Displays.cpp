@@ -74,6 +74,10 @@ void findIdentities(std::vector<Ref<_YKDisplayInfo>>& displays) {
     }
 }
 
+auto withId(const std::vector<Ref<_YKDisplayInfo>>& displays, int id) {
+    return std::ranges::find(displays, id, [](const auto& display) { return display->id; });
+}
+
 std::vector<refrax::PlayedMonitor> playedMonitors() {
     return standIn() ? standIn()->monitors() : std::vector<refrax::PlayedMonitor>();
 }
@@ -81,7 +85,7 @@ std::vector<refrax::PlayedMonitor> playedMonitors() {
 // Screens that play a monitor take on its identity.
 void playMonitors(const std::vector<Ref<_YKDisplayInfo>>& displays) {
     for (const refrax::PlayedMonitor& monitor : playedMonitors()) {
-        const auto place = std::ranges::find(displays, monitor.screen, [](const auto& display) { return display->id; });
+        const auto place = withId(displays, monitor.screen);
         if (place == displays.end() || (*place)->simulated)
             continue;
         _YKDisplayInfo& display = **place;
@@ -124,7 +128,7 @@ std::vector<Ref<_YKDisplayInfo>> connectedDisplays() {
 
 Ref<_YKDisplayInfo> displayAt(int id) {
     const auto displays = connectedDisplays();
-    const auto place = std::ranges::find(displays, id, [](const auto& display) { return display->id; });
+    const auto place = withId(displays, id);
     require(place != displays.end(), YK_NO_DISPLAYS_FOUND);
     return *place;
 }
@@ -199,7 +203,7 @@ void YKGet_mmod_TagInfo(int displayIndex, int* manufacturer, int* model, int* se
         const std::array results{manufacturer, model, serial, date};
         require(std::ranges::find(results, nullptr) == results.end());
         const auto displays = connectedDisplays();
-        const auto place = std::ranges::find(displays, displayIndex, [](const auto& display) { return display->id; });
+        const auto place = withId(displays, displayIndex);
         for (std::size_t i = 0; i < results.size(); ++i)
             *results[i] = place == displays.end() ? 0 : (*place)->identity[i];
     });

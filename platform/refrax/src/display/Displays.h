@@ -14,8 +14,8 @@ constexpr RFStatus installError = 76, noDisplayProfile = 77, readTableError = 81
 // A display as the application knows it, by its number.
 struct _YKDisplayInfo : Handle<_YKDisplayInfo> {
     int id = 0; // the same one's as long as the process lives, also when it comes back
-    int position =
-        0; // among those connected now, the primary one first: the number that its profile is published under
+    // Among those connected now, the primary one first: the number that its profile is published under.
+    int position = 0;
     std::string name; // may be empty
     std::string manufacturer, serialNumber;
     std::string hardwareId; // of one unit: see Identity.h
