@@ -18,11 +18,10 @@ class WorkflowViewForm;
 struct WorkflowStepButton {
     enum Trait {
         Plain = 0,
-        Check = 1 << 0,      // is marked as long as it isn't done
-        Done = 1 << 1,       // from the beginning
-        Badge = 1 << 2,      // with what the page says of its data
-        OnlyShown = 1 << 3,  // can't be pressed
-        KeepsFocus = 1 << 4, // once it was clicked
+        Check = 1 << 0,     // is marked as long as it isn't done
+        Done = 1 << 1,      // from the beginning
+        Badge = 1 << 2,     // with what the page says of its data
+        OnlyShown = 1 << 3, // can't be pressed
     };
 
     eWorkflowStep step;

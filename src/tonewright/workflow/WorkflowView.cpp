@@ -58,8 +58,6 @@ void WorkflowView::initSteps() {
         button->setUseCheck(row.traits & WorkflowStepButton::Check);
         button->setIsGreen(row.traits & WorkflowStepButton::Done);
         button->setShowMetaInfo(row.traits & WorkflowStepButton::Badge);
-        if (row.traits & WorkflowStepButton::KeepsFocus)
-            button->setFocusPolicy(Qt::StrongFocus);
         if (!(row.traits & WorkflowStepButton::OnlyShown))
             connect(button, &WorkflowButton::clicked, this, [this, button] { press(button); });
         connect(button, &WorkflowButton::sgAnimateUpdate, this, &WorkflowView::onAnimateUpdate);
