@@ -156,6 +156,11 @@ TEST(PrinterBuild, RefusesWhatMakesNoProfile) {
     EXPECT_EQ(statusFor({}, unchanged), YK_BAD_PARAMETER);
     EXPECT_EQ(statusFor({chart.begin() + 1, chart.end()}, unchanged), YK_NO_WHITE_PATCH);
     EXPECT_EQ(statusFor({{0, 0, 0, 0}, {100, 0, 0, 0}, {0, 0, 0, 100}}, unchanged), YK_GAMUT_NOT_SUPPORTED);
+    std::vector<Device> greys = chart, withoutBlack = chart;
+    std::erase_if(greys, [](const Device& inks) { return inks[0] != inks[1] || inks[1] != inks[2]; });
+    std::erase_if(withoutBlack, [](const Device& inks) { return inks[3] > 0; });
+    for (const auto& part : {greys, withoutBlack})
+        EXPECT_EQ(statusFor(part, unchanged), YK_GAMUT_NOT_SUPPORTED);
     EXPECT_EQ(statusFor(chart,
                         [](std::size_t, const Triple& lab) {
                             return Triple{40 + lab[0] / 10, lab[1], lab[2]};

@@ -4,11 +4,12 @@
 #include "params/PrinterParams.h"
 #include "profile/IccProfile.h"
 
+#include <Eigen/Dense>
+
 #include <algorithm>
 #include <cmath>
 #include <map>
 #include <numeric>
-#include <set>
 
 namespace {
 
@@ -91,17 +92,22 @@ void MeasuredChart::requireAgreement() const {
     require(contradictory <= mostShare * repeated, YK_PATCHES_VARY);
 }
 
+// Greys alone, or a chart without black, don't tell what each ink prints: the model would make it up.
 void MeasuredChart::requireGamut() const {
     constexpr double leastRange = 20; // of L*
-    std::set<DeviceValues> colours;
+    constexpr double leastInk = 1e-3; // that can be told from the others, as a share of the most
+    const int inks = fixedCoordinateCount(deviceSpace);
+    Eigen::MatrixXd amounts(patches.size(), inks);
     double darkest = patches.front().lab[0], lightest = darkest;
-    for (const ChartPatch& patch : patches) {
-        colours.insert(patch.device);
-        darkest = std::min(darkest, patch.lab[0]);
-        lightest = std::max(lightest, patch.lab[0]);
+    for (std::size_t i = 0; i < patches.size(); ++i) {
+        amounts.row(Eigen::Index(i)) =
+            Eigen::Map<const Eigen::RowVectorXd>(amountsOf(patches[i].device, deviceSpace).data(), inks);
+        darkest = std::min(darkest, patches[i].lab[0]);
+        lightest = std::max(lightest, patches[i].lab[0]);
     }
-    require(lightest - darkest >= leastRange && int(colours.size()) > fixedCoordinateCount(deviceSpace),
-            YK_GAMUT_NOT_SUPPORTED);
+    Eigen::ColPivHouseholderQR<Eigen::MatrixXd> independent(amounts);
+    independent.setThreshold(leastInk);
+    require(lightest - darkest >= leastRange && independent.rank() == inks, YK_GAMUT_NOT_SUPPORTED);
 }
 
 // The model outvotes a few misread patches. Where there are many, they belong to another chart or page.
