@@ -2,16 +2,27 @@
 
 #include "refrax_profile/IccCheck.h"
 
-#include <sched.h>
 #include <sys/resource.h>
+#include <unistd.h>
 
+#include <cstdlib>
 #include <ctime>
 #include <future>
+#include <iostream>
 #include <thread>
 
 using testing::Each;
 using testing::HasSubstr;
 using testing::IsEmpty;
+
+namespace {
+constexpr const char* oneProcessor = "TW_ONE_PROCESSOR";
+}
+
+// The standard library asks this one how many threads are worth while.
+extern "C" [[gnu::visibility("default")]] int get_nprocs() noexcept {
+    return std::getenv(oneProcessor) ? 1 : int(sysconf(_SC_NPROCESSORS_ONLN));
+}
 
 namespace {
 
@@ -87,14 +98,15 @@ TEST(PrinterBuild, RepeatsItselfOnEveryMachine) {
     const MeasuredPatches patches = measure({}, inkChart(YK_CMYK, 400));
     const Params params = printerParams(YK_CMYK);
     YKProfilePrinterParamsSetTableSizeBToAWithEnum(params.get(), 1);
-    const std::string profile = withoutDate(build(patches, params).bytes);
-    cpu_set_t all, one;
-    ASSERT_EQ(sched_getaffinity(0, sizeof all, &all), 0);
-    CPU_ZERO(&one);
-    CPU_SET(sched_getcpu(), &one);
-    ASSERT_EQ(sched_setaffinity(0, sizeof one, &one), 0);
-    EXPECT_EQ(withoutDate(build(patches, params).bytes), profile) << "with a single core";
-    sched_setaffinity(0, sizeof all, &all);
+    const auto checksum = [&] {
+        return std::to_string(std::hash<std::string>()(withoutDate(build(patches, params).bytes)));
+    };
+    const std::string expected = checksum();
+    // A process keeps its threads: the machine with a single core is another one.
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    setenv(oneProcessor, "1", true);
+    EXPECT_EXIT((std::cerr << checksum(), std::_Exit(0)), testing::ExitedWithCode(0), expected);
+    unsetenv(oneProcessor);
 }
 
 TEST(PrinterBuild, CostsLittle) {
