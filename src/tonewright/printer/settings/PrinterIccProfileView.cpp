@@ -112,6 +112,10 @@ void PrinterIccProfileView::explain(const QString& error, int status) {
                                   tr("Perhaps a page was measured in place of another. Look on the measurement page "
                                      "for patches whose two colors differ, and measure their page again. If the "
                                      "measurements come from another program, its file may name the inks wrongly."));
+    case YK_GAMUT_NOT_SUPPORTED:
+        return giveErrorForStatus(error, status,
+                                  tr("A profile needs a chart on which every ink can be told from the others. Grays "
+                                     "alone, or patches without black, are not enough."));
     default:
         return giveErrorForStatus(error, status);
     }
