@@ -88,6 +88,7 @@ TEST(DeviceCenter, ForgetsADeviceBeforeItTells) {
 
 // An observer that runs the loop itself takes nothing from the next one, and nothing is told twice.
 TEST(DeviceCenter, DeliversThroughNestedPasses) {
+    bool nested = false;
     Client nesting("Probe"), next("Probe");
     Instrument instrument("Probe");
     instrument.post();
@@ -95,7 +96,6 @@ TEST(DeviceCenter, DeliversThroughNestedPasses) {
     nesting.notices.clear();
     next.notices.clear();
 
-    bool nested = false;
     nesting.onNotice = [&] {
         if (std::exchange(nested, true))
             return;
