@@ -119,12 +119,12 @@ TEST(DeviceCenter, DeliversThroughNestedPasses) {
 }
 
 TEST(DeviceCenter, GoesOnDeliveringUnderAMessageBox) {
+    std::size_t heardInside = 0;
+    bool open = false;
     Client client("Probe");
     Instrument first("Probe", "test:1"), second("Probe", "test:2");
     first.post();
     second.post();
-    std::size_t heardInside = 0;
-    bool open = false;
     client.onNotice = [&] {
         if (std::exchange(open, true))
             return;
