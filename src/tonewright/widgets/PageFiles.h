@@ -21,3 +21,12 @@ struct PageFiles {
                               const QString& chosenFilter);
     static QString askToOpen(QWidget* page, const QString& title, const QString& folder, const QString& filter);
 };
+
+// Where pictures of charts are saved, which are for other programs: where the last one went, at first among the user's
+// documents.
+struct ImageFolder {
+    static constexpr QLatin1String key{"SaveImagePath"};
+
+    static QString path();
+    static void keepThatOf(const QString& file);
+};
