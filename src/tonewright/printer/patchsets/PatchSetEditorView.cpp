@@ -152,14 +152,16 @@ void PatchSetEditorView::updateRow(int row) {
 void PatchSetEditorView::onPatchCountChanged() {
     const int count = _model->patchCount();
     ui->tableWidget->verticalHeader()->setFixedWidth(count < 100 ? 30 : count < 1000 ? 34 : 38);
-    activateUpDownButtons();
+    activateButtons();
     if (isVisible()) // the button serves all pages
         emit sgEnableSaveButton(count > 0);
     emit sgUpdateMetaInfo(QString::number(count));
 }
 
-void PatchSetEditorView::activateUpDownButtons() {
+void PatchSetEditorView::activateButtons() {
     const int row = ui->tableWidget->currentRow();
+    ui->_btnDeletePatch->setEnabled(row >= 0);
+    ui->_btnClearPatches->setEnabled(_model->patchCount() > 0);
     ui->_btnMoveUp->setEnabled(row > 0);
     ui->_btnMoveDown->setEnabled(row >= 0 && row < _model->patchCount() - 1);
 }
@@ -181,7 +183,7 @@ void PatchSetEditorView::onCurrentCellChanged(int row, int column, int previousR
         table->setCurrentCell(row, FirstValueColumn);
     else if (hasWrapped && row == 0 && previousRow == table->rowCount() - 1)
         addPatch();
-    activateUpDownButtons();
+    activateButtons();
 }
 
 // --- The buttons
@@ -212,7 +214,7 @@ void PatchSetEditorView::movePatch(int by) {
     updateRow(from);
     updateRow(to);
     ui->tableWidget->setCurrentCell(to, FirstValueColumn);
-    activateUpDownButtons();
+    activateButtons();
 }
 
 void PatchSetEditorView::clearPatches() {
