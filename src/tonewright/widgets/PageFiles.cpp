@@ -37,7 +37,8 @@ QString PageFiles::askToSave(QWidget* page, const QString& title, const QString&
     QFileDialog dialog(page, title, folder, filter);
     dialog.setAcceptMode(QFileDialog::AcceptSave);
     dialog.setDefaultSuffix(suffix);
-    dialog.selectFile(name + '.' + suffix);
+    if (!name.isEmpty())
+        dialog.selectFile(name + '.' + suffix);
     return run(dialog);
 }
 

@@ -13,7 +13,6 @@
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
 
-#include <QFileDialog>
 #include <QScopedValueRollback>
 #include <QShowEvent>
 
@@ -257,14 +256,13 @@ void PatchSetEditorView::onLoadInPatchSetEditorPage(const QString& path) {
 void PatchSetEditorView::onImportButtonPressed(eWorkflowStep step) {
     if (step != WorkflowStep_PatchSetEditor)
         return;
-    QString filter;
-    const QString path = QFileDialog::getOpenFileName(
+    const auto file = PageFiles::askToOpenAs(
         this, tr("Select patch set"), patchSetFolder(),
         tr("Patch sets (*.pxf );;CGATS files (*.txt);;Cxf files (*.cxf);;HueDock XML files (*.xml);;"
            "Tab Delimited Text files (TDT) (*.txt)"),
-        &filter);
-    if (!path.isEmpty())
-        loadPatchSet(path, filter);
+        {});
+    if (!file.path.isEmpty())
+        loadPatchSet(file.path, file.filter);
 }
 
 void PatchSetEditorView::onSaveButtonPressed(eWorkflowStep step) {
