@@ -216,10 +216,27 @@ TEST(BadDay, NoiseIsNoMishap) {
     for (const unsigned seed : {9, 10, 12, 30}) // with a dark reading far off
         EXPECT_EQ(statusOf(display, 0.03, seed, false), YK_OK) << seed;
 
+    SyntheticDisplay dimming = display; // large bright patches, so that it looks a little like an instrument's fault
+    dimming.black = {0.001, 0.001, 0.001};
+    dimming.light = [](const Triple& v) {
+        const Triple full{std::pow(v[0], 2.2), std::pow(v[1], 2.2), std::pow(v[2], 2.2)};
+        const double power = (full[0] + full[1] + full[2]) / 3;
+        return (power > 0.77 ? 0.77 / power : 1) * full;
+    };
+    for (const unsigned seed : {1, 2})
+        EXPECT_EQ(statusOf(dimming, 0.015, seed, false), YK_OK) << seed;
+
     SyntheticDisplay projector = display; // so dim that noise gives many readings another colour
     projector.primaries = primariesOf(srgbPrimaries, {0.3127, 0.3290}, 30);
     projector.black = {0.019, 0.02, 0.022};
     projector.noise = 0.001;
     for (const unsigned seed : {2, 11, 12})
+        EXPECT_EQ(statusOf(projector, 0.02, seed, true), YK_OK) << seed;
+    projector.light = [](const Triple& drive) { // half of its white is a segment's
+        const double segment = std::pow(std::ranges::min(drive), 2.2);
+        return Triple{(std::pow(drive[0], 2.2) + segment) / 2, (std::pow(drive[1], 2.2) + segment) / 2,
+                      (std::pow(drive[2], 2.2) + segment) / 2};
+    };
+    for (const unsigned seed : {1, 2, 4})
         EXPECT_EQ(statusOf(projector, 0.02, seed, true), YK_OK) << seed;
 }

@@ -382,11 +382,31 @@ TEST_F(Displays, OfOneKindHaveProfilesOfTheirOwn) {
     EXPECT_EQ(profiles(), std::pair(one, two));
     EXPECT_EQ(std::pair(ramps[1], ramps[3]), std::pair(bentTable(1.1), bentTable(1.2)));
 
-    // Who takes the other one's file takes it away.
+    // Who takes the other one's file takes it away. Until the next log-in that one is still as its profile says.
+    const std::string former = readFile(one);
     ASSERT_EQ(install(saveProfile("One.icc", bentTable(1.3)), 1), YK_OK);
+    list();
+    EXPECT_EQ(std::pair(published[0], ramps[1]), std::pair(former, bentTable(1.1)));
     logInAgain();
     EXPECT_EQ(profiles(), std::pair(std::string(), one));
     EXPECT_EQ(std::pair(ramps[1], ramps[3]), std::pair(linearTable(), bentTable(1.3)));
+}
+
+// Another program has given it to the first.
+TEST_F(Displays, MayShareAProfile) {
+    ramps[1] = linearTable();
+    list();
+    const std::string profile = saveProfile("Shared.icc", bentTable(1.2));
+    published[0] = readFile(profile);
+    ramps[2] = bentTable(1.2);
+    list();
+    ASSERT_EQ(install(profile, 1), YK_OK);
+    list();
+    for (const int display : {0, 1}) {
+        EXPECT_EQ(currentProfile(display), folder / "data/icc/Shared.icc") << display;
+        EXPECT_EQ(published[display], readFile(profile)) << display;
+        EXPECT_EQ(ramps[display ? 1 : 2], bentTable(1.2)) << display;
+    }
 }
 
 TEST_F(Displays, HaveTheWantedTableWhileTheyAreMeasured) {

@@ -2,9 +2,15 @@
 #include "support/MonitorEdid.h"
 #include "support/PluggedMonitors.h"
 
+#include "binding/DeviceControllerConstants.h"
+#include "display/control/DisplayDDCPageView.h"
+#include "display/measurement/BaseDisplayController.h"
+#include "display/measurement/DisplayUtility.h"
 #include "display/options/MultipleDisplaySelectorWidget.h"
+#include "foundation/Logger.h"
 #include "records/DisplayProfileUtil.h"
 #include "records/DisplaySelector.h"
+#include "widgets/ScreenPatchesPainter.h"
 
 #include <refrax/qt_screens.h>
 #include <simulation/world.h>
@@ -165,6 +171,59 @@ TEST_F(Screens, ColoursThatKeepComingBackAreNoChance) {
     EXPECT_THAT(boxes.join('\n').toStdString(), testing::StartsWith("Another program changes the colors"));
     EXPECT_EQ(boxes.size(), 1);
     EXPECT_FALSE(options._profileBuilt);
+}
+
+// Likewise where a controller of the display measures in the page's place.
+TEST_F(Screens, ColoursThatKeepComingBackDisturbAnAdjustment) {
+    class Controller : public BaseDisplayController {
+    public:
+        Controller(DisplayProfileOptionsInfo& options, PluggedMonitors& monitors)
+            : BaseDisplayController(options, CorvaneDevice::DeviceControllerConstants::DeviceLucern3)
+            , _monitors(monitors) {}
+        bool initializeCalibration() override { return true; }
+        void startCalibration() override { onTakeMeasurement(); }
+        void cancelCalibration() override { end(true); }
+        int readings = 0;
+
+    private:
+        void measurementTaken(const YKCT::MeasuredColorValue&) override {
+            if (++readings == 12)
+                return end(false);
+            emit sgDisplayPatchForDDC(readings, 0, 0);
+            if (readings % 2) // not at every reading
+                _monitors.loadTable(1, warm(0.8));
+            onTakeMeasurement();
+        }
+        void end(bool failed) {
+            dropMeasurement();
+            emit sgFinished(failed);
+        }
+        PluggedMonitors& _monitors;
+    };
+    goToMeasurementOf(1);
+    constexpr struct {
+        QMessageBox::StandardButton choice;
+        int readings, boxes;
+    } cases[] = {{QMessageBox::Cancel, 5, 1}, {QMessageBox::Retry, 12, 2}};
+    for (const auto& expected : cases) {
+        answer = [&](const QMessageBox&) { return expected.choice; };
+        boxes.clear();
+        ASSERT_TRUE(DisplayUtility::startMeasurement(options));
+        Controller controller(options, monitors);
+        DisplayDDCPageModel model(options);
+        model.setDDCController(&controller);
+        const std::unique_ptr<ScreenPatchesPainter> painter(ScreenPatchesPainter::factory(&Logger::display()));
+        DisplayDDCPageView adjustment(&model, painter.get());
+        adjustment.setInstrumentName(CorvaneDevice::DeviceControllerConstants::DeviceLucern3);
+        adjustment.showPage(PageAction_Forward);
+        adjustment.attachInstrument();
+        ASSERT_TRUE(waitFor([&] { return model.isRunning(); }));
+        ASSERT_TRUE(waitFor([&] { return !model.isRunning(); }));
+        EXPECT_EQ(controller.readings, expected.readings);
+        ASSERT_EQ(boxes.size(), expected.boxes);
+        EXPECT_THAT(boxes[0].toStdString(), testing::StartsWith("Another program changes the colors"));
+        adjustment.hidePage();
+    }
 }
 
 TEST_F(Screens, TheRunEndsWithItsScreen) {

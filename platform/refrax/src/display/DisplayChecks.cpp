@@ -76,11 +76,12 @@ void requireAgreement(const DisplayModel& model, const DisplayReadings& readings
     const Triple white = model.white();
     require(std::ranges::all_of(white, [](double value) { return value > 0; }), YK_TARGET_DATA_INVALID);
     std::vector<double> differences;
-    constexpr double timesUsual = 6;
-    const double noise = timesUsual * scatterInTheDark(model, readings);
-    const double darkest = model.black()[1] - noise;
-    const auto isNoise = [=](const Triple& read, const Triple& expected) {
-        return std::ranges::equal(read, expected, [=](double a, double b) { return std::abs(a - b) < noise; });
+    constexpr double unusual = 6, usual = 2; // times the scatter
+    constexpr double invisible = 0.002;      // as a share of white
+    const double scatter = scatterInTheDark(model, readings);
+    const double darkest = model.black()[1] - unusual * scatter;
+    const auto isWithin = [](double distance, const Triple& read, const Triple& expected) {
+        return std::ranges::equal(read, expected, [=](double a, double b) { return std::abs(a - b) < distance; });
     };
     std::ptrdiff_t misread = 0;
     bool whiteSeen = false, darkerThanBlack = false;
@@ -88,7 +89,9 @@ void requireAgreement(const DisplayModel& model, const DisplayReadings& readings
         const Triple expected = model.xyz(reading.drive);
         differences.push_back(deltaE2000(xyzToLab(expected, white), xyzToLab(reading.xyz, white)));
         // In the dark a little noise looks like another colour.
-        const bool fits = differences.back() < plainlyWrong || isNoise(reading.xyz, expected);
+        const bool fits = differences.back() < plainlyWrong || isWithin(unusual * scatter, reading.xyz, expected);
+        if (isWithin(std::min(usual * scatter, invisible * white[1]), reading.xyz, expected))
+            differences.back() = 0; // also where that is so of half of them
         misread += !fits;
         whiteSeen |= fits && isWhite(reading);
         // No mishap makes black darker. If it reads so, it is the others that had light from elsewhere.

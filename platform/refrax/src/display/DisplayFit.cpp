@@ -326,9 +326,10 @@ LightFit fitLight(const Samples& samples, const Triple& white, Limited limited =
     return best;
 }
 
+constexpr double bright = 0.15; // as a share of white
+
 // Whether bright patches shine as the sum of their channels. One or two may merely be misread, but not white.
 bool addsUp(const LightFit& fit, const Samples& samples, const Triple& white) {
-    constexpr double bright = 0.15;
     int misread = 0;
     bool isWhiteRight = false;
     for (const Sample& sample : samples) {
@@ -338,6 +339,21 @@ bool addsUp(const LightFit& fit, const Samples& samples, const Triple& white) {
         misread += !isRight && expected[1] > bright * white[1];
     }
     return isWhiteRight && misread <= 2 && fit.model.light.common[1] > -harmlessError * white[1];
+}
+
+// Whether another fit costs so much less by chance. Noise shows in the dark, where no limit acts, and hardly in the
+// luminances of bright patches: there everything has to be right.
+bool isNoise(double less, const LightFit& fit, const Samples& samples, const Triple& white) {
+    constexpr double byChance = 0.25;
+    double noise = 0;
+    for (const Sample& sample : samples) {
+        const Triple expected = fit.model.sum(fit.model.levelOf(sample.drive)), error = errorOf(sample, expected);
+        if (expected[1] < bright * white[1])
+            noise += std::pow(length(softened(error, reaches[2])), 2);
+        else if (std::abs(error[1]) > harmlessError)
+            return false;
+    }
+    return less < byChance * noise;
 }
 
 // Where bright patches are too dark, the panel dims itself or the instrument doesn't follow. A panel dims by its power,
@@ -356,9 +372,12 @@ LightFit limitedLight(const LightFit& unlimited, const Samples& samples, const T
     };
     const LightFit panel = best(0), whole = best(1), sensors = best(2);
     const LightFit& instrument = whole.cost < sensors.cost ? whole : sensors;
-    if (panel.cost + oneReading / 2 > unlimited.cost && instrument.cost + oneReading > unlimited.cost)
+    // Where readings are noisy, more numbers always find something to explain.
+    const double little = std::max(oneReading, unlimited.cost / 10);
+    if (panel.cost + oneReading / 2 > unlimited.cost && instrument.cost + little > unlimited.cost)
         return unlimited;
-    require(panel.cost < instrument.cost + oneReading / 20, YK_TARGET_DATA_INVALID);
+    const double less = panel.cost - instrument.cost;
+    require(less < oneReading / 20 || isNoise(less, panel, samples, white), YK_TARGET_DATA_INVALID);
     return panel;
 }
 

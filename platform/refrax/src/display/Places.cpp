@@ -111,8 +111,9 @@ private:
         const std::size_t before = std::size_t(place - former.profiles.begin());
         if (place != former.profiles.end() && before != here && !published[before].empty() && isUnchanged(before))
             return published[before];
-        const bool isOwn = before == here || !isUnchanged(here);
-        return isOwn && !isAnothers(display, idOf(published[here])) ? published[here] : "";
+        if (isUnchanged(here))
+            return before == here ? published[here] : "";
+        return isAnothers(display, idOf(published[here])) ? "" : published[here];
     }
 
     bool isUnchanged(std::size_t position) const {

@@ -43,6 +43,7 @@ void DisplayDDCPageModel::registerDisplayControllers() {
             [this](int red, int green, int blue) { emit sgDisplayColor(QColor(red, green, blue)); });
     connect(_controller, &Controller::sgDisplayColor, this,
             [this](const YKCT::RgbColorValue& color) { emit sgDisplayColor(color.screenColor()); });
+    connect(_controller, &Controller::sgDisturbed, this, &DisplayDDCPageModel::sgDisturbed);
     _isRunning = true;
     _controller->attachInstrument();
 }

@@ -31,6 +31,7 @@ public:
 
 signals:
     void sgDisplayColor(const QColor& color);
+    void sgDisturbed();                                          // a reading, by another program's colours
     void sgCalibrationDone(eCalibrationResult result, int code); // the controller's, or 0
     void sgDDCError(const QString& text);                        // the instrument's
 

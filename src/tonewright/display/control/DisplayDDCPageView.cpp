@@ -15,6 +15,7 @@ DisplayDDCPageView::DisplayDDCPageView(DisplayDDCPageModel* model, ScreenPatches
     addToPanel(_progress);
     setCursor(Qt::BlankCursor);
     connect(_model, &DisplayDDCPageModel::sgDisplayColor, this, &DisplayDDCPageView::onDisplayPatchForDDC);
+    connect(_model, &DisplayDDCPageModel::sgDisturbed, this, &DisplayDDCPageView::bearDisturbance);
     connect(_model, &DisplayDDCPageModel::sgCalibrationDone, this, &DisplayDDCPageView::onCalibrationDone);
     connect(_model, &DisplayDDCPageModel::sgDDCError, this, &DisplayDDCPageView::onDDCError);
 }

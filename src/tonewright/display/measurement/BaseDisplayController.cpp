@@ -8,7 +8,6 @@
 #include "foundation/Delay.h"
 #include "foundation/Logger.h"
 
-#include <QApplication>
 #include <QDebug>
 #include <QThread>
 #include <QTimer>
@@ -105,12 +104,10 @@ void BaseDisplayController::take(const std::vector<CorvaneDevice::Measurement>& 
         return; // somebody has pressed its button
     if (!DisplayUtility::keepCurves(_options._displayId)) {
         _reading = Reading::Wanted;
-        if (++_disturbances % 3 == 0)
-            DisplayDDCPageView::tell(QApplication::activeWindow(), QMessageBox::Warning, DisplayUtility::disturbance());
         constexpr int settlingMilliseconds = 250;
-        return QTimer::singleShot(Delay::scaled(settlingMilliseconds), this, &BaseDisplayController::measureWhenReady);
+        QTimer::singleShot(Delay::scaled(settlingMilliseconds), this, &BaseDisplayController::measureWhenReady);
+        return emit sgDisturbed();
     }
-    _disturbances = 0;
     _reading = Reading::None;
     YKCT::MeasuredColorValue value(IlluminationMode_Emissive, nullptr);
     if (!measurements.empty() && processMeasurement(measurements.front(), value) && Readings::yxy(value))

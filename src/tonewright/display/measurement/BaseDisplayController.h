@@ -122,6 +122,7 @@ signals:
     void sgDisplayColor(YKCT::RgbColorValue& color); // to be painted full screen
     void sgDisplayPatchForDDC(int red, int green, int blue);
     void sgMeasurementError(int code);
+    void sgDisturbed(); // by another program's colours; the reading is taken again
     void sgPerformDDCCalibration();
     void sgSendProgress(float percent);
     void sgSendMessage(QString text);
@@ -158,6 +159,5 @@ private:
     void take(const std::vector<CorvaneDevice::Measurement>& measurements);
 
     Reading _reading = Reading::None;
-    int _disturbances = 0;          // in a row
     bool _isInstrumentLost = false; // once for each time that it is attached
 };

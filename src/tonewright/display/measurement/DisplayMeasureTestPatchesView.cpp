@@ -79,6 +79,7 @@ void DisplayMeasureTestPatchesView::attachInstrument() {
     _controller->setLuminanceCompletion(_luminanceCompletion.get());
     connect(_controller, &BaseDisplayController::sgDisplayColor, this,
             [this](const YKCT::RgbColorValue& color) { displayColor(color.screenColor()); });
+    connect(_controller, &BaseDisplayController::sgDisturbed, this, &DisplayMeasureTestPatchesView::bearDisturbance);
     connect(_controller, &BaseDisplayController::sgDeviceOffScreen, this,
             &DisplayMeasureTestPatchesView::continueAfterLuminance);
     _controller->attachInstrument();

@@ -302,12 +302,9 @@ void DisplayStepView::take(const std::vector<CorvaneDevice::Measurement>& measur
             return stopWithoutScreen();
         }
         _reading = Reading::Open;
-        // Once may be by chance. A program that goes on will take the new profile's curves away, too.
-        if (++_disturbances > SilentRepetitions) {
-            _disturbances = 0;
-            _failures = SilentRepetitions;
-        }
-        return repeat(DisplayUtility::disturbance());
+        if (bearDisturbance())
+            settle();
+        return;
     }
     _reading = Reading::None;
     if (measurements.empty() || !processMeasurements(measurements.front(), value) || !readingTaken(value)) {
@@ -332,12 +329,26 @@ void DisplayStepView::instrumentFailed(int code) {
 void DisplayStepView::repeat(const QString& reason) {
     if (++_failures > SilentRepetitions) {
         _failures = 0;
-        if (showBox(QMessageBox::Warning, reason.isEmpty() ? tr("The reading cannot be used.") : reason,
-                    QMessageBox::Retry | QMessageBox::Cancel) != QMessageBox::Retry)
-            return stop();
+        if (!askToGoOn(reason.isEmpty() ? tr("The reading cannot be used.") : reason))
+            return;
     }
     _instrument.retry();
     settle();
+}
+
+// Once may be by chance. A program that goes on will take the new profile's curves away, too.
+bool DisplayStepView::bearDisturbance() {
+    if (_isHeld || !canStop() || ++_disturbances <= SilentRepetitions)
+        return true;
+    _disturbances = 0;
+    return askToGoOn(DisplayUtility::disturbance());
+}
+
+bool DisplayStepView::askToGoOn(const QString& reason) {
+    const auto answer = showBox(QMessageBox::Warning, reason, QMessageBox::Retry | QMessageBox::Cancel);
+    if (answer == QMessageBox::Cancel)
+        stop();
+    return answer == QMessageBox::Retry;
 }
 
 #include "moc_DisplayStepView.cpp"

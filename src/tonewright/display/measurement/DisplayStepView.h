@@ -24,6 +24,8 @@ public:
     void showPage(ePageAction action) override;
     void hidePage() override;
     void displayColor(const QColor& color) override;
+    // A reading isn't true, since another program has changed the display's colours. False when that ends the run.
+    bool bearDisturbance();
 
     void deviceControllerDidReceiveMeasurement(Controller* controller,
                                                const std::vector<CorvaneDevice::Measurement>& measurements) override;
@@ -85,6 +87,7 @@ private:
     void pause(const QString& text, bool hasNext, const char* picture = nullptr);
     void take(const std::vector<CorvaneDevice::Measurement>& measurements);
     void repeat(const QString& reason); // empty: there was a value, but no use in it
+    bool askToGoOn(const QString& reason);
     void showInstruction(const Instruction& instruction);
 
     MonitorCalibrationIndicatorWindow* const _panel;
