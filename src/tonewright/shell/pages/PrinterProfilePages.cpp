@@ -187,7 +187,8 @@ void PrinterProfilePages::onPrinterWorkflowOpened() {
 }
 
 void PrinterProfilePages::onProfileLoaded() {
-    if (_profileModel->isCxfDataEnabled()) // else the readings aren't in it
+    // Else the readings aren't in it. An optimised profile has them under one light, among those of the first chart.
+    if (_profileModel->isCxfDataEnabled() && ActiveWorkflow::type != WorkflowType_PrinterProfileOptimization)
         _charts.unsavedWork()->onStored();
 }
 
