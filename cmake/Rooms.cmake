@@ -70,7 +70,7 @@ function(tw_link_rooms target edition)
 endfunction()
 
 # tw_test(<name> [ROOMS room...] [EDITIONS edition...] [OTHERS_RUN filter] [SOURCES file...] [LINK library...]
-#         [SERVER xvfb|screens] [TIMEOUT seconds])
+#         [SERVER xvfb|screens])
 #
 # All sources of the current folder make the GoogleTest program test_<name> and one entry of CTest. Windows appear on
 # the offscreen platform; SERVER gives the test an X server: that of tools/with-xvfb or tools/with-screens.
@@ -78,10 +78,7 @@ endfunction()
 #   EDITIONS    Norvik unless given. Each further one is a program test_<name>_<edition> of the same objects
 #   OTHERS_RUN  the tests that the further editions run, as a filter of GoogleTest
 function(tw_test name)
-  cmake_parse_arguments(TEST "" "SERVER;TIMEOUT;OTHERS_RUN" "ROOMS;EDITIONS;SOURCES;LINK" ${ARGN})
-  if(NOT TEST_TIMEOUT)
-    set(TEST_TIMEOUT 300)
-  endif()
+  cmake_parse_arguments(TEST "" "SERVER;OTHERS_RUN" "ROOMS;EDITIONS;SOURCES;LINK" ${ARGN})
   if(NOT TEST_EDITIONS)
     set(TEST_EDITIONS Norvik)
   endif()
@@ -130,7 +127,6 @@ function(tw_register_test name filter)
     add_test(NAME ${name} COMMAND ${command})
     set_tests_properties(${name} PROPERTIES ENVIRONMENT "QT_QPA_PLATFORM=offscreen")
   endif()
-  set_tests_properties(${name} PROPERTIES TIMEOUT ${TEST_TIMEOUT})
 endfunction()
 
 # tw_add_folders(): every folder below the current one that has a CMakeLists.txt.

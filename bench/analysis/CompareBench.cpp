@@ -1,7 +1,6 @@
 // Two sets of spectral patches in different order: matched, converted, drawn as tiles and judged; and judged again
 // by another formula.
 
-#include "Resources.h"
 #include "analysis/DataAnalysisModel.h"
 #include "analysis/MeasurementDetailModel.h"
 #include "analysis/PatchCompareScene.h"
@@ -11,10 +10,7 @@
 #include "records/DisplayQAReferenceInfo.h"
 #include "records/PrinterQAInfo.h"
 #include "records/TestChartInfo.h"
-#include "support/PlainRooms.h"
 
-#include <QApplication>
-#include <QTemporaryDir>
 #include <benchmark/benchmark.h>
 
 #include <random>
@@ -83,15 +79,3 @@ void writePdf(benchmark::State& state) {
 BENCHMARK(writePdf)->Arg(1500)->Arg(6000)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 } // namespace
-
-int main(int argc, char** argv) {
-    const QTemporaryDir home;
-    for (const char* variable : {"HOME", "XDG_CONFIG_HOME", "XDG_DATA_HOME"})
-        qputenv(variable, home.path().toUtf8());
-    qputenv("QT_QPA_PLATFORM", "offscreen");
-    const QApplication application(argc, argv);
-    const PlainRooms rooms;
-    initResources();
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
-}

@@ -7,9 +7,7 @@
 
 #include <benchmark/benchmark.h>
 
-#include <QApplication>
 #include <QDir>
-#include <QTemporaryDir>
 
 namespace {
 
@@ -60,13 +58,3 @@ void loadSpectra(benchmark::State& state) {
 BENCHMARK(loadSpectra)->Arg(600)->Arg(6000)->Arg(60000)->Unit(benchmark::kMillisecond);
 
 } // namespace
-
-int main(int argc, char** argv) {
-    const QTemporaryDir home;
-    for (const char* variable : {"HOME", "XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_STATE_HOME"})
-        qputenv(variable, home.path().toUtf8());
-    qputenv("QT_QPA_PLATFORM", "offscreen");
-    const QApplication application(argc, argv);
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
-}

@@ -1,7 +1,5 @@
-#include "Resources.h"
 #include "printer/settings/PrinterProfileSettingsModel.h"
 #include "printer/settings/PrinterProfileSettingsView.h"
-#include "support/PlainRooms.h"
 #include "widgets/FittedPicture.h"
 #include "widgets/RowanStyleSliderWidget.h"
 #include "workflow/ModelFactory.h"
@@ -9,7 +7,6 @@
 #include <QAbstractButton>
 #include <QApplication>
 #include <QComboBox>
-#include <QTemporaryDir>
 #include <benchmark/benchmark.h>
 
 namespace {
@@ -42,15 +39,3 @@ void followSlider(benchmark::State& state) {
 BENCHMARK(followSlider)->Arg(0)->Arg(4)->Iterations(10)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond);
 
 } // namespace
-
-int main(int argc, char** argv) {
-    const QTemporaryDir home;
-    for (const char* variable : {"HOME", "XDG_CONFIG_HOME", "XDG_DATA_HOME"})
-        qputenv(variable, home.path().toUtf8());
-    qputenv("QT_QPA_PLATFORM", "offscreen");
-    const QApplication application(argc, argv);
-    const PlainRooms rooms;
-    initResources();
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
-}

@@ -5,8 +5,10 @@
 #include "analysis/QualityStandards.h"
 #include "analysis/StatisticsWidget.h"
 #include "records/ControlWedges.h"
+#include "support/TestedWorkflow.h"
 
 #include <QAbstractButton>
+#include <QScopedValueRollback>
 #include <QSignalSpy>
 #include <QTreeView>
 
@@ -228,6 +230,27 @@ TEST(CompareTiles, StandInLinesOfTheLengthAskedFor) {
                                                      {ePatchLayoutColumns, 0, {100, 75}}}) {
         scene.drawPatches(comparison, layout, tilesPerLine);
         EXPECT_EQ(scene.sceneRect().size(), size) << layout << tilesPerLine;
+    }
+}
+
+TEST(CompareTiles, StandAsOnTheChart) {
+    Patches patches = Press().print(chartOf(2));
+    for (int i = 0; i < 2; ++i) {
+        YKCT::PatchLocation place;
+        place.page = i + 1;
+        place.row = i;
+        place.column = 3;
+        patches[i].setLocation(place);
+    }
+    const MeasurementDetailModel comparison = compare(patches, patches);
+    PatchCompareScene scene;
+    for (const auto& [workflow, layout, size] :
+         {std::tuple(WorkflowType_PrinterQA, ePatchLayoutChartPages, QSizeF(175, 50)),
+          {WorkflowType_PrinterQA, ePatchLayoutReferenceChart, {25, 50}},
+          {WorkflowType_DisplayQA, ePatchLayoutReferenceChart, {50, 25}}}) {
+        const QScopedValueRollback verifying(TestedWorkflow::type, workflow);
+        scene.drawPatches(comparison, layout);
+        EXPECT_EQ(scene.sceneRect().size(), size) << workflow << layout;
     }
 }
 

@@ -22,13 +22,15 @@ TEST(InfoView, TellsWhatAFileIs) {
         return label->isVisibleTo(&view) ? label->text() : QString();
     };
 
+    const QDateTime start = QDateTime::currentDateTime().addSecs(-1); // the clock of profiles may be a little late
     select(folder.save("Proof.ICM", {}));
     EXPECT_EQ(shown("_filenameLabel"), "Proof.ICM");
     EXPECT_EQ(shown("_versionLabel"), "ICC Version 0x4200000");
     EXPECT_EQ(shown("_colorSpaceLabel"), "CMYK");
-    const QDateTime now = QDateTime::currentDateTime();
-    EXPECT_THAT(shown("_creationTimeLabel"),
-                testing::AnyOf(NumberText::moment(now), NumberText::moment(now.addSecs(-60))));
+    QStringList since; // every second
+    for (QDateTime moment = start; moment < QDateTime::currentDateTime().addSecs(1); moment = moment.addSecs(1))
+        since += NumberText::moment(moment);
+    EXPECT_THAT(since, testing::Contains(shown("_creationTimeLabel")));
 
     select(folder.save("Gray.icc", {cmsSigOutputClass, cmsSigGrayData}));
     EXPECT_EQ(shown("_colorSpaceLabel"), "-Unknown-");

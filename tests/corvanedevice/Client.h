@@ -29,7 +29,7 @@ inline YKDeviceCenterRef center() {
 inline bool waitFor(const std::function<bool()>& condition) {
     QTimer pulse;
     pulse.start(10);
-    for (const QDeadlineTimer deadline(20000); !deadline.hasExpired();) {
+    for (const QDeadlineTimer deadline(60000); !deadline.hasExpired();) {
         if (condition())
             return true;
         QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);

@@ -88,6 +88,7 @@ TEST(DeviceCenter, ForgetsADeviceBeforeItTells) {
 
 // An observer that runs the loop itself takes nothing from the next one, and nothing is told twice.
 TEST(DeviceCenter, DeliversThroughNestedPasses) {
+    bool nested = false;
     Client nesting("Probe"), next("Probe");
     Instrument instrument("Probe");
     instrument.post();
@@ -95,7 +96,6 @@ TEST(DeviceCenter, DeliversThroughNestedPasses) {
     nesting.notices.clear();
     next.notices.clear();
 
-    bool nested = false;
     nesting.onNotice = [&] {
         if (std::exchange(nested, true))
             return;
@@ -119,12 +119,12 @@ TEST(DeviceCenter, DeliversThroughNestedPasses) {
 }
 
 TEST(DeviceCenter, GoesOnDeliveringUnderAMessageBox) {
+    std::size_t heardInside = 0;
+    bool open = false;
     Client client("Probe");
     Instrument first("Probe", "test:1"), second("Probe", "test:2");
     first.post();
     second.post();
-    std::size_t heardInside = 0;
-    bool open = false;
     client.onNotice = [&] {
         if (std::exchange(open, true))
             return;

@@ -1,11 +1,11 @@
 #include "Support.h"
 
 #include "support/CountedMemory.h"
+#include "support/Mutated.h"
 
 #include <gtest/gtest.h>
 
 #include <cstdlib>
-#include <random>
 
 // Documents come from anywhere. A damaged one must end in an error or a smaller document: no crash, no hang, and no
 // more memory than its size explains. The environment variable CXF3_MUTATIONS asks for more than the usual number.
@@ -35,69 +35,6 @@ public:
     }
 };
 
-std::string mutated(std::mt19937& random) {
-    static const std::string pieces[] = {"<",
-                                         ">",
-                                         "</",
-                                         "/>",
-                                         "&",
-                                         "&#0;",
-                                         "&#x110000;",
-                                         "&lt;",
-                                         "\"",
-                                         "'",
-                                         "<!--",
-                                         "-->",
-                                         "<![CDATA[",
-                                         "]]>",
-                                         "<?",
-                                         "?>",
-                                         "<!DOCTYPE a [<!ENTITY b \"c\">]>",
-                                         " xmlns=\"\"",
-                                         " xmlns:cc=\"u\"",
-                                         "xsi:nil=\"true\"",
-                                         "\xFF",
-                                         "\xC3",
-                                         std::string(1, '\0'),
-                                         "1e999",
-                                         "99999999999999999999",
-                                         "NaN",
-                                         "=",
-                                         " ",
-                                         "\n",
-                                         "<cc:Object>",
-                                         "</cc:Object>"};
-    std::string text = everything();
-    const auto any = [&](std::size_t count) {
-        return std::uniform_int_distribution<std::size_t>(0, count - 1)(random);
-    };
-    for (std::size_t changes = 1 + any(3); changes > 0; --changes) {
-        const std::size_t place = any(text.size());
-        switch (any(8)) {
-        case 0:
-            text[place] = static_cast<char>(any(256));
-            break;
-        case 4:
-        case 5:
-        case 6: // a change that a value may survive
-            text[text.find_first_of("0123456789", place) % text.size()] = "0123456789.- eE"[any(15)];
-            break;
-        case 1:
-            text.erase(place, 1 + any(any(8) ? 20 : 2000));
-            break;
-        case 2:
-            text.insert(place, text.substr(any(text.size()), 1 + any(500)));
-            break;
-        case 3:
-            text.resize(place + 1);
-            break;
-        default:
-            text.insert(place, pieces[any(std::size(pieces))]);
-        }
-    }
-    return text;
-}
-
 template<class Reader>
 lmx::elmx_error readWithin(const std::string& text, cc::CxF& document, std::size_t limit) {
     most = inUse;
@@ -126,7 +63,7 @@ TEST(DamagedDocument, EndsInAnErrorOrIsReadableAgain) {
     for (unsigned seed = 0; seed < count && !HasFailure(); ++seed) {
         SCOPED_TRACE("seed " + std::to_string(seed));
         std::mt19937 random(seed);
-        const std::string text = mutated(random);
+        const std::string text = mutated(everything(), random);
         cc::CxF strict, lenient, blind;
         if (readWithin<StrictReader>(text, strict, limitFor(text)) == lmx::no_error) {
             ++accepted;

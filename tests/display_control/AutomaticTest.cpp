@@ -82,7 +82,7 @@ TEST_F(Newcomer, GetsACalibratedMonitorWithItsProfile) {
     EXPECT_TRUE(part<QAbstractButton>("rbAutomatic")->isChecked());
     startAndReach("[Step 2 of 6] Measuring calibration patches...");
     EXPECT_TRUE(waitFor([] { return page()->findChild<QProgressBar*>()->value() > 0; }));
-    ASSERT_TRUE(patiently([] { return goOn(); })) << said();
+    ASSERT_TRUE(goOn()) << said();
     saveProfile();
     EXPECT_EQ(said(), "");
     expectToBe(adobeRGB);
@@ -138,12 +138,10 @@ TEST_F(Automatic, AMonitorThatCannotEvenOutItsScreenIsProfiledAsItIs) {
     part<QComboBox>("cbUniformityGrid")->setCurrentIndex(1);
     start();
     std::vector<std::string> pages;
-    ASSERT_TRUE(patiently([&] {
-        return goOn([&] {
-            if (page() && (pages.empty() || pages.back() != page()->metaObject()->className()))
-                pages.push_back(page()->metaObject()->className());
-            return !page();
-        });
+    ASSERT_TRUE(goOn([&] {
+        if (page() && (pages.empty() || pages.back() != page()->metaObject()->className()))
+            pages.push_back(page()->metaObject()->className());
+        return !page();
     }));
     EXPECT_THAT(pages, testing::ElementsAre("DisplayInstructionPageView", "DisplayDDCPageView",
                                             "DisplayMeasureTestPatchesView", "DisplayUniformityPageView",
@@ -179,7 +177,7 @@ TEST_F(Automatic, WithoutItChosenPrimariesAreNotBroughtAbout) {
     EXPECT_THAT(shownText("lblInstructions"), HasSubstr("Otherwise the display keeps its own."));
     click("btnStartMeasurement");
     ASSERT_TRUE(page()) << said();
-    ASSERT_TRUE(patiently([] { return goOn(); })) << said();
+    ASSERT_TRUE(goOn()) << said();
     saveProfile();
     const QList<QLabel*> labels = window->findChildren<QLabel*>();
     EXPECT_TRUE(std::any_of(labels.begin(), labels.end(), [](const QLabel* label) {
@@ -205,14 +203,14 @@ TEST_F(Automatic, EveryFailureEndsInItsMessageAndTheNextTryWorks) {
         boxes.clear();
         ASSERT_TRUE(goOn([&] { return instruction().contains("[Step 2 of 6]"); })) << said();
         operate(whom, fault);
-        ASSERT_TRUE(patiently([&] { return isBackAtTheInstructions(); }));
+        ASSERT_TRUE(isBackAtTheInstructions());
         EXPECT_THAT(said(), HasSubstr(message));
         expectAsBefore();
         operate(whom, remedy);
         ASSERT_TRUE(waitFor([&] { return monitor.connection() != 0; }));
     }
     boxes.clear();
-    ASSERT_TRUE(patiently([] { return goOn(); }));
+    ASSERT_TRUE(goOn());
     EXPECT_EQ(said(), "");
     EXPECT_EQ(text("btnStartMeasurement"), "Remeasure");
 }
@@ -236,8 +234,7 @@ TEST_F(Automatic, StoppingLeavesMonitorAndProfileAsTheyWere) {
 TEST_F(Automatic, StoppingBetweenCalibrationAndProfileSaysWhatIsLeft) {
     goToMeasurement("btnDisplayProfiling");
     start();
-    ASSERT_TRUE(
-        patiently([] { return goOn([] { return page() && page()->inherits("DisplayMeasureTestPatchesView"); }); }));
+    ASSERT_TRUE(goOn([] { return page() && page()->inherits("DisplayMeasureTestPatchesView"); }));
     press(Qt::Key_Escape);
     ASSERT_TRUE(waitFor([] { return !page(); }));
     EXPECT_THAT(said(), HasSubstr("calibrated but not profiled"));
@@ -248,11 +245,11 @@ TEST_F(Automatic, ALuminanceOutOfReachMayBeAccepted) {
     options._luminance = 400;
     const auto accept = std::exchange(answer, [](const QMessageBox&) { return QMessageBox::Cancel; });
     start();
-    ASSERT_TRUE(patiently([&] { return goOn([&] { return !boxes.isEmpty(); }); }));
+    ASSERT_TRUE(goOn([&] { return !boxes.isEmpty(); }));
     ASSERT_TRUE(isBackAtTheInstructions());
     expectAsBefore();
     answer = accept;
-    ASSERT_TRUE(patiently([] { return goOn(); }));
+    ASSERT_TRUE(goOn());
     EXPECT_THAT(said(), HasSubstr("Target Luminance:\t 400\nLuminance Achieved:\t 1"));
     EXPECT_EQ(boxes.size(), 2) << "one question in each run";
     saveProfile();
@@ -323,7 +320,7 @@ TEST_F(Automatic, AWorkflowIsOnlyProfiledOnTheMonitorAsItWasCalibrated) {
             return (file() != former && isShown("resultsButton")) ||
                    said().find("set differently") != std::string::npos;
         };
-        ASSERT_TRUE(patiently([&] { return waitFor(hasEnded); })) << said();
+        ASSERT_TRUE(waitFor(hasEnded)) << said();
     };
     calibrateTo(CIEIlluminant_D50, 100);
     emit window->sgSaveWorkFlow(workflow);
@@ -353,9 +350,7 @@ TEST_F(Automatic, AWorkflowIsOnlyProfiledOnTheMonitorAsItWasCalibrated) {
     ASSERT_TRUE(waitFor([&] { return shown("edConnectedDisplay"); }));
     choose("cbxCalFile", name);
     QTest::mouseClick(shown("loadPage")->findChild<QWidget*>("btnLoadCalibration"), Qt::LeftButton);
-    ASSERT_TRUE(patiently([&] {
-        return waitFor([&] { return shownText("lblLoadingStatusMessage") == "Calibration loaded successfully."; });
-    }));
+    ASSERT_TRUE(waitFor([&] { return shownText("lblLoadingStatusMessage") == "Calibration loaded successfully."; }));
     EXPECT_NEAR(of({255, 255, 255})[1], 100, 1);
     emit window->sgLoadWorkFlow(workflow);
     const std::string brightness = std::to_string(monitor.preset(1).brightness);

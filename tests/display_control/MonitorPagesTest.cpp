@@ -75,9 +75,7 @@ TEST_F(MonitorPages, AStoredCalibrationComesBackWithItsProfile) {
     EXPECT_THAT(QString::fromStdString(shownText("txtSelectedFileData")).simplified().toStdString(),
                 HasSubstr("White Point: D65 Luminance: 120 cd/m² Gamma: 2.2"));
     QWidget* const button = shown("loadPage")->findChild<QWidget*>("btnLoadCalibration");
-    const auto ends = [&] {
-        return patiently([&] { return waitFor([&] { return button->property("text") == "Load Calibration"; }); });
-    };
+    const auto ends = [&] { return waitFor([&] { return button->property("text") == "Load Calibration"; }); };
 
     const simulation::Preset second = monitor.preset(2);
     QTest::mouseClick(button, Qt::LeftButton);
@@ -109,7 +107,7 @@ TEST_F(MonitorPages, AStoredCalibrationComesBackWithItsProfile) {
     QTest::mouseClick(button, Qt::LeftButton);
     ASSERT_TRUE(waitFor([&] { return monitor.presetNumber() == 1; }));
     window->onHomeButtonClicked();
-    EXPECT_TRUE(patiently([&] { return waitFor([&] { return monitor.presetNumber() == 2 && !monitor.locked(); }); }));
+    EXPECT_TRUE(waitFor([&] { return monitor.presetNumber() == 2 && !monitor.locked(); }));
     EXPECT_EQ(profile(), calibratedProfile);
 }
 

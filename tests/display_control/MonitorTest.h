@@ -18,21 +18,17 @@ protected:
         monitor.operate("plug");
     }
 
-    // Whole runs take longer than one wait allows, on a busy machine.
-    static bool patiently(const std::function<bool()>& wait) { return wait() || wait() || wait() || wait(); }
-
     void measure() {
         start();
         ASSERT_TRUE(page()) << said();
-        ASSERT_TRUE(patiently([] { return goOn(); })) << instruction().toStdString() << said();
+        ASSERT_TRUE(goOn()) << instruction().toStdString() << said();
     }
 
     void saveProfile() {
         const QString former = profile();
         click("_nextButton");
         click("createProfileButton");
-        ASSERT_TRUE(patiently([&] { return waitFor([&] { return profile() != former && isShown("resultsButton"); }); }))
-            << said();
+        ASSERT_TRUE(waitFor([&] { return profile() != former && isShown("resultsButton"); })) << said();
     }
 
     // Of the page that is shown: several have parts of the same names.

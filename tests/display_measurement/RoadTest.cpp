@@ -20,7 +20,9 @@
 #include <QScrollArea>
 #include <QScrollBar>
 #include <QTemporaryDir>
+#include <gmock/gmock.h>
 #include <lcms2.h>
+#include <set>
 
 // From the start page to an installed profile, as somebody goes who has never profiled a display.
 
@@ -105,7 +107,13 @@ TEST_P(Newcomer, GetsATrueProfile) {
     const QString former = profile();
     start();
     ASSERT_TRUE(page()) << boxes.join('\n').toStdString();
-    ASSERT_TRUE(goOn()) << instruction().toStdString();
+    std::set<int> places; // of the button that leads on, which is pressed again and again
+    ASSERT_TRUE(goOn([&] {
+        if (page() && isButtonEnabled("nextButton"))
+            places.insert(page()->findChild<QWidget*>("nextButton")->mapTo(page(), QPoint()).y());
+        return !page();
+    })) << instruction().toStdString();
+    EXPECT_THAT(places, testing::SizeIs(1));
     EXPECT_EQ(profile(), former) << "nothing is installed yet";
     EXPECT_TRUE(options._profileBuilt);
 

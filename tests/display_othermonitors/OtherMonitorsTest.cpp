@@ -55,11 +55,10 @@ protected:
     }
     ~OtherMonitorRun() override { options._cieIlluminant = CIEIlluminant_D65; }
 
-    static bool patiently(const std::function<bool()>& wait) { return wait() || wait() || wait() || wait(); }
     static bool isOn(const char* pageClass) { return page() && page()->inherits(pageClass); }
     // Until the monitor is set and the test patches are measured.
     bool isAdjusted() {
-        return patiently([] { return goOn([] { return isOn("DisplayMeasureTestPatchesView"); }); });
+        return goOn([] { return isOn("DisplayMeasureTestPatchesView"); });
     }
     // As the monitor stands before it is profiled, within the tolerances of its search
     void expectLuminanceAndWhite() const {
@@ -71,7 +70,7 @@ protected:
         std::printf("%.2f cd/m2, white %.4f %.4f\n", Y, x, y);
     }
     void finishRun() {
-        ASSERT_TRUE(patiently([] { return goOn(); })) << instruction().toStdString();
+        ASSERT_TRUE(goOn()) << instruction().toStdString();
         EXPECT_EQ(said(), "");
         EXPECT_NEAR(options._measuredWhite.Y(), 120, 1.5);
         std::printf("%.2f cd/m2 with its profile\n", options._measuredWhite.Y());
@@ -79,8 +78,7 @@ protected:
     }
     void createProfile() {
         click("createProfileButton");
-        ASSERT_TRUE(patiently([&] { return waitFor([&] { return text("lblAchievedLuminance") == "120 cd/m²"; }); }))
-            << said();
+        ASSERT_TRUE(waitFor([&] { return text("lblAchievedLuminance") == "120 cd/m²"; })) << said();
     }
     std::string said() const { return boxes.join('\n').toStdString(); }
     // One run that ends in this message, back on the page before. The fault comes when the search begins.
@@ -90,8 +88,7 @@ protected:
         start();
         ASSERT_TRUE(goOn([] { return isOn("DisplayDDCPageView"); })) << said();
         fault();
-        ASSERT_TRUE(
-            patiently([&] { return waitFor([&] { return !boxes.isEmpty() && isOn("DisplayInstructionPageView"); }); }));
+        ASSERT_TRUE(waitFor([&] { return !boxes.isEmpty() && isOn("DisplayInstructionPageView"); }));
         EXPECT_EQ(boxes.size(), 1);
         EXPECT_THAT(said(), HasSubstr(message));
         press(Qt::Key_Escape);
@@ -241,7 +238,7 @@ TEST_F(VendorMonitor, KeepsItsSettingsFromBeforeAndAfter) {
     monitor->operate("unplug");
     chooseInstrument(DeviceSettings::SONDOR_DEVICE_NAME); // for which monitors are looked for again
     click("createProfileButton");
-    ASSERT_TRUE(patiently([&] { return waitFor([&] { return !boxes.isEmpty(); }); }));
+    ASSERT_TRUE(waitFor([&] { return !boxes.isEmpty(); }));
     EXPECT_EQ(said(), "Failed to restore the calibration settings.");
     EXPECT_EQ(text("lblAchievedLuminance"), "n/a");
     monitor->operate("plug");

@@ -43,9 +43,12 @@ QList<YKCT::Patch> blacks(std::initializer_list<double> percents) {
 } // namespace
 
 TEST_F(Editor, TakesOnlyValuesThatTheDeviceHas) {
-    EXPECT_FALSE(part("_saveButton")->isEnabled());
+    const char* const needPatches[] = {"_saveButton", "_btnDeletePatch", "_btnClearPatches"};
+    for (const char* const button : needPatches)
+        EXPECT_FALSE(part(button)->isEnabled()) << button;
     press("_btnAddPatch");
-    EXPECT_TRUE(part("_saveButton")->isEnabled());
+    for (const char* const button : needPatches)
+        EXPECT_TRUE(part(button)->isEnabled()) << button;
     const QColor paper = table().item(0, 0)->background().color();
     type(0, 1, "100");
     type(0, 2, "12,5");

@@ -1,9 +1,9 @@
 #include "Support.h"
 
 #include "support/CountedMemory.h"
+#include "support/Mutated.h"
 
 #include <cstdlib>
-#include <random>
 
 // Documents come from anywhere. A damaged one must end in a status or a smaller document: no crash, no hang, and no
 // more memory than its size explains. The environment variable REFRAX_MUTATIONS asks for more than the usual number.
@@ -38,59 +38,6 @@ std::string everything() {
                               map({{"TitleString", "Prüfung"}}).get(), &message);
     document.add("Odd", odd);
     return document.written();
-}
-
-std::string mutated(const std::string& original, std::mt19937& random) {
-    static const std::string pieces[] = {"<",
-                                         ">",
-                                         "</",
-                                         "/>",
-                                         "&",
-                                         "&#0;",
-                                         "&lt;",
-                                         "\"",
-                                         "<!--",
-                                         "<![CDATA[",
-                                         "]]>",
-                                         "<?",
-                                         " xmlns=\"\"",
-                                         "\xFF",
-                                         "1e999",
-                                         "-1e-400",
-                                         "99999999999999999999",
-                                         "NaN",
-                                         " ",
-                                         "<cc:Object>",
-                                         "</cc:Object>",
-                                         "</cc:Resources>",
-                                         "Unknown"};
-    std::string text = original;
-    const auto any = [&](std::size_t count) {
-        return std::uniform_int_distribution<std::size_t>(0, count - 1)(random);
-    };
-    for (std::size_t changes = 1 + any(3); changes > 0; --changes) {
-        const std::size_t place = any(text.size());
-        switch (any(10)) {
-        case 0:
-            text[place] = static_cast<char>(1 + any(255));
-            break;
-        case 1:
-            text.erase(place, 1 + any(any(8) ? 20 : 2000));
-            break;
-        case 2:
-            text.insert(place, text.substr(any(text.size()), 1 + any(500)));
-            break;
-        case 3:
-            text.resize(place + 1);
-            break;
-        case 4:
-            text.insert(place, pieces[any(std::size(pieces))]);
-            break;
-        default: // a change that a value may survive
-            text[text.find_first_of("0123456789", place) % text.size()] = "0123456789.- eE"[any(15)];
-        }
-    }
-    return text;
 }
 
 // Everything that can be asked of a document.

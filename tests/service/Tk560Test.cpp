@@ -36,9 +36,7 @@ public:
     }
     int await(const std::string& name) {
         const auto answer = [&] { return std::ranges::find(responses, name, &Response::command); };
-        // Restarts take their time, more so on a busy machine.
-        for (int tries = 0; tries < 4 && !waitFor([&] { return answer() != responses.end(); });)
-            ++tries;
+        waitFor([&] { return answer() != responses.end(); });
         _answer = Object(answer() == responses.end() ? nullptr : answer()->object.get());
         return _answer ? YKDeviceCommandResponseGetCode(_answer.get()) : User::noAnswer;
     }

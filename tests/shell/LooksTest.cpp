@@ -1,12 +1,16 @@
 #include "PageWalk.h"
 
+#include "analysis/IDEAllianceOptionsDialog.h"
+
 #include <QCheckBox>
 #include <QComboBox>
+#include <QHeaderView>
 #include <QLabel>
 #include <QLayout>
 #include <QPushButton>
 #include <QRadioButton>
 #include <QStyleOption>
+#include <QTableView>
 #include <cmath>
 #include <map>
 #include <set>
@@ -164,4 +168,17 @@ TEST_P(Looks, EveryButtonHasAName) {
                 nameless.insert(page + ": " + button->objectName().toStdString());
     });
     EXPECT_EQ(testing::PrintToString(nameless), "{}");
+}
+
+// The toolkit's calendar reckons with rows that are lower than the style has them.
+TEST_F(WindowTest, CalendarsShowTheirLastWeek) {
+    IDEAllianceOptionsDialog dialog({}, window.get());
+    dialog.show();
+    auto* const date = dialog.findChild<QWidget*>("dateEditPrintedOn");
+    QTest::mouseClick(date, Qt::LeftButton, {}, date->rect().center() + QPoint(date->width() / 2 - 12, 0));
+    QWidget* const calendar = QApplication::activePopupWidget();
+    ASSERT_TRUE(calendar);
+    const auto* const days = calendar->findChild<QTableView*>();
+    EXPECT_LE(days->verticalHeader()->length(), days->viewport()->height());
+    calendar->close();
 }

@@ -2,7 +2,6 @@
 
 #include "Window.h"
 
-#include "foundation/ChromaforgeSettings.h"
 #include "foundation/MessageBox.h"
 
 #include <QPushButton>
@@ -13,8 +12,7 @@ class PageWalk : public WindowTest, public testing::WithParamInterface<bool> {
 protected:
     PageWalk()
         : WindowTest(GetParam()) {
-        for (const char* const hint : {"Show Drag Intro", "ShowOptimizeGuiHint", "ShowScannerGuiHint"})
-            ChromaforgeSettings::getInstance()->setValue(QLatin1String(hint), false); // they lie over the pages
+        hideHints();
         window->showNormal();
         window->resize(1085, 828); // as on a screen that is large enough
     }

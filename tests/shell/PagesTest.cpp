@@ -2,16 +2,20 @@
 
 #include "foundation/MessageBox.h"
 
+#include <QDialog>
 #include <QScrollArea>
+#include <QTimer>
 
-#include <map>
+#include <functional>
 
 namespace {
 
 class Pages : public WindowTest {
 protected:
+    Pages() { hideHints(); }
+
     // What the user sees of a page: each part with what it says and whether it can be used.
-    QString shownPage() const {
+    std::string shownPage() const {
         QString shown = part("_titleLabel")->property("text").toString();
         const QWidget* const page = part<QScrollArea>("_scrollArea")->widget();
         for (const QWidget* const control : page ? page->findChildren<QWidget*>() : QList<QWidget*>()) {
@@ -21,38 +25,71 @@ protected:
             for (const char* const property : {"text", "currentText", "value", "checked"})
                 shown += ' ' + control->property(property).toString();
         }
-        return shown;
+        return shown.toStdString();
     }
 
     // Every step of every workflow.
-    std::map<eWorkflowType, QStringList> walk() const {
-        std::map<eWorkflowType, QStringList> pages;
+    void forEachPage(const std::function<void(eWorkflowType type)>& look) const {
         for (int number = WorkflowType_Unknown; number <= WorkflowType_AdvancedEditor; ++number) {
             const auto type = eWorkflowType(number);
             if (!window->makePages(type))
                 continue;
             window->selectWorkflow(type, TestChartColorSpace_CMYK);
-            for (bool goesOn = true; goesOn; pages[type] += shownPage()) {
+            for (bool goesOn = true; goesOn;) {
                 QCoreApplication::processEvents();
                 EXPECT_TRUE(isShown("_titleWidget")) << "no page in workflow " << type;
+                look(type);
                 goesOn = text("_nextLabel") == "Next";
                 if (goesOn)
                     click("_nextButton");
             }
             window->onHomeButtonClicked();
         }
+    }
+    std::vector<std::string> allPages() const {
+        std::vector<std::string> pages;
+        forEachPage([&](eWorkflowType type) { pages.push_back(std::to_string(type) + ' ' + shownPage()); });
         return pages;
     }
 
-    const MessageBox::ScopedAnswer user{[](QMessageBox&) { return QMessageBox::Ok; }};
+    int messages = 0;
+    const MessageBox::ScopedAnswer user{[this](QMessageBox&) {
+        ++messages;
+        return QMessageBox::Ok;
+    }};
 };
 
 } // namespace
 
 TEST_F(Pages, AreTheSameWheneverTheyWereMade) {
-    const auto madeWhenNeeded = walk();
+    const auto madeWhenNeeded = allPages();
     window = std::make_unique<MainFrame>(services->printerModels, services->displayModels);
     window->show();
     makeAllPages(*window);
-    EXPECT_EQ(walk(), madeWhenNeeded);
+    const auto madeBefore = allPages();
+    ASSERT_EQ(madeBefore.size(), madeWhenNeeded.size());
+    for (size_t i = 0; i < madeBefore.size(); ++i)
+        EXPECT_EQ(madeBefore[i], madeWhenNeeded[i]);
+}
+
+// With a dialog, or with a message that there is nothing to save.
+TEST_F(Pages, AnswerTheButtonsThatLoadAndSaveTheirData) {
+    QTimer impatience;
+    impatience.callOnTimeout([this] {
+        if (auto* const dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget())) {
+            dialog->reject();
+            ++messages;
+        }
+    });
+    impatience.start(0);
+    forEachPage([&](eWorkflowType type) {
+        for (const char* const button : {"_importButton", "_saveButton"}) {
+            if (!isShown(button) || !part(button)->isEnabled())
+                continue;
+            messages = 0;
+            click(button);
+            EXPECT_TRUE(QTest::qWaitFor([this] { return messages > 0; }, 1000))
+                << button << " of " << text("_titleLabel") << " in workflow " << type;
+        }
+    });
 }

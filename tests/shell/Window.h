@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/ChromaforgeSettings.h"
 #include "foundation/WorkflowSettings.h"
 #include "shell/MainFrame.h"
 #include "shell/Program.h"
@@ -12,6 +13,12 @@
 inline void makeAllPages(MainFrame& window) {
     for (int type = WorkflowType_Unknown; type <= WorkflowType_AdvancedEditor; ++type)
         window.makePages(eWorkflowType(type));
+}
+
+// They lie over the pages.
+inline void hideHints() {
+    for (const char* const hint : {"Show Drag Intro", "ShowOptimizeGuiHint", "ShowScannerGuiHint"})
+        ChromaforgeSettings::getInstance()->setValue(QLatin1String(hint), false);
 }
 
 // The application's window as the user finds it.

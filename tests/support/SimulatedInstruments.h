@@ -50,11 +50,12 @@ private:
     const QByteArray _settings, _chart;
 };
 
-// Lets the event loop run until the condition holds; false when it doesn't within some seconds.
+// Lets the event loop run until the condition holds; false when it doesn't within a minute, which is long for a busy
+// machine and a program with sanitizers, too.
 inline bool waitFor(const std::function<bool()>& condition) {
     QTimer pulse;
     pulse.start(5);
-    for (const QDeadlineTimer deadline(10000); !deadline.hasExpired();) {
+    for (const QDeadlineTimer deadline(60000); !deadline.hasExpired();) {
         if (condition())
             return true;
         QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);

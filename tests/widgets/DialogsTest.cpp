@@ -1,17 +1,21 @@
 #include "widgets/AppPreferencesDialog.h"
 #include "widgets/ComboPickerDialog.h"
 #include "widgets/ImportDeclareAndConvertDialog.h"
+#include "widgets/PageFiles.h"
 #include "widgets/QOcProxyStyle.h"
 #include "widgets/StyleSheetEditor.h"
 
 #include <QApplication>
 #include <QCheckBox>
 #include <QComboBox>
+#include <QDir>
+#include <QFileDialog>
 #include <QLabel>
 #include <QPushButton>
 #include <QSettings>
 #include <QTest>
 #include <QTextEdit>
+#include <QTimer>
 #include <gtest/gtest.h>
 
 namespace {
@@ -38,6 +42,28 @@ TEST(Preferences, AreStoredWithOkOnly) {
     QSettings().setValue("LaunchTrayAtStartup", true); // by the display profile page
     dialog.show();
     EXPECT_TRUE(box->isChecked());
+}
+
+// No file manager shows the folders of the application's own.
+TEST(FileDialogs, LeadToTheUsersDocuments) {
+    const QString documents = QDir::homePath() + "/Documents", charts = documents + "/Charts";
+    ASSERT_TRUE(QDir().mkpath(charts));
+    const QUrl shortcut = QUrl::fromLocalFile(documents);
+    bool isOffered = false;
+    QTimer::singleShot(0, [&] {
+        auto* const dialog = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
+        isOffered = dialog->sidebarUrls().contains(shortcut);
+        dialog->reject();
+    });
+    PageFiles::askToOpen(nullptr, {}, QDir::tempPath(), {});
+    EXPECT_TRUE(isOffered);
+    EXPECT_FALSE(QFileDialog().sidebarUrls().contains(shortcut)) << "other programs have the same list";
+
+    EXPECT_EQ(ImageFolder::path(), documents);
+    ImageFolder::keepThatOf(charts + "/Chart.tif");
+    EXPECT_EQ(ImageFolder::path(), charts);
+    ASSERT_TRUE(QDir(charts).removeRecursively());
+    EXPECT_EQ(ImageFolder::path(), documents);
 }
 
 class ImportDialog : public testing::Test {

@@ -237,7 +237,9 @@ void DataAnalysisView::judgePrint() {
     if (isOneMeasurement(_wedgeReference, print.measuredPatches, _model->getLabConverter(DataSet_B)))
         return warn(this, tr("The readings of the print are the very ones of the reference. Please choose another "
                              "reference, or measure the print again."));
-    compareMeasurements(_wedgeReference, print.measuredPatches, ePatchLayoutChartPages);
+    const bool hasOnePage = ControlWedges::grid(print.controlWedgeType).pages == 1;
+    compareMeasurements(_wedgeReference, print.measuredPatches,
+                        hasOnePage ? ePatchLayoutReferenceChart : ePatchLayoutChartPages);
 }
 
 void DataAnalysisView::onDisplayQAMeasurements(const DisplayQAReferenceInfo& display) {
@@ -247,7 +249,7 @@ void DataAnalysisView::onDisplayQAMeasurements(const DisplayQAReferenceInfo& dis
                         tr("Reference measurement")))
         return;
     ui->_referenceFileLbl->setText(display.referenceFile);
-    compareMeasurements(display.measuredPatches, display.referencePatches, ePatchLayoutRows);
+    compareMeasurements(display.measuredPatches, display.referencePatches, ePatchLayoutReferenceChart);
 }
 
 void DataAnalysisView::onReferenceFileSelected(const QString& name) {

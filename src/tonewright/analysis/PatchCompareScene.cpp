@@ -2,6 +2,7 @@
 
 #include "analysis/MeasurementDetailModel.h"
 #include "patches/PatchGridScene.h"
+#include "workflow/WorkflowModel.h"
 
 #include <QGraphicsItem>
 #include <QGraphicsSceneMouseEvent>
@@ -59,7 +60,7 @@ private:
 };
 
 // None unless every patch has a place of its own.
-QVector<QPointF> placesOnChart(const MeasurementDetailModel& comparison) {
+QVector<QPointF> placesOnChart(const MeasurementDetailModel& comparison, bool onOnePage) {
     std::map<int, double> widths; // of the pages
     for (int row = 0; row < comparison.rowCount(); ++row) {
         const YKCT::PatchLocation& place = comparison.patch(row, DataSet_A).location();
@@ -70,7 +71,7 @@ QVector<QPointF> placesOnChart(const MeasurementDetailModel& comparison) {
     std::map<int, double> lefts;
     double left = 0;
     for (const auto& [page, width] : widths)
-        lefts[page] = std::exchange(left, left + width + PatchGridScene::PAGE_OFFSET);
+        lefts[page] = onOnePage ? 0 : std::exchange(left, left + width + PatchGridScene::PAGE_OFFSET);
 
     QVector<QPointF> places;
     for (int row = 0; row < comparison.rowCount(); ++row) {
@@ -95,9 +96,11 @@ QVector<QPointF> placesInLines(int count, Qt::Orientation direction, int tilesPe
 void PatchCompareScene::drawPatches(const MeasurementDetailModel& comparison, ePatchLayoutType layout,
                                     int tilesPerLine) {
     clear();
+    if (layout == ePatchLayoutReferenceChart && WorkflowModel::getWorkflowType() != WorkflowType_PrinterQA)
+        layout = ePatchLayoutRows;
     QVector<QPointF> places;
-    if (layout == ePatchLayoutChartPages)
-        places = placesOnChart(comparison);
+    if (layout == ePatchLayoutChartPages || layout == ePatchLayoutReferenceChart)
+        places = placesOnChart(comparison, layout == ePatchLayoutReferenceChart);
     if (places.isEmpty())
         places = placesInLines(comparison.rowCount(), layout == ePatchLayoutRows ? Qt::Horizontal : Qt::Vertical,
                                tilesPerLine);

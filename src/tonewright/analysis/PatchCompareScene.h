@@ -6,6 +6,8 @@ class MeasurementDetailModel;
 
 enum ePatchLayoutType : int {
     ePatchLayoutChartPages, // as on the chart of set A, its pages side by side
+    // The same all on one page where a print is verified, whose set A is the reference; elsewhere in rows.
+    ePatchLayoutReferenceChart,
     ePatchLayoutRows,
     ePatchLayoutColumns,
 };

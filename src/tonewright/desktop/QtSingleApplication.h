@@ -24,7 +24,6 @@ public:
     bool sendMessage(const QString& message, int timeoutMilliseconds = 5000);
 
     void setActivationWindow(QWidget* window, bool activateOnMessage = true);
-    QWidget* activationWindow() const { return _window; }
 
 public slots:
     void activateWindow();

@@ -138,15 +138,19 @@ void ChromaticityWidget::hideAllRadioButtons() {
     ui->lblLuminance->hide();
 }
 
-QWidget* ChromaticityWidget::takeLegend() {
-    auto* const row = static_cast<QBoxLayout*>(ui->selectorWidget->layout());
-    row->removeItem(ui->spacer_4); // which kept it at the top
-    delete std::exchange(ui->spacer_4, nullptr);
-    row->setDirection(QBoxLayout::LeftToRight);
-    static_cast<QBoxLayout*>(ui->legendWidget->layout())->setDirection(QBoxLayout::LeftToRight);
-    row->insertStretch(0);
-    row->addStretch();
-    row->setSpacing(15);
+QWidget* ChromaticityWidget::takeLegend(Qt::Orientation orientation) {
+    const bool isRow = orientation == Qt::Horizontal;
+    const auto direction = isRow ? QBoxLayout::LeftToRight : QBoxLayout::TopToBottom;
+    auto* const all = static_cast<QBoxLayout*>(ui->selectorWidget->layout());
+    if (ui->spacer_4) { // which kept it at the top
+        all->removeItem(ui->spacer_4);
+        delete std::exchange(ui->spacer_4, nullptr);
+        all->insertStretch(0);
+        all->addStretch();
+    }
+    all->setDirection(direction);
+    all->setSpacing(isRow ? 15 : 5);
+    static_cast<QBoxLayout*>(ui->legendWidget->layout())->setDirection(direction);
     return ui->selectorWidget;
 }
 

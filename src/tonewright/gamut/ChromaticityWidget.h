@@ -42,9 +42,9 @@ public:
     void hideLumAndWhitePoint();
     void hideAllRadioButtons();
     void showColorSpaceChoice(bool show);
-    // The legend and the choice of the diagram as a row, for a page that has a place for it. The diagram is larger
-    // then.
-    QWidget* takeLegend();
+    // The legend and the choice of the diagram as a row or a column, for a page that has a place for it. The diagram is
+    // larger then.
+    QWidget* takeLegend(Qt::Orientation orientation);
 
     // Whether the u'v' diagram is chosen, not the xy diagram.
     bool isUPrimeVPrime() const;

@@ -3,10 +3,10 @@
 #include "foundation/MessageBox.h"
 #include "profile/IccProfileView.h"
 #include "ui_EditProfileListForm.h"
+#include "widgets/PageFiles.h"
 #include "workflow/WorkspaceUtilities.h"
 
 #include <QCheckBox>
-#include <QFileDialog>
 #include <QPushButton>
 
 #include <algorithm>
@@ -72,8 +72,8 @@ void EditProfileList::clearTableWidget() {
 // --- What the user does
 
 void EditProfileList::on__btnAddGamut_clicked() {
-    const QString path = QFileDialog::getOpenFileName(
-        this, tr("Select Profile"), WorkspaceUtilities::getUserProfilePath(), tr("Profiles (*.icc *.icm)"));
+    const QString path = PageFiles::askToOpen(this, tr("Select Profile"), WorkspaceUtilities::getUserProfilePath(),
+                                              tr("Profiles (*.icc *.icm)"));
     if (path.isEmpty())
         return;
     if (getAvailableColorID() < 0)

@@ -1,4 +1,4 @@
-// The display options out of parameters of the colour engine, as DisplayOptionsToEngine.cpp writes them.
+// The display options out of parameters of the colour engine, as DisplayProfileOptionsInfoToEngine.cpp writes them.
 #include "colour/EngineHandles.h"
 #include "colour/SpectralColorValue.h"
 #include "colour/YxyColorValue.h"

@@ -1,5 +1,5 @@
 // The display options as parameters of the colour engine. Documents and profiles carry them, and
-// DisplayOptionsFromEngine.cpp reads them back.
+// DisplayProfileOptionsInfoFromEngine.cpp reads them back.
 #include "colour/EngineHandles.h"
 #include "engine/CxfWrapper.h"
 #include "engine/RefraxSDKWrapper.h"

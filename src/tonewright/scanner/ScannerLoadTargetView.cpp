@@ -58,7 +58,7 @@ void ScannerLoadTargetView::createHeadsUpHelp() {
     for (QLabel* const line : _headsUp->findChildren<QLabel*>())
         line->setWordWrap(true);
     _headsUp->settingsKey = showScannerHint;
-    _headsUp->hideIntro();
+    _headsUp->hide();
     _headsUp->setTexts(tr("Load target for scanner profiling"),
                        tr("For best results with Auto Crop, scan the selected target at the following resolution (dots "
                           "per inch):\n\n"),

@@ -7,11 +7,10 @@
 #include "shell/PageGroup.h"
 #include "ui_MainFrameForm.h"
 #include "vocabulary/Exception.h"
+#include "widgets/PageFiles.h"
 #include "widgets/iPhotoButton.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
-
-#include <QFileDialog>
 
 // How files come into the pages, and workflows into files.
 
@@ -55,14 +54,8 @@ const WorkflowFiles& filesOf(eWorkflowType type) {
                          [type](const WorkflowFiles& row) { return row.type == type; });
 }
 
-// The file the user chose; empty when the user gave up.
-QString askForFile(QWidget* parent, QFileDialog::AcceptMode mode, const QString& title, const WorkflowFiles& files) {
-    const QString suffix = QLatin1String(files.suffix);
-    QFileDialog dialog(parent, title, files.folder(), MainFrame::tr(files.filter).arg(suffix));
-    dialog.setAcceptMode(mode);
-    dialog.setFileMode(mode == QFileDialog::AcceptSave ? QFileDialog::AnyFile : QFileDialog::ExistingFile);
-    dialog.setDefaultSuffix(suffix.mid(1)); // without it the file could never be found again
-    return dialog.exec() == QDialog::Accepted ? dialog.selectedFiles().value(0) : QString();
+QString filterOf(const WorkflowFiles& files) {
+    return MainFrame::tr(files.filter).arg(QLatin1String(files.suffix));
 }
 
 } // namespace
@@ -72,7 +65,8 @@ QString askForFile(QWidget* parent, QFileDialog::AcceptMode mode, const QString&
 void MainFrame::onSaveWorkFlowButtonClicked() {
     const eWorkflowType type = WorkflowModel::getWorkflowType();
     const WorkflowFiles& files = type == WorkflowType_PrinterQA ? savedQualityWorkflows : filesOf(type);
-    const QString path = askForFile(this, QFileDialog::AcceptSave, tr("Save Workflow File"), files);
+    const QString path = PageFiles::askToSave(this, tr("Save Workflow File"), files.folder(), {},
+                                              QString(files.suffix).mid(1), filterOf(files));
     if (path.isEmpty())
         return;
     emit sgSaveWorkFlow(path);
@@ -81,7 +75,7 @@ void MainFrame::onSaveWorkFlowButtonClicked() {
 
 void MainFrame::onLoadWorkFlowButtonClicked() {
     const WorkflowFiles& files = filesOf(WorkflowModel::getWorkflowType());
-    const QString path = askForFile(this, QFileDialog::AcceptOpen, tr("Load Workflow File"), files);
+    const QString path = PageFiles::askToOpen(this, tr("Load Workflow File"), files.folder(), filterOf(files));
     if (!path.isEmpty())
         emit sgLoadWorkFlow(path);
 }

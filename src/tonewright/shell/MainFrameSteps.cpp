@@ -9,6 +9,7 @@
 #include "shell/WorkflowSelector.h"
 #include "shell/pages/PageGroups.h"
 #include "ui_MainFrameForm.h"
+#include "vocabulary/BasicWorkflows.h"
 #include "widgets/iPhotoButton.h"
 #include "workflow/ModelFactory.h"
 #include "workflow/WorkFlow.h"
@@ -248,12 +249,12 @@ bool MainFrame::hasPageData(eWorkflowType type) {
     switch (type) {
     case WorkflowType_DisplayProfileEasy:
     case WorkflowType_ProjectorProfileEasy:
-    case WorkflowType_PrinterProfileEasy:
     case WorkflowType_ScannerProfile:
+    case WorkflowType_ScannerProfileSecond:
     case WorkflowType_LightingTool:
         return false;
     default:
-        return !Customization::isTrellan();
+        return !isBasicPrinterWorkflow(type) && !Customization::isTrellan();
     }
 }
 

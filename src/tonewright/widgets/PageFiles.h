@@ -8,7 +8,7 @@ class QWidget;
 
 // Asks for the file that a page saves its data to or opens. Empty when the user gives up.
 struct PageFiles {
-    // The name is what the page proposes. A name without the suffix gets it: no page would find the file again.
+    // The name is what the page proposes, if any. A name without the suffix gets it: no page would find the file again.
     static QString askToSave(QWidget* page, const QString& title, const QString& folder, const QString& name,
                              const QString& suffix, const QString& filter);
     // With several formats to choose from. The suffix is that of the chosen filter.
@@ -20,4 +20,13 @@ struct PageFiles {
     static Choice askToOpenAs(QWidget* page, const QString& title, const QString& folder, const QString& filters,
                               const QString& chosenFilter);
     static QString askToOpen(QWidget* page, const QString& title, const QString& folder, const QString& filter);
+};
+
+// Where pictures of charts are saved, which are for other programs: where the last one went, at first among the user's
+// documents.
+struct ImageFolder {
+    static constexpr QLatin1String key{"SaveImagePath"};
+
+    static QString path();
+    static void keepThatOf(const QString& file);
 };

@@ -1,6 +1,6 @@
 #pragma once
 
-// Conversion between the calibration standards of instruments: the library CorvaneStandard.
+// Conversion between the calibration standards of instruments, a library of its own.
 using YKCalSpaceType = int;
 enum : YKCalSpaceType { YK_CAL_YKDI = 0, YK_CAL_OWDI = 1, YK_CAL_YKGA = 2 };
 

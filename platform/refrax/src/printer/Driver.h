@@ -25,7 +25,7 @@ struct Driver {
 
     bool isPlain() const { return strength == 1; }
     InkAmounts inksOf(const InkAmounts& amounts) const;
-    InkAmounts amountsFor(const InkAmounts& inks) const; // those beyond 0 and 1 are thought on
+    InkAmounts amountsFor(const InkAmounts& inks) const; // extrapolates beyond 0 and 1
 
 private:
     InkAmounts fromGrey(InkAmounts colour, double factor) const;

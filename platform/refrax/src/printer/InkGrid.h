@@ -13,7 +13,7 @@ using RowDone = std::function<void()>;
 // plate (squared second differences), in damped Jacobi steps.
 class InkGrid {
 public:
-    // So often each row is told done.
+    // How often each row is reported done.
     static constexpr int passes = 9;
 
     struct Point {

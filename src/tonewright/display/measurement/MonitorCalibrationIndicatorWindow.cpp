@@ -2,6 +2,16 @@
 
 #include "ui_MonitorCalibrationIndicatorForm.h"
 
+#include <algorithm>
+
+namespace {
+
+// With a picture, two lines of text and one of results, as most pages have them: the buttons stay where they are from
+// page to page, and when results come.
+constexpr int UsualHeight = 300;
+
+} // namespace
+
 MonitorCalibrationIndicatorWindow::MonitorCalibrationIndicatorWindow(QWidget* parent)
     : QFrame(parent)
     , ui(std::make_unique<Ui::MonitorCalibrationIndicatorForm>()) {
@@ -58,7 +68,8 @@ void MonitorCalibrationIndicatorWindow::move(int x, int y) {
 void MonitorCalibrationIndicatorWindow::fitContent() {
     layout()->activate();
     const int width = maximumWidth();
-    resize(width, layout()->hasHeightForWidth() ? layout()->totalHeightForWidth(width) : sizeHint().height());
+    const int needed = layout()->hasHeightForWidth() ? layout()->totalHeightForWidth(width) : sizeHint().height();
+    resize(width, ui->pictureLabel->isHidden() ? needed : std::max(needed, UsualHeight));
 }
 
 #include "moc_MonitorCalibrationIndicatorWindow.cpp"

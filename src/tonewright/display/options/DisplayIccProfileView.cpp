@@ -95,9 +95,7 @@ void DisplayIccProfileView::placeNotes() {
     auto* const column = new QVBoxLayout(results);
     column->setContentsMargins(0, 0, 10, 0);
     column->addStretch();
-    QWidget* const legend = ui->chromaticityWidget->takeLegend();
-    legend->setStyleSheet(QStringLiteral("QLabel, QRadioButton { color: white; }")); // on dark ground, as all of them
-    for (QWidget* const part : std::initializer_list<QWidget*>{legend, ui->resultsWidget, _usedNote, _primariesNote})
+    for (QWidget* const part : std::initializer_list<QWidget*>{ui->resultsWidget, _usedNote, _primariesNote})
         column->addWidget(part);
     column->addStretch();
     auto* const both = static_cast<QBoxLayout*>(ui->graphAndResultsWidget->layout());
@@ -114,6 +112,21 @@ void DisplayIccProfileView::placeNotes() {
     sections->insertWidget(sections->indexOf(ui->profileReminderWidget), _trayNote);
     _trayNote->setWordWrap(true);
     _trayNote->setContentsMargins(20, 4, 0, 0);
+}
+
+// Above the results where the diagram is as wide as it may be, else beside the diagram. That stays in the middle.
+void DisplayIccProfileView::placeLegend(bool isWide) {
+    QWidget* const legend = ui->chromaticityWidget->takeLegend(isWide ? Qt::Horizontal : Qt::Vertical);
+    legend->setStyleSheet(QStringLiteral("QLabel, QRadioButton { color: white; }")); // on dark ground, as all of them
+    auto* const diagram = static_cast<QBoxLayout*>(ui->widget->layout());
+    diagram->setDirection(QBoxLayout::LeftToRight);
+    diagram->setStretchFactor(ui->chromaticityWidget, 1);
+    if (isWide)
+        static_cast<QBoxLayout*>(ui->resultsWidget->parentWidget()->layout())->insertWidget(1, legend);
+    else
+        diagram->addWidget(legend);
+    constexpr int edge = 12;
+    diagram->setContentsMargins(isWide ? 0 : legend->sizeHint().width() + edge, 0, isWide ? 0 : edge, 0);
 }
 
 // --- The page as a whole
@@ -152,6 +165,7 @@ void DisplayIccProfileView::resizeEvent(QResizeEvent* event) {
     static_cast<QBoxLayout*>(ui->graphAndResultsWidget->layout())
         ->setDirection(isWide ? QBoxLayout::LeftToRight : QBoxLayout::TopToBottom);
     ui->label_14->setHidden(isWide);
+    placeLegend(isWide);
     resizePage();
 }
 

@@ -71,6 +71,7 @@ private:
     bool showImage(const QString& path);
     void takeImage(const QString& path); // of the user's own
     void placeNotes();
+    void placeLegend(bool isWide);
     void resizePage();
 
     DisplayIccProfileModel* const _model;

@@ -16,7 +16,6 @@
 
 namespace {
 
-constexpr QLatin1String imageFolderKey{"SaveImagePath"};
 constexpr QLatin1String chartExtension{".txf"};
 
 QString chartFolder() {
@@ -91,7 +90,7 @@ bool TestChartView::saveTestChartImage(const QString& path, TestChartImageFileFo
 
 // Empty when the user gives up. The dialog knows only the name that was typed, not those of the pages.
 QString TestChartView::askForImageFile() {
-    QString folder = ChromaforgeSettings::getInstance()->value(imageFolderKey).toString();
+    QString folder = ChromaforgeSettings::getInstance()->value(ImageFolder::key).toString();
     if (folder.isEmpty())
         folder = WorkspaceUtilities::getTestChartPath(ActiveWorkflow::colorSpace);
     QString name = _model->getTitleString().isEmpty() ? tr("My test chart image") : _model->getTitleString();
@@ -111,7 +110,7 @@ void TestChartView::onSaveAsImageButtonPressed() {
     if (path.isEmpty())
         return;
     if (whileWaiting([&] { return saveTestChartImage(path, TestChartImageFileFormats::formatOfFile(path)); }))
-        ChromaforgeSettings::getInstance()->setValue(imageFolderKey, QFileInfo(path).absolutePath());
+        ImageFolder::keepThatOf(path);
     else
         tellImagesNotSaved(this, path);
 }

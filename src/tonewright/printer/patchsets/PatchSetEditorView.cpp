@@ -13,7 +13,6 @@
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
 
-#include <QFileDialog>
 #include <QScopedValueRollback>
 #include <QShowEvent>
 
@@ -152,14 +151,16 @@ void PatchSetEditorView::updateRow(int row) {
 void PatchSetEditorView::onPatchCountChanged() {
     const int count = _model->patchCount();
     ui->tableWidget->verticalHeader()->setFixedWidth(count < 100 ? 30 : count < 1000 ? 34 : 38);
-    activateUpDownButtons();
+    activateButtons();
     if (isVisible()) // the button serves all pages
         emit sgEnableSaveButton(count > 0);
     emit sgUpdateMetaInfo(QString::number(count));
 }
 
-void PatchSetEditorView::activateUpDownButtons() {
+void PatchSetEditorView::activateButtons() {
     const int row = ui->tableWidget->currentRow();
+    ui->_btnDeletePatch->setEnabled(row >= 0);
+    ui->_btnClearPatches->setEnabled(_model->patchCount() > 0);
     ui->_btnMoveUp->setEnabled(row > 0);
     ui->_btnMoveDown->setEnabled(row >= 0 && row < _model->patchCount() - 1);
 }
@@ -181,7 +182,7 @@ void PatchSetEditorView::onCurrentCellChanged(int row, int column, int previousR
         table->setCurrentCell(row, FirstValueColumn);
     else if (hasWrapped && row == 0 && previousRow == table->rowCount() - 1)
         addPatch();
-    activateUpDownButtons();
+    activateButtons();
 }
 
 // --- The buttons
@@ -212,7 +213,7 @@ void PatchSetEditorView::movePatch(int by) {
     updateRow(from);
     updateRow(to);
     ui->tableWidget->setCurrentCell(to, FirstValueColumn);
-    activateUpDownButtons();
+    activateButtons();
 }
 
 void PatchSetEditorView::clearPatches() {
@@ -255,14 +256,13 @@ void PatchSetEditorView::onLoadInPatchSetEditorPage(const QString& path) {
 void PatchSetEditorView::onImportButtonPressed(eWorkflowStep step) {
     if (step != WorkflowStep_PatchSetEditor)
         return;
-    QString filter;
-    const QString path = QFileDialog::getOpenFileName(
+    const auto file = PageFiles::askToOpenAs(
         this, tr("Select patch set"), patchSetFolder(),
         tr("Patch sets (*.pxf );;CGATS files (*.txt);;Cxf files (*.cxf);;HueDock XML files (*.xml);;"
            "Tab Delimited Text files (TDT) (*.txt)"),
-        &filter);
-    if (!path.isEmpty())
-        loadPatchSet(path, filter);
+        {});
+    if (!file.path.isEmpty())
+        loadPatchSet(file.path, file.filter);
 }
 
 void PatchSetEditorView::onSaveButtonPressed(eWorkflowStep step) {

@@ -44,7 +44,7 @@ private:
     QStringList columnTitles() const;
     void updateRow(int row);
     void onPatchCountChanged();
-    void activateUpDownButtons();
+    void activateButtons();
     void onCellChanged(int row, int column);
     void onCurrentCellChanged(int row, int column, int previousRow, int previousColumn);
 

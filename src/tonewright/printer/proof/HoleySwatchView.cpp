@@ -126,10 +126,12 @@ void HoleySwatchView::on__btnPrint_clicked() {
 void HoleySwatchView::on__btnSaveAs_clicked() {
     const QString suffix =
         _model->colorSpace() > TestChartColorSpace_CMYK ? QStringLiteral("eps") : QStringLiteral("tif");
-    const QString path = PageFiles::askToSave(this, tr("Save Swatchbay Chart Image as"), {}, DEFAULT_CHART_FILENAME,
-                                              suffix, "*." + suffix);
-    if (!path.isEmpty() && saveImage(path))
-        setProcessStep(SwatchProcessStep_Compare);
+    const QString path = PageFiles::askToSave(this, tr("Save Swatchbay Chart Image as"), ImageFolder::path(),
+                                              DEFAULT_CHART_FILENAME, suffix, "*." + suffix);
+    if (path.isEmpty() || !saveImage(path))
+        return;
+    ImageFolder::keepThatOf(path);
+    setProcessStep(SwatchProcessStep_Compare);
 }
 
 #include "moc_HoleySwatchView.cpp"

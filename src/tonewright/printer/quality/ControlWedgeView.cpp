@@ -69,6 +69,9 @@ void ControlWedgeView::updatePageControls() {
     const bool hasPages = ControlWedges::grid(_wedge->controlWedgeType()).pages > 1;
     ui->pageBackButton->setVisible(hasPages);
     ui->pageForwardButton->setVisible(hasPages);
+    // The title stands in the middle, also where no buttons are.
+    const int right = ui->widget_2->layout()->contentsMargins().right();
+    ui->widget_2->layout()->setContentsMargins(hasPages ? 60 : right, 0, right, 0);
     if (!hasPages)
         ui->_pageLabel->setText(_model->getTitleString());
 }

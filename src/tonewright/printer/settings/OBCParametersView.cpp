@@ -159,11 +159,11 @@ void OBCParametersView::on__btnPrint_clicked() {
 
 void OBCParametersView::on__btnSaveAs_clicked() {
     const QStringList filters = TestChartImageFileFormats::nameFiltersForColorspace(_model->chart().colorSpace);
-    const QString path = PageFiles::askToSaveAs(this, tr("Save gray chart image as"), folder(),
+    const QString path = PageFiles::askToSaveAs(this, tr("Save gray chart image as"), ImageFolder::path(),
                                                 proposedName(_model->chart()), filters.join('\n'))
                              .path;
-    if (!path.isEmpty())
-        saveImage(path);
+    if (!path.isEmpty() && saveImage(path))
+        ImageFolder::keepThatOf(path);
 }
 
 // --- Files
