@@ -5,6 +5,7 @@
 #include "widgets/QOcProxyStyle.h"
 #include "widgets/StyleSheetEditor.h"
 
+#include <QAbstractItemView>
 #include <QApplication>
 #include <QCheckBox>
 #include <QComboBox>
@@ -145,6 +146,19 @@ TEST(ProxyStyle, ChangesSixHintsOnly) {
             << hint;
     EXPECT_EQ(0, style.styleHint(QStyle::SH_UnderlineShortcut));
     EXPECT_EQ(0, style.styleHint(QStyle::SH_ComboBox_AllowWheelScrolling));
+}
+
+// Or it would go on looking as if the pointer were over it.
+TEST(ProxyStyle, ABoxLosesThePointerToItsList) {
+    QOcProxyStyle style;
+    QComboBox box;
+    box.addItems({"CMYK", "RGB"});
+    style.polish(box.view()->window());
+    box.show();
+    box.setAttribute(Qt::WA_UnderMouse);
+    box.showPopup();
+    EXPECT_FALSE(box.underMouse());
+    box.hidePopup();
 }
 
 } // namespace

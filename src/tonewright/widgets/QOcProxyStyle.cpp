@@ -1,6 +1,8 @@
 #include "widgets/QOcProxyStyle.h"
 
 #include <QAbstractItemView>
+#include <QComboBox>
+#include <QEvent>
 #include <QPainter>
 #include <QStyleOption>
 
@@ -32,4 +34,18 @@ int QOcProxyStyle::styleHint(StyleHint hint, const QStyleOption* option, const Q
     default:
         return QProxyStyle::styleHint(hint, option, widget, returnData);
     }
+}
+
+void QOcProxyStyle::polish(QWidget* widget) {
+    QProxyStyle::polish(widget);
+    if (widget->isWindow() && qobject_cast<QComboBox*>(widget->parentWidget()))
+        widget->installEventFilter(this);
+}
+
+// The list takes the pointer, of which the toolkit doesn't tell the box: it would look as if the pointer were still
+// there long after the list has gone.
+bool QOcProxyStyle::eventFilter(QObject* list, QEvent* event) {
+    if (event->type() == QEvent::Show)
+        static_cast<QWidget*>(list)->parentWidget()->setAttribute(Qt::WA_UnderMouse, false);
+    return QProxyStyle::eventFilter(list, event);
 }
