@@ -148,6 +148,33 @@ TEST_F(OptionsPage, WhatWasLastUsedComesBackWhole) {
     EXPECT_EQ(targets(), ofSecond);
 }
 
+TEST_F(OptionsPage, BasicAndAdvancedWorkflowsGoOnWithTheSameTargets) {
+    const auto beginAgain = [this](eWorkflowType type) {
+        page.hide();
+        WorkflowModel::setWorkflowType(type, TestChartColorSpace_Unset);
+        model.initiateWorkflow(true);
+        page.show();
+        QCoreApplication::processEvents();
+    };
+    choose("whitePointComboBox", "CIE Illuminant D50");
+    choose("luminanceComboBox", "100 cd/m²");
+    model.enableGlarestop(true);
+    beginAgain(WorkflowType_DisplayProfileEasy);
+    EXPECT_EQ(chosen("whitePointComboBox"), "CIE Illuminant D50");
+    EXPECT_EQ(chosen("luminanceComboBox"), "100 cd/m²");
+    EXPECT_FALSE(options._flareCorrect) << "nobody could switch it off";
+
+    choose("whitePointComboBox", "Native");
+    choose("luminanceComboBox", "160 cd/m² (ISO 3664 condition P2)");
+    for (const eWorkflowType type : {WorkflowType_DisplayProfileEasy, WorkflowType_DisplayProfile}) {
+        beginAgain(type);
+        EXPECT_TRUE(options.isNativeWhitePoint()) << type;
+        EXPECT_EQ(options._luminance, 160) << type;
+    }
+    choose("whitePointComboBox", "CIE Illuminant D65");
+    choose("luminanceComboBox", "120 cd/m²");
+}
+
 TEST_F(OptionsPage, TheIlluminantIsRememberedForTheNextWorkflow) {
     choose("whitePointComboBox", "CIE Illuminant D75");
     choose("whitePointComboBox", "CIE Illuminant D50"); // never that one
@@ -513,9 +540,12 @@ TEST_F(OptionsPage, APresetIsAppliedOnce) {
 
     model.setLuminance(90);
     ASSERT_TRUE(model.saveProfileOptionsToFile(preset));
+    QCoreApplication::processEvents();
+    model.setLuminance(110);
     page.hide();
     model.initiateWorkflow(true);
     page.show();
+    QCoreApplication::processEvents(); // the display has targets of its own
     EXPECT_EQ(chosen("presetCombobox"), "Custom");
     EXPECT_EQ(options._luminance, 90);
     choose("luminanceComboBox", "100 cd/m²");

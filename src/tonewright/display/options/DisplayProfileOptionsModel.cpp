@@ -52,6 +52,12 @@ void remember(const char* key, const QVariant& value) {
         ChromaforgeSettings::getInstance()->setValue(QLatin1String("Projector") + QLatin1String(key), value);
 }
 
+// Basic workflows go on with what advanced ones aimed at, and the other way round.
+bool remembersTargets() {
+    const eWorkflowType type = WorkflowModel::getWorkflowType();
+    return type == WorkflowType_DisplayProfile || type == WorkflowType_DisplayProfileEasy;
+}
+
 constexpr QLatin1String lastDisplay("*"); // whichever it was
 
 QString targetsKey(const QString& display) {
@@ -477,6 +483,7 @@ void DisplayProfileOptionsModel::initiateWorkflow(bool reset) {
         Logger::display().message(
             QStringLiteral("DisplayProfileOptionsModel::initiateWorkflow(%1) ========").arg(reset));
         _options.reset(WorkflowModel::getWorkflowType());
+        _hasLoadedTargets = false;
         restoreTargets(lastDisplay);
         const eLuminanceSourceType source = _options._luminanceSourceType; // remembered, the measurement isn't
         if (source == LuminanceSourceType_Measured && isLumMeasurementAvailable())
@@ -553,7 +560,7 @@ bool DisplayProfileOptionsModel::setDisplaySelected(const DisplayInfo& display) 
     if (hasOtherName)
         rememberTargets();
     _options.setDisplay(display);
-    if (hasOtherName && restoreTargets(display.displayName))
+    if (hasOtherName && !std::exchange(_hasLoadedTargets, false) && restoreTargets(display.displayName))
         updateDataAndView();
     emit sgDisplayNameChanged(display.displayName);
     Logger::display().message(QStringLiteral("Name of the display: %1").arg(display.displayName));
@@ -573,7 +580,7 @@ bool DisplayProfileOptionsModel::fitsMeasurements() const {
 // --- What was last used comes back whole: for a display what it had, for a new one what any had.
 
 void DisplayProfileOptionsModel::rememberTargets() {
-    if (WorkflowModel::getWorkflowType() != WorkflowType_DisplayProfile || _options._displayName.isEmpty())
+    if (!remembersTargets() || _options._displayName.isEmpty())
         return;
     const QString targets = CxfWrapper::serializeDisplayOptionsToCxf(_options, WorkflowType_DisplayProfile);
     for (const QString& display : {QString(lastDisplay), _options._displayName})
@@ -582,8 +589,14 @@ void DisplayProfileOptionsModel::rememberTargets() {
 
 bool DisplayProfileOptionsModel::restoreTargets(const QString& display) {
     const QString targets = ChromaforgeSettings::getInstance()->value(targetsKey(display)).toString();
-    return WorkflowModel::getWorkflowType() == WorkflowType_DisplayProfile && !targets.isEmpty() &&
-           readOptions(CxfWrapper::deSerializeDisplayProfileParamsFromCxf(targets));
+    if (!remembersTargets() || targets.isEmpty() ||
+        !readOptions(CxfWrapper::deSerializeDisplayProfileParamsFromCxf(targets)))
+        return false;
+    if (WorkflowModel::getWorkflowType() == WorkflowType_DisplayProfileEasy) { // its page has no controls for these
+        setNativeContrastRatio();
+        enableGlarestop(false);
+    }
+    return true;
 }
 
 void DisplayProfileOptionsModel::setTitle(const QString& title) {

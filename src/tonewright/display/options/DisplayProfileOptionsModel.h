@@ -166,4 +166,5 @@ private:
     YKCT::MeasuredColorValue _lastWhiteMeasurement;
     YKCT::MeasuredColorValue _lastWhiteLuminanceMeasurement;
     QMap<QString, QFileInfo> _profilePathMap;
+    bool _hasLoadedTargets = false; // before there was a display, whose own must not replace them
 };
