@@ -162,6 +162,41 @@ TEST_F(Interrupted, StopsOnlyIfTheUserMeansIt) {
     EXPECT_EQ(boxes.filter("Stop measuring?").size(), 2);
 }
 
+TEST_F(Interrupted, KeepsTheFormerMeasurementUntilItChangesTheDisplay) {
+    const auto stop = [this] {
+        ASSERT_TRUE(page());
+        press(Qt::Key_Escape);
+        ASSERT_TRUE(waitFor([] { return !page(); }));
+    };
+    ASSERT_TRUE(endsMeasured());
+    const auto results = [this] { return std::pair(options._measuredWhite.Y(), options._nativeLuminance); };
+    const auto measured = results();
+    const Curves shown = curves();
+    start();
+    stop();
+    EXPECT_EQ(text("btnStartMeasurement"), "Remeasure");
+    EXPECT_EQ(results(), measured);
+
+    click("_nextButton");
+    click("createProfileButton");
+    ASSERT_TRUE(waitFor([&] { return profile() != former && isShown("resultsButton"); }))
+        << qPrintable(boxes.join('|'));
+    EXPECT_EQ(curves(), shown) << "the same profile as without the run that was given up";
+    click("_backButton");
+    start();
+    stop();
+    EXPECT_EQ(text("btnStartMeasurement"), "Remeasure");
+    EXPECT_EQ(curves(), shown);
+
+    start();
+    ASSERT_TRUE(isMeasuring());
+    stop();
+    EXPECT_EQ(text("btnStartMeasurement"), "Start Measurement...");
+    EXPECT_EQ(boxes.filter("Stop measuring?"),
+              QStringList({"Stop measuring?", "Stop measuring?",
+                           "Stop measuring?\n\nThe former measurement is already lost."}));
+}
+
 // The instrument covers the middle of the screen.
 TEST_F(Interrupted, AsksBesideTheInstrument) {
     ASSERT_TRUE(isMeasuring());

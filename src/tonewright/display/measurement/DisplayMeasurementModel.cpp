@@ -43,6 +43,8 @@ DisplayMeasurementModel::DisplayMeasurementModel(DisplayProfileOptionsInfo& opti
     : _options(options)
     , _measurements(measurements) {}
 
+DisplayMeasurementModel::~DisplayMeasurementModel() = default;
+
 bool DisplayMeasurementModel::isMeasured() const {
     return _measurements.hasMeasuredColor(DisplayPatchType_Default) &&
            _measurements.hasMeasuredColor(DisplayPatchType_Optimization);
@@ -62,6 +64,38 @@ bool DisplayMeasurementModel::loadMeasurementsFromProfile(const QString& path) {
     return Cxf3DisplayMeasurementFile(displayLog())
                .loadDisplayInfoFromProfile(path, _options, _measurements, WorkflowStep_DisplayMeasurement) &&
            takeLoaded(path);
+}
+
+struct DisplayMeasurementModel::Former {
+    DisplayProfileOptions options;
+    bool isMeasured;
+    QVector<YKCT::MeasuredColorValue*> flare;
+    QMap<eDisplayPatchType, QList<YKCT::Patch>> patches = {};
+};
+
+void DisplayMeasurementModel::keepFormer() {
+    _former = std::make_unique<Former>(Former{_options, isMeasured(), _measurements.getFlareMeasurements()});
+    for (int set = DisplayPatchType_Default; set <= DisplayPatchType_ImageExtracted; ++set)
+        _former->patches[eDisplayPatchType(set)] = _measurements.getDisplayPatches(eDisplayPatchType(set));
+}
+
+bool DisplayMeasurementModel::dropFormer() {
+    const std::unique_ptr<Former> former = std::move(_former);
+    return former && former->isMeasured;
+}
+
+bool DisplayMeasurementModel::putBackFormer() {
+    const std::unique_ptr<Former> former = std::move(_former);
+    if (!former || former->options._displayId != _options._displayId)
+        return false;
+    static_cast<DisplayProfileOptions&>(_options) = former->options;
+    _measurements.setFlareMeasurements(former->flare);
+    for (const eDisplayPatchType set : former->patches.keys())
+        _measurements.setDisplayPatches(set, former->patches[set]);
+    _options.initDisplayProfileObject();
+    if (former->isMeasured)
+        DisplayProfileWrapper::loadData(_options, _measurements, WorkflowModel::getWorkflowType());
+    return true;
 }
 
 void DisplayMeasurementModel::findDisplay() {

@@ -6,6 +6,8 @@
 #include <QObject>
 #include <QVector>
 
+#include <memory>
+
 class DisplayMeasurementInfo;
 class DisplayProfileOptionsInfo;
 struct _YKColor;
@@ -16,6 +18,7 @@ class DisplayMeasurementModel : public QObject {
 
 public:
     DisplayMeasurementModel(DisplayProfileOptionsInfo& options, DisplayMeasurementInfo& measurements);
+    ~DisplayMeasurementModel() override;
 
     static QString defaultTitle() { return tr("Default Measurement"); } // of measurements that come from no file
 
@@ -27,6 +30,12 @@ public:
     // After false the former measurements are still there.
     bool loadMeasurements(const QString& path);
     bool loadMeasurementsFromProfile(const QString& path);
+
+    // A run takes the place of what was measured as soon as it changes the display or measures a patch. Given up before
+    // that, it leaves everything as it was.
+    void keepFormer();
+    bool dropFormer();    // whether anything was measured
+    bool putBackFormer(); // false when it has been dropped
 
     void afterLoading(); // of measurements, alone or with a whole workflow
     void updateViewAndData(const QString& title);
@@ -43,10 +52,13 @@ signals:
     void sgUpdateIndependentTitleString(const QString& title);
 
 private:
+    struct Former;
+
     bool takeLoaded(const QString& path);
     void findDisplay(); // that was measured
 
     DisplayProfileOptionsInfo& _options;
     DisplayMeasurementInfo& _measurements;
     QList<YKCT::Patch> _uniformityPatches;
+    std::unique_ptr<Former> _former;
 };

@@ -95,6 +95,7 @@ DisplayMeasurementView::DisplayMeasurementView(DisplayMeasurementModel* model, F
     , _pages(pages)
     , _chart(new ColorChart(this)) {
     initPage();
+    connect(_pages, &FullScreenStackedWidget::sgPrepared, this, &DisplayMeasurementView::onMeasurementsPrepared);
     connect(_pages, &FullScreenStackedWidget::sgMeasurementsDone, this, &DisplayMeasurementView::onMeasurementsDone);
 }
 
@@ -302,9 +303,14 @@ void DisplayMeasurementView::on_btnStartMeasurement_clicked() {
     onMeasurementsDone(false);
 }
 
-// Everything that the last run left behind goes.
+// Everything that the last run left behind goes, though it may come back.
 bool DisplayMeasurementView::beginMeasuring() {
     DisplayProfileOptionsInfo& options = _model->options();
+    _model->keepFormer();
+    _pages->setLoss({});
+    // A monitor that changes its settings with its profile may get its former ones back right now.
+    if (EizoUtil::getInstance().isCalibrated(options._displayId))
+        onMeasurementsPrepared();
     connect(WorkFlow::getInstance(), &QObject::destroyed, this, &DisplayMeasurementView::onMeasurementsGivenUp,
             Qt::UniqueConnection);
     if (!DisplayUtility::startMeasurement(options))
@@ -325,14 +331,21 @@ bool DisplayMeasurementView::beginMeasuring() {
     return true;
 }
 
+void DisplayMeasurementView::onMeasurementsPrepared() {
+    if (_model->dropFormer())
+        _pages->setLoss(tr("The former measurement is already lost."));
+}
+
 void DisplayMeasurementView::onMeasurementsDone(bool success) {
     if (!std::exchange(_isMeasuring, false))
         return;
     keepDisplaysAwake(false);
-    emit sgWorkflowStepSetGreen(ownStep(), success && _model->isMeasured());
-    if (success)
-        _model->announceMeasured();
-    ui->displayMeasurementTitleLabel->setText(DisplayMeasurementModel::defaultTitle());
+    if (success || !_model->putBackFormer()) {
+        emit sgWorkflowStepSetGreen(ownStep(), success && _model->isMeasured());
+        if (success)
+            _model->announceMeasured();
+        ui->displayMeasurementTitleLabel->setText(DisplayMeasurementModel::defaultTitle());
+    }
     drawPatches();
     fireEnableSaveButton();
     if (!isVisible())

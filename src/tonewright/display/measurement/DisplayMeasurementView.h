@@ -39,6 +39,7 @@ signals:
 public slots:
     void onUpdateView();
     void onSetPageTitle(const QString& title); // a workflow's
+    void onMeasurementsPrepared();             // from now on the run replaces what was measured
     void onMeasurementsDone(bool success);     // of any page's run
     void onMeasurementsGivenUp();              // the display gets its own curves back
 

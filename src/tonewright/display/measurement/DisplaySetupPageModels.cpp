@@ -60,9 +60,8 @@ DisplayFlarePageModel::DisplayFlarePageModel(DisplayProfileOptionsInfo&, Display
 bool DisplayFlarePageModel::setReading(const YKCT::MeasuredColorValue& value) {
     if (!Readings::xyz(value))
         return false;
-    auto flare = std::make_unique<YKCT::MeasuredColorValue>(value);
-    _measurements.setFlareMeasurements({flare.get()});
-    _flare = std::move(flare);
+    _flares.push_back(std::make_unique<YKCT::MeasuredColorValue>(value));
+    _measurements.setFlareMeasurements({_flares.back().get()});
     return true;
 }
 

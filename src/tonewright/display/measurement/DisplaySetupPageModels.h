@@ -6,6 +6,7 @@
 #include <QObject>
 
 #include <memory>
+#include <vector>
 
 class DisplayMeasurementInfo;
 class DisplayProfileOptionsInfo;
@@ -54,7 +55,7 @@ public:
 
 private:
     DisplayMeasurementInfo& _measurements;
-    std::unique_ptr<YKCT::MeasuredColorValue> _flare; // the record refers to it
+    std::vector<std::unique_ptr<YKCT::MeasuredColorValue>> _flares; // the record refers to one of them
 };
 
 // Where an instrument has to look at a projected picture: where that is brightest

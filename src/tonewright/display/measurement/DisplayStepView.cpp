@@ -208,7 +208,8 @@ MessageBox::Button DisplayStepView::showBox(QMessageBox::Icon icon, const QStrin
 void DisplayStepView::askToStop() {
     if (_isHeld || !canStop())
         return;
-    if (showBox(QMessageBox::Question, tr("Stop measuring?"), QMessageBox::Yes | QMessageBox::No) == QMessageBox::Yes)
+    const QString question = (tr("Stop measuring?") + "\n\n" + _loss).trimmed();
+    if (showBox(QMessageBox::Question, question, QMessageBox::Yes | QMessageBox::No) == QMessageBox::Yes)
         stop();
 }
 

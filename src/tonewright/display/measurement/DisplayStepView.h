@@ -23,6 +23,7 @@ public:
 
     void showPage(ePageAction action) override;
     void hidePage() override;
+    void setLoss(const QString& loss) { _loss = loss; } // what stopping costs, for the question
     void displayColor(const QColor& color) override;
     // A reading isn't true, since another program has changed the display's colours. False when that ends the run.
     bool bearDisturbance();
@@ -101,4 +102,5 @@ private:
     bool _isPaused = false; // until the user has done what the instrument needs
     bool _isHeld = false;   // by a box
     QString _complaint;     // why what the user did last didn't help
+    QString _loss;
 };

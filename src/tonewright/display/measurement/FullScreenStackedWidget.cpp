@@ -39,12 +39,13 @@ std::vector<FullScreenStackedWidget::Step> FullScreenStackedWidget::steps() cons
 
     return {
         {[=] { return pages->DisplayAmbientPage(); },
-         [&options] { return options._flareCorrect || options._ambientSmartControl; }},
-        {[=] { return pages->DisplayFlarePage(); }, [&options] { return options._flareCorrect; }},
+         [&options] { return options._flareCorrect || options._ambientSmartControl; }, true},
+        {[=] { return pages->DisplayFlarePage(); }, [&options] { return options._flareCorrect; }, true},
         {[=] {
-            return isProjectorWorkflow(type) ? pages->DisplayProjectorAngleFinderPage()
-                                             : pages->DisplayInstructionPage();
-        }},
+             return isProjectorWorkflow(type) ? pages->DisplayProjectorAngleFinderPage()
+                                              : pages->DisplayInstructionPage();
+         },
+         [] { return true; }, true},
         {[=] { return pages->DisplayDDCPage(); }, // once, also for somebody who goes back and forth
          [&options] { return options._performDDC && !options._ddcCalibrationDone; }},
         {manual(ManualPage_ClipTest), [=] { return adjustsContrast; }},
@@ -84,6 +85,9 @@ void FullScreenStackedWidget::changePage(ePageAction action) {
         return finish(action == PageAction_Forward);
     DisplayStepView* const page = _steps[_current].page();
     leavePage();
+    if (!_steps[_current].isPreparation)
+        emit sgPrepared();
+    page->setLoss(_loss);
     show(page, action);
 }
 

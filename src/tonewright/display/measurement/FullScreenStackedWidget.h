@@ -21,9 +21,11 @@ public:
     explicit FullScreenStackedWidget(const std::vector<DisplayStepView*>& pages);
 
     void showPage();                                       // begins a run, unless there is one
+    void setLoss(const QString& loss) { _loss = loss; }    // that whoever stops the run is told of
     DisplayStepView* currentPage() const { return _page; } // null without a run
 
 signals:
+    void sgPrepared(); // what comes now changes the display or measures its patches; also told again
     void sgMeasurementsDone(bool result);
     void sgProcessComplete();
 
@@ -31,6 +33,7 @@ private:
     struct Step {
         std::function<DisplayStepView*()> page;
         std::function<bool()> isNeeded = [] { return true; }; // asked when its turn comes
+        bool isPreparation = false;                           // leaves the display as it is
     };
 
     std::vector<Step> steps() const;
@@ -43,5 +46,6 @@ private:
     DisplayDeviceFactory* const _factory = nullptr;
     std::vector<Step> _steps; // of the run
     int _current = -1;
+    QString _loss;
     DisplayStepView* _page = nullptr;
 };
