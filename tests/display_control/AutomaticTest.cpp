@@ -8,6 +8,7 @@
 #include <refrax/display.h>
 
 #include <QAbstractButton>
+#include <QDateTime>
 #include <QDir>
 #include <QLabel>
 #include <QProgressBar>
@@ -229,6 +230,28 @@ TEST_F(Automatic, StoppingLeavesMonitorAndProfileAsTheyWere) {
         EXPECT_EQ(profile(), former);
     }
     EXPECT_EQ(said(), "Stop measuring?\nStop measuring?");
+}
+
+// The monitor still is what it was measured as.
+TEST_F(Automatic, StoppingBeforeTheNextCalibrationKeepsTheMeasurement) {
+    goToMeasurement("btnDisplayProfiling");
+    measure();
+    saveProfile();
+    click("_backButton");
+    start();
+    ASSERT_TRUE(page());
+    press(Qt::Key_Escape);
+    ASSERT_TRUE(waitFor([] { return !page(); }));
+    EXPECT_EQ(text("btnStartMeasurement"), "Remeasure");
+
+    boxes.clear();
+    const QDateTime made = QFileInfo(profile()).lastModified();
+    click("_nextButton");
+    click("createProfileButton");
+    ASSERT_TRUE(waitFor([&] { return QFileInfo(profile()).lastModified() != made; })) << said();
+    ASSERT_TRUE(waitFor([&] { return part("createProfileButton")->isEnabled() && isShown("resultsButton"); }));
+    EXPECT_THAT(said(), testing::Not(HasSubstr("calibration"))) << "it is stored";
+    expectProfileToAgree();
 }
 
 TEST_F(Automatic, StoppingBetweenCalibrationAndProfileSaysWhatIsLeft) {

@@ -6,14 +6,15 @@
 
 #include <QDir>
 
-// Of measurements from a file, the calibration may be an older one, which has been stored already.
+// Of measurements from a file, the calibration may be an older one, which has been stored already. The library forgets
+// the present one, too, whenever it looks for the monitor.
 bool DisplayController::saveCalibration(const QString& profile) {
     QString present;
-    if (_options._ddcCalibrationDone ||
-        (_calibrator.stateFingerprint(present) && present == _options._monitorCalibration))
+    const bool isPresent = _calibrator.stateFingerprint(present) && present == _options._monitorCalibration;
+    const QString stored = isPresent ? QString() : storedCalibration(_options._monitorCalibration);
+    if (isPresent || (stored.isEmpty() && _options._ddcCalibrationDone))
         return guarded([&] { return _calibrator.stateSave(profile, _options._displaySerialNumber); });
     const QString folder = WorkspaceUtilities::getDisplayCalibrationPath();
-    const QString stored = storedCalibration(_options._monitorCalibration);
     const QString copy = folder + QFileInfo(profile).fileName() + QStringLiteral(".xml");
     return stored.isEmpty() || stored == copy || QFile::copy(stored, copy);
 }

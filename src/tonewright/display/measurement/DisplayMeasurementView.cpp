@@ -292,7 +292,7 @@ void DisplayMeasurementView::on_btnStartMeasurement_clicked() {
                                                            : tr("The display is no longer connected."));
         return;
     }
-    if ((isChosen(ui->rbAutomatic) && !checkUSBConnection()) || !mayLoseUnsavedWork())
+    if (!mayLoseUnsavedWork() || (isChosen(ui->rbAutomatic) && !checkUSBConnection()))
         return;
     unregisterDeviceListeners();
     _isMeasuring = true;
