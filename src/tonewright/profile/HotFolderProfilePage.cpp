@@ -52,7 +52,7 @@ HotFolderProfileView::HotFolderProfileView(HotFolderProfileModel* model, QWidget
     : IccProfileView(model, parent)
     , _savedNote(new QLabel(this)) {
     _savedNote->setObjectName(QStringLiteral("savedNote"));
-    _savedNote->setStyleSheet(QStringLiteral("color: rgb(60, 60, 60); font: bold;"));
+    _savedNote->setStyleSheet(QStringLiteral("color: black; font: bold;"));
     _savedNote->setAlignment(Qt::AlignCenter);
     _savedNote->setTextFormat(Qt::PlainText);
     _savedNote->setWordWrap(true);

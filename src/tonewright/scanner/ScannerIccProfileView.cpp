@@ -14,7 +14,9 @@ ScannerIccProfileView::ScannerIccProfileView(ScannerIccProfileModel* model)
     ui->chromaticityWidget->hideLumAndWhitePoint();
     ui->compareProfileButton->hide(); // a scanner has no gamut to compare
     ui->lblScanResults->setContentsMargins(0, 0, 20, 0);
-    placeSavedNote(static_cast<QBoxLayout*>(ui->scannerResultsPage->layout()), 1);
+    auto* const column = static_cast<QBoxLayout*>(ui->scannerResultsPage->layout());
+    column->insertSpacing(1, 20);
+    placeSavedNote(column, 1);
     ui->versionComboBox->clear();
     ui->versionComboBox->addItems(IccProfileVersionTypes::getVersionMap().values());
     connect(ui->versionComboBox, QOverload<int>::of(&QComboBox::activated), this, [this](int row) {
@@ -85,9 +87,7 @@ void ScannerIccProfileView::showProfileResults() {
     ui->cancelProfileButton->hide();
     ui->profileViewStackedWidget->setCurrentWidget(hasProfile ? ui->scannerResultsPage : ui->profileNotGenPage);
     const bool isScanGood = ui->scanResultsWidget->isHidden();
-    showSavedNote(isScanGood ? tr("Assign it to your scans in your photo program. Scan them with the settings that the "
-                                  "target was scanned with.")
-                             : QString());
+    showSavedNote(isScanGood ? tr("Assign it in your photo program to scans made with the same settings.") : QString());
     showStatistics();
 }
 
