@@ -1,6 +1,7 @@
 #include "PageWalk.h"
 
 #include "analysis/IDEAllianceOptionsDialog.h"
+#include "widgets/HelpView.h"
 
 #include <QCheckBox>
 #include <QComboBox>
@@ -160,16 +161,31 @@ TEST_P(Looks, EveryCaptionStandsOutFromItsGround) {
     EXPECT_THAT(faint, IsEmpty());
 }
 
-// Whoever can't see the picture or the words beside a button is told its name.
-TEST_P(Looks, EveryButtonHasAName) {
-    std::set<std::string> nameless;
+// Whoever can't see the picture or the words beside a button is told its name, and the help pane explains each field by
+// itself. What a button does it tells with its page.
+TEST_P(Looks, EveryControlIsExplained) {
+    const std::set<std::string> explainedWithTheirPage{"_cbGreyLevels", "_cbResultsType", "_displayNamesComboBox",
+                                                       "cbPreviewImages"};
+    const auto isField = [](const QWidget& widget) {
+        return widget.inherits("QComboBox") || widget.inherits("QLineEdit") || widget.inherits("QCheckBox") ||
+               widget.inherits("QAbstractSlider");
+    };
+    std::set<std::string> nameless, unexplained;
     forEachPage([&](const std::string& page) {
-        for (const QAbstractButton* const button : window->findChildren<QAbstractButton*>())
-            if (button->isVisible() && button->focusPolicy() & Qt::TabFocus &&
-                (button->text() + button->accessibleName() + button->toolTip()).isEmpty())
-                nameless.insert(page + ": " + button->objectName().toStdString());
+        for (const QWidget* const widget : window->findChildren<QWidget*>()) {
+            const std::string name = widget->objectName().toStdString();
+            if (!widget->isVisible() || !(widget->focusPolicy() & Qt::TabFocus))
+                continue;
+            const auto* const button = qobject_cast<const QAbstractButton*>(widget);
+            if (button && (button->text() + button->accessibleName() + button->toolTip()).isEmpty())
+                nameless.insert(page + ": " + name);
+            if (isField(*widget) && isShown("_titleWidget") && part("_scrollArea")->isAncestorOf(widget) &&
+                HelpView::topicOf(widget).isEmpty() && !explainedWithTheirPage.contains(name))
+                unexplained.insert(page + ": " + name);
+        }
     });
     EXPECT_EQ(testing::PrintToString(nameless), "{}");
+    EXPECT_EQ(testing::PrintToString(unexplained), "{}");
 }
 
 // The toolkit's calendar reckons with rows that are lower than the style has them.

@@ -8,6 +8,7 @@
 #include <QAbstractButton>
 #include <QScrollArea>
 #include <QScrollBar>
+#include <QSlider>
 #include <QSplitter>
 #include <QStackedWidget>
 #include <QTextEdit>
@@ -113,15 +114,24 @@ TEST_F(WindowTest, ShowsHelpBesideThePage) {
 }
 
 TEST_F(WindowTest, ExplainsWhatIsUnderThePointer) {
+    hideHints();
     click("btnDisplayProfiling");
     ASSERT_TRUE(comesToFront("assetsPage"));
     QCoreApplication::processEvents();
+    const auto explains = [this](const char* title) {
+        return QTest::qWaitFor([&] {
+            return part("_helpDockWidget")->findChild<QTextEdit*>()->toPlainText().startsWith(QLatin1String(title));
+        });
+    };
+    EXPECT_TRUE(explains("Display settings"));
     QWidget* const widget = part("primariesComboBox");
     widget->parentWidget()->setMouseTracking(false); // as many are: they pass no movements on
     QTest::mouseMove(widget);
-    EXPECT_TRUE(QTest::qWaitFor([this] {
-        return part("_helpDockWidget")->findChild<QTextEdit*>()->toPlainText().startsWith("RGB primaries");
-    }));
+    EXPECT_TRUE(explains("RGB primaries"));
+    QTest::mouseMove(part("gammaTss")->findChild<QSlider*>());
+    EXPECT_TRUE(explains("Gamma"));
+    QTest::mouseMove(part("_scrollArea"), {5, 5}); // where there is nothing
+    EXPECT_TRUE(explains("Display settings"));
 }
 
 // Whoever needs a window of the system's own for a widget gets them for all that it stands in.

@@ -17,6 +17,7 @@
 #include "shell/WorkflowSelector.h"
 #include "shell/pages/PageGroups.h"
 #include "ui_MainFrameForm.h"
+#include "widgets/HelpView.h"
 #include "widgets/Pictures.h"
 #include "widgets/iPhotoButton.h"
 #include "workflow/ModelFactory.h"
@@ -331,14 +332,19 @@ void MainFrame::checkAndHidePatchViewer(eWorkflowStep step) {
 
 // --- Help
 
+QString MainFrame::stepHelpTopic() const {
+    return helpTopic(WorkflowModel::getWorkflowType(), _workflowModel->getActiveWorkflowStep());
+}
+
 void MainFrame::updateHelpForStep() {
-    ui->_helpDockWidget->setHelpContent(
-        helpTopic(WorkflowModel::getWorkflowType(), _workflowModel->getActiveWorkflowStep()));
+    _helpTimer.stop();
+    _hoveredTopic.clear();
+    ui->_helpDockWidget->setHelpContent(stepHelpTopic());
 }
 
 void MainFrame::updateHelp() {
-    if (_hoveredWidget)
-        ui->_helpDockWidget->setHelpContent(_hoveredWidget->whatsThis());
+    if (_hoveredTopic != ui->_helpDockWidget->topic()) // otherwise it stays where the user has scrolled to
+        ui->_helpDockWidget->setHelpContent(_hoveredTopic);
 }
 
 // All movements reach a window as the system knows it: this one, or one that a part of it has to itself. Of the widgets
@@ -353,13 +359,15 @@ bool MainFrame::eventFilter(QObject* watched, QEvent* event) {
 }
 
 void MainFrame::updateHoveredWidget() {
-    QWidget* const widget = QApplication::widgetAt(QCursor::pos());
-    const bool hasTopic = widget && !widget->whatsThis().isEmpty();
-    if (!hasTopic)
+    const QWidget* const widget = QApplication::widgetAt(QCursor::pos());
+    QString topic = HelpView::topicOf(widget);
+    if (topic.isEmpty() && ui->_scrollArea->isAncestorOf(widget))
+        topic = stepHelpTopic(); // the page as a whole
+    if (topic.isEmpty())
         _helpTimer.stop();
-    else if (widget != _hoveredWidget)
+    else if (topic != _hoveredTopic)
         _helpTimer.start();
-    _hoveredWidget = hasTopic ? widget : nullptr;
+    _hoveredTopic = topic;
     _selector->highlightSwitch(widget == ui->btnSwitchToSavedWorkflow || widget == ui->btnSwitchToPresetWorkflow);
 }
 

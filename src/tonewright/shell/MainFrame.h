@@ -8,7 +8,6 @@
 
 #include <QEvent>
 #include <QMainWindow>
-#include <QPointer>
 #include <QTimer>
 
 #include <memory>
@@ -138,6 +137,7 @@ private:
     void checkAndHidePatchViewer(eWorkflowStep step);
     void giveBackViewerRoom();
     void layOutInformation();
+    QString stepHelpTopic() const;
     void updateHelpForStep();
     void updateHelp();
     void updateHoveredWidget();
@@ -179,6 +179,6 @@ private:
     iPhotoButton* _saveWorkflowButton = nullptr;
 
     QTimer _helpTimer;
-    QPointer<QWidget> _hoveredWidget; // its help topic waits for the timer
+    QString _hoveredTopic; // of what is under the pointer
     const Provision<UnsavedWorkKeeper> _forPages{*this};
 };

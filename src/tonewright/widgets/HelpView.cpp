@@ -42,6 +42,7 @@ void HelpView::setHelpContent(const QString& topic) {
     if (topic.isEmpty() || !Customization::instance()->shouldShowHelpTopic(topic))
         return;
 
+    _topic = topic;
     if (const QString page = textOf(topic); page.isEmpty())
         _form->_textEdit->setPlainText(tr("Topic '%1' not found.").arg(topic));
     else
@@ -57,6 +58,12 @@ QString HelpView::textOf(const QString& topic) {
     page.replace(QLatin1String("<monitor>"), edition->hasRGBPrimaries() ? edition->firmName() : QString(),
                  Qt::CaseInsensitive);
     return page;
+}
+
+QString HelpView::topicOf(const QWidget* widget) {
+    while (widget && widget->whatsThis().isEmpty())
+        widget = widget->isWindow() ? nullptr : widget->parentWidget();
+    return widget ? widget->whatsThis() : QString();
 }
 
 // Links lead to other topics or to a place on the same page.

@@ -17,11 +17,14 @@ public:
     ~HelpView() override;
 
     void setHelpContent(const QString& topic);
-    static QString textOf(const QString& topic); // empty where there is none
+    QString topic() const { return _topic; }
+    static QString textOf(const QString& topic);   // empty where there is none
+    static QString topicOf(const QWidget* widget); // its own, or that of what it is a part of
     void setHelpPointerPosition(int) {}
 
 private:
     void followLink(const QUrl& link);
 
     std::unique_ptr<Ui::HelpViewForm> _form;
+    QString _topic;
 };
