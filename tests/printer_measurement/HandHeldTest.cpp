@@ -3,6 +3,7 @@
 #include "printer/measurement/SondorBaseMeasurementView.h"
 
 #include <QGraphicsView>
+#include <QLabel>
 
 namespace {
 
@@ -37,6 +38,7 @@ TEST_F(EitherGenerationHandHeld, ScansSeveralPagesInBothDirections) {
         begin(device(), MeasurementMode_SingleScan, 251, space);
         ASSERT_GT(chart().getPrintablePageCount(), 1);
         calibrateHandHeld();
+        EXPECT_THAT(control<QLabel>("lblStatusMessage")->text().toStdString(), HasSubstr("white before a row"));
         scanChart(1);
         EXPECT_THAT(message(), HasSubstr("completed successfully"));
         EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M0})) << space;

@@ -155,3 +155,37 @@ TEST_F(EasyPage, TheInstrumentThatCameLastDecidesTheLayout) {
     operate("Feedra", "unplug");
     EXPECT_TRUE(shows("No instrument detected"));
 }
+
+TEST_F(EasyPage, OfSeveralInstrumentsTheUserChoosesHis) {
+    for (const char* const instrument : {"Sondor", "Feedra"}) // the last test has put them away
+        operate(instrument, "plug");
+    start();
+    auto* const page = part("_easyModePrinterSelectView");
+    auto* const list = page->findChild<QComboBox*>("deviceTypeComboBox");
+    ASSERT_TRUE(waitFor([&] { return list->count() == 2; }));
+    const auto chooses = [&](const char* name) {
+        list->setCurrentIndex(list->findText(name, Qt::MatchStartsWith));
+        emit list->textActivated(list->currentText());
+        return list->currentText().startsWith(name);
+    };
+    for (const auto& [name, isReader] : {std::pair{"Sondor", false}, {"Feedra", true}, {"Sondor", false}}) {
+        EXPECT_TRUE(chooses(name));
+        for (const eWorkflowStep step : {WorkflowStep_Measurement, WorkflowStep_EasyModePrinterSelect}) {
+            window->onWorkflowButtonPressed(step);
+            EXPECT_EQ(chart().getMeasurementDevice() >= MeasurementDevice_Feedra, isReader) << name << step;
+        }
+        EXPECT_TRUE(list->isVisible() && list->currentText().startsWith(name));
+    }
+
+    pressAndName("_btnSaveAs", folder.filePath("chart.tif"));
+    EXPECT_FALSE(chooses("Feedra")) << "the user would rather keep the sheets";
+    EXPECT_EQ(chart().getMeasurementDevice(), MeasurementDevice_Sondor2);
+
+    start();
+    operate("Sondor", "unplug");
+    ASSERT_TRUE(waitFor([&] { return list->isHidden(); }));
+    EXPECT_TRUE(isShown("_deviceLabel"));
+    EXPECT_GE(chart().getMeasurementDevice(), MeasurementDevice_Feedra);
+    operate("Sondor", "plug");
+    EXPECT_TRUE(waitFor([&] { return list->isVisible(); }));
+}

@@ -4,6 +4,8 @@
 #include "printer/measurement/MeasurementViewBase.h"
 #include "support/SimulatedInstruments.h"
 
+#include <QFileInfo>
+#include <QLabel>
 #include <QSignalSpy>
 
 using namespace testing;
@@ -108,6 +110,8 @@ TEST_F(BasicRoad, LeadsToAProfile) {
     photograph("basicLighting");
     expectProfile(chart().selectedMeasurementCondition != IlluminationMode_M2);
     EXPECT_EQ(window->findChild<PrinterIccProfileView*>()->measurementCalibration(), CalibrationStandard_YKGA);
+    EXPECT_THAT(control<QLabel>("savedNote")->text().toStdString(),
+                HasSubstr(QFileInfo(profiles().getLastProfileCreatedFileName()).fileName().toStdString()));
     photograph("basicProfile");
 }
 

@@ -22,6 +22,7 @@
 #include <QAbstractButton>
 #include <QComboBox>
 #include <QGraphicsView>
+#include <QLabel>
 #include <QMimeData>
 #include <QSlider>
 #include <QTemporaryDir>
@@ -146,6 +147,8 @@ TEST_F(ScannerRoad, LeadsFromEveryKindOfScanToATrueProfile) {
         const std::string profile = build();
         ASSERT_THAT(told(), IsEmpty());
         EXPECT_TRUE(isShown("lblDeltaEAll") && !isShown("scanResultsWidget"));
+        const auto* const note = window->findChild<ScannerIccProfileView*>()->findChild<QLabel*>("savedNote");
+        EXPECT_TRUE(note->isVisible() && note->text().contains("Assign it"));
         EXPECT_EQ(text("lblInGamut"), "100.00%");
         EXPECT_TRUE(RefraxSDKWrapper::isProfileCreatedByChromaforge(QString::fromStdString(profile)));
 

@@ -6,7 +6,10 @@
 #include "workflow/StringsFactory.h"
 #include "workflow/WorkFlow.h"
 
+#include <QBoxLayout>
 #include <QFileDialog>
+#include <QFileInfo>
+#include <QLabel>
 
 // --- The model
 
@@ -46,7 +49,14 @@ void HotFolderProfileModel::removeNewHotFolder(const QString& folder) {
 // --- The view
 
 HotFolderProfileView::HotFolderProfileView(HotFolderProfileModel* model, QWidget* parent)
-    : IccProfileView(model, parent) {
+    : IccProfileView(model, parent)
+    , _savedNote(new QLabel(this)) {
+    _savedNote->setObjectName(QStringLiteral("savedNote"));
+    _savedNote->setStyleSheet(QStringLiteral("color: black; font: bold;"));
+    _savedNote->setAlignment(Qt::AlignCenter);
+    _savedNote->setTextFormat(Qt::PlainText);
+    _savedNote->setWordWrap(true);
+    _savedNote->hide();
     connect(model, &HotFolderProfileModel::sgUpdateView, this, &IccProfileView::onUpdateView);
 }
 
@@ -81,6 +91,19 @@ void HotFolderProfileView::on_btnHotFolferPlus_clicked() {
 
 void HotFolderProfileView::on_btnHotFolferMinus_clicked() {
     folders().removeNewHotFolder(ui->cbHotFolder->currentText());
+}
+
+void HotFolderProfileView::placeSavedNote(QBoxLayout* column, int place) {
+    column->insertWidget(place, _savedNote);
+}
+
+void HotFolderProfileView::showSavedNote(const QString& advice) {
+    const QString name = QFileInfo(profileModel()->getLastProfileCreatedFileName()).fileName();
+    _savedNote->setVisible(!name.isEmpty());
+    constexpr int widestName = 300; // a name has no place to break it
+    const QString saved =
+        tr("The profile is saved as %1.").arg(_savedNote->fontMetrics().elidedText(name, Qt::ElideMiddle, widestName));
+    _savedNote->setText((saved + '\n' + advice).trimmed());
 }
 
 void HotFolderProfileView::updateRemoveItemUI() {

@@ -2,6 +2,9 @@
 
 #include "profile/IccProfileView.h"
 
+class QBoxLayout;
+class QLabel;
+
 // A profile page whose profile also goes into a folder that another program watches, a RIP for instance. All such pages
 // share one list of folders.
 class HotFolderProfileModel : public IccProfileModel {
@@ -40,9 +43,14 @@ signals:
 
 protected:
     void goOnWith(eWorkflowType type); // with the profile that was made last
+    // Says under which name the page's profile is saved, and what to do with it. Gone while there is none.
+    void placeSavedNote(QBoxLayout* column, int place);
+    void showSavedNote(const QString& advice);
     void updateRemoveItemUI() override;
     void checkWriteAccess() override;
 
 private:
     HotFolderProfileModel& folders() const;
+
+    QLabel* const _savedNote;
 };

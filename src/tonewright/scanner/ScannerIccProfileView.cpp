@@ -6,6 +6,7 @@
 #include "vocabulary/Exception.h"
 #include "workflow/WorkflowModel.h"
 
+#include <QBoxLayout>
 #include <QFileInfo>
 
 ScannerIccProfileView::ScannerIccProfileView(ScannerIccProfileModel* model)
@@ -13,6 +14,9 @@ ScannerIccProfileView::ScannerIccProfileView(ScannerIccProfileModel* model)
     ui->chromaticityWidget->hideLumAndWhitePoint();
     ui->compareProfileButton->hide(); // a scanner has no gamut to compare
     ui->lblScanResults->setContentsMargins(0, 0, 20, 0);
+    auto* const column = static_cast<QBoxLayout*>(ui->scannerResultsPage->layout());
+    column->insertSpacing(1, 20);
+    placeSavedNote(column, 1);
     ui->versionComboBox->clear();
     ui->versionComboBox->addItems(IccProfileVersionTypes::getVersionMap().values());
     connect(ui->versionComboBox, QOverload<int>::of(&QComboBox::activated), this, [this](int row) {
@@ -61,7 +65,6 @@ void ScannerIccProfileView::onBuildFinished(bool result, const QString& lastErro
     const bool isSaved = !saved.filePath().isEmpty();
     emit sgRunProgressTimer(false);
     emit sgUpdateProgressValue(-1);
-    showProfileResults();
     profileModel()->notifyReadyToMakeProfile();
 
     const ScannerProfileWorkflow* const workflow = WorkFlow::getScannerProfileInstance();
@@ -69,6 +72,7 @@ void ScannerIccProfileView::onBuildFinished(bool result, const QString& lastErro
     emit sgWorkflowStepSetGreen(WorkflowStep_IccScannerProfile, isSaved && advice.isEmpty());
     ui->lblScanResults->setText(advice);
     ui->scanResultsWidget->setVisible(!advice.isEmpty());
+    showProfileResults();
     if (isSaved) {
         setNameText(saved.fileName());
         ui->_titleLabel->setText(saved.completeBaseName());
@@ -82,6 +86,8 @@ void ScannerIccProfileView::showProfileResults() {
     ui->createProfileButton->show();
     ui->cancelProfileButton->hide();
     ui->profileViewStackedWidget->setCurrentWidget(hasProfile ? ui->scannerResultsPage : ui->profileNotGenPage);
+    const bool isScanGood = ui->scanResultsWidget->isHidden();
+    showSavedNote(isScanGood ? tr("Assign it in your photo program to scans made with the same settings.") : QString());
     showStatistics();
 }
 

@@ -155,6 +155,11 @@ void SondorBaseMeasurementView::beginChart(int step) {
     else
         sayChartIsEmpty();
     _isAsking = !model().isDoneMeasuringColors();
+    _status->setDeviceStatusText(
+        _isAsking && step == Step_MeasureRows
+            ? tr("Place it on the white before a row and hold its button. After the beep, draw it to the white "
+                 "behind the row and let go.")
+            : QString());
 }
 
 QList<int> SondorBaseMeasurementView::placeToMeasure() const {
@@ -463,6 +468,7 @@ void SondorBaseMeasurementView::moveOn(bool wasDone, bool wasGap) {
         _scene->selectFirstItem();
         _isAsking = false;
         showMessage(completedMessage());
+        _status->setDeviceStatusText({});
         tellIfNoBrighteners();
     } else if (wasGap) {
         goOnAtNextGap();

@@ -10,6 +10,8 @@
 
 #include <QShowEvent>
 
+#include <algorithm>
+
 EasyModePrinterSelectView::EasyModePrinterSelectView(PatchSetModel* patchSet, TestChartModel* chart)
     : TestChartView(chart)
     , _patchSet(patchSet) {
@@ -26,6 +28,7 @@ EasyModePrinterSelectView::EasyModePrinterSelectView(PatchSetModel* patchSet, Te
             [this](const QString& name) { changePatches([&] { choosePrinter(name); }); });
     connect(ui->_paperComboBox, qOverload<int>(&QComboBox::activated), this,
             [this] { _model->mayChangeLayout() ? choosePaper() : initializePaperFormatComboBox(); });
+    connect(ui->deviceTypeComboBox, &QComboBox::textActivated, this, &EasyModePrinterSelectView::takeChosenDevice);
     connect(ui->_testChartSizeComboBox, qOverload<int>(&QComboBox::activated), this, [this](int size) {
         changePatches([=, this] {
             _chartSize = size;
@@ -163,8 +166,35 @@ void EasyModePrinterSelectView::updateDeviceControls() {
     if (_model->isChartReader() && _model->isDSCABarcodeEnabled() &&
         _model->mayAdaptLayout()) // it names a saved chart, and there is none
         _model->setDSCABarcodeEnabled(false);
+    offerDevices();
     emit sgEnableGoNextButton(_deviceConnected);
     reportDone(_deviceConnected);
+}
+
+// The chart has it already, unless the user would rather keep the sheets.
+void EasyModePrinterSelectView::takeChosenDevice() {
+    const MeasurementDevice device = _model->getMeasurementDevice();
+    if (_connectedDevices.removeOne(device))
+        _connectedDevices += device;
+    if (_model->mayAdaptLayout())
+        _model->setPaperFormat(_model->getPaperFormat());
+    updateDeviceControls();
+}
+
+// There is a choice between several, and where a printed chart is for another one than is there.
+void EasyModePrinterSelectView::offerDevices() {
+    const MeasurementDeviceMap_t names = MeasurementDevices::getMeasurementDevices();
+    const MeasurementDevice charts = _model->getMeasurementDevice();
+    QList<MeasurementDevice> offered = _connectedDevices;
+    if (_deviceConnected && !offered.contains(charts))
+        offered += charts;
+    std::ranges::sort(offered);
+    ui->deviceTypeComboBox->clear();
+    for (const MeasurementDevice device : std::as_const(offered))
+        ui->deviceTypeComboBox->addItem(names.value(device));
+    ui->deviceTypeComboBox->setCurrentText(names.value(charts));
+    ui->deviceTypeComboBox->setVisible(offered.size() > 1);
+    ui->_deviceLabel->setVisible(offered.size() <= 1);
 }
 
 // Whoever has no printer here saves the chart as an image and prints it elsewhere.

@@ -7,8 +7,8 @@
 class PatchSetModel;
 
 // The first page of basic printer profiling. The user picks printer, paper and one of three chart sizes; the colour
-// space follows from the printer, and the layout from the instrument that was connected last. The printer maker's pages
-// derive from it.
+// space follows from the printer, and the layout from the instrument that was connected or chosen last. The printer
+// maker's pages derive from it.
 class EasyModePrinterSelectView : public TestChartView {
     Q_OBJECT
 
@@ -43,6 +43,8 @@ private:
     void restartPatchSet();
     void applyChartSize();
     void choosePaper();
+    void takeChosenDevice();
+    void offerDevices();
     void changePatches(const std::function<void()>& change); // unless the user wants to keep the readings
 
     TestChartColorSpace _colorSpace = TestChartColorSpace_RGB; // of the printer; without one charts are saved as RGB

@@ -10,7 +10,6 @@ TrellanCalTestChartView::TrellanCalTestChartView(PatchSetModel* patchSet, TestCh
     _currentDevice = MeasurementDevice_Sondor; // the first of them
     ui->_deviceLabel->hide();
     ui->deviceTypeComboBox->show();
-    connect(ui->deviceTypeComboBox, &QComboBox::textActivated, this, &TrellanCalTestChartView::updateDeviceControls);
 }
 
 void TrellanCalTestChartView::showEvent(QShowEvent* event) {

@@ -9,6 +9,8 @@
 #include "vocabulary/ActiveWorkflow.h"
 #include "vocabulary/BasicWorkflows.h"
 
+#include <QBoxLayout>
+
 PrinterIccProfileView::PrinterIccProfileView(HotFolderProfileModel* model, QWidget* parent)
     : HotFolderProfileView(model, parent) {
     showDisplayControls(false);
@@ -19,6 +21,11 @@ PrinterIccProfileView::PrinterIccProfileView(HotFolderProfileModel* model, QWidg
     ui->titleBarWidget->show();
     ui->_openEditGamutListButton->show();
     setVisableGamutDisplayButtons(true);
+
+    auto* const column = static_cast<QBoxLayout*>(ui->widget_3->layout());
+    placeSavedNote(column, column->indexOf(ui->gamutWidget));
+    column->setSpacing(10); // the gamut keeps its room also on a low screen
+    column->setContentsMargins(20, 10, 20, 10);
 
     _progressTimer.setInterval(250);
     connect(&_progressTimer, &QTimer::timeout, this, &PrinterIccProfileView::onTimeout);
@@ -40,6 +47,7 @@ void PrinterIccProfileView::on__enableCxfChk_clicked(bool checked) {
 
 void PrinterIccProfileView::onResetView() {
     HotFolderProfileView::onResetView();
+    showWhereToChooseIt();
     const bool isMade = !profileModel()->getLastProfileCreatedFileName().isEmpty();
     emit sgWorkflowStepSetGreen(WorkflowStep_IccProfile, isMade);
     if (!isMade && ActiveWorkflow::type != WorkflowType_PrinterProfileLinearization) // which goes on without a profile
@@ -88,6 +96,7 @@ void PrinterIccProfileView::onTimeout() {
 void PrinterIccProfileView::onProfileCreationFinish(bool result, const QString& error, int status) {
     onRunProgressTimer(false);
     IccProfileView::onProfileCreationFinish(result, status);
+    showWhereToChooseIt();
     const bool isMade = okToDisplay(result, status);
     emit sgWorkflowStepSetGreen(WorkflowStep_IccProfile, isMade);
     if (isMade) {
@@ -122,6 +131,11 @@ void PrinterIccProfileView::explain(const QString& error, int status) {
 }
 
 // --- The profile that is there
+
+void PrinterIccProfileView::showWhereToChooseIt() {
+    showSavedNote(tr("Choose it in your photo program or RIP when you print, and switch the printer driver's own color "
+                     "management off."));
+}
 
 // Its own table tells the gamut. So profiles without their measurements can be shown, and no question is asked.
 bool PrinterIccProfileView::loadNewProfile(const QString& path, bool reset) {

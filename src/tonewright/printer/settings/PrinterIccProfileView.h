@@ -36,6 +36,7 @@ public slots:
 private:
     void onProfileCreationFinish(bool result, const QString& error, int status);
     static void explain(const QString& error, int status);
+    void showWhereToChooseIt();
     void onTimeout();
 
     QTimer _progressTimer;
