@@ -27,7 +27,7 @@ struct Sets {
     std::unique_ptr<MeasurementDetailModel> match() {
         model.getDataSet(DataSet_A) = a;
         model.getDataSet(DataSet_B) = b;
-        model.acceptDataSetForComparison();
+        DataAnalysisModel::acceptDataSetForComparison(model.getDataSet(DataSet_A), model.getDataSet(DataSet_B));
         LabDataMapper converter;
         converter.setMeasurementCondition(IlluminationMode_M0);
         using Side = MeasurementDetailModel::Side;

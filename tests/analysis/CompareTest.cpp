@@ -85,11 +85,8 @@ TEST_F(Comparing, AReportThatCannotBeWrittenSaysSo) {
     EXPECT_EQ(ChromaforgeSettings::getInstance()->value("DataComparePath"), QDir::tempPath());
 }
 
-TEST_F(Comparing, SetAOutlivesWhatIsRefusedAndEverySubset) {
+TEST_F(Comparing, SetAOutlivesEverySubset) {
     dropA(save("a.mxf", good));
-    dropA(write("x.pdf", "x"));
-    dropA(write("damaged.txt", "CGATS.17\nBEGIN_DATA\n1"));
-    EXPECT_THAT(messages, testing::Contains(HasSubstr("Invalid file type")));
     for (const auto& [name, patches] :
          {std::pair{"first.mxf", weak.mid(0, 20)}, {"last.mxf", weak.mid(80)}, {"all.mxf", weak}}) {
         messages.clear();
@@ -99,13 +96,38 @@ TEST_F(Comparing, SetAOutlivesWhatIsRefusedAndEverySubset) {
         EXPECT_GT(value(AverageLine1), 0.5);
         EXPECT_THAT(messages, IsEmpty());
     }
+}
 
-    dropB(save("others.mxf", Press().print(chartOf(100, 50))));
-    dropB(folder.filePath("a.mxf"));
-    EXPECT_THAT(messages, ElementsAre(HasSubstr("not subsets of each other"), HasSubstr("two different files")));
+TEST_F(Comparing, WhatIsRefusedChangesNothing) {
+    dropA(save("a.mxf", good));
+    dropB(save("b.mxf", weak.mid(0, 20)));
     compare();
-    EXPECT_EQ(cell(AverageLine1, "Value"), "N/A");
-    EXPECT_EQ(text("_datasetBLabel"), "");
+    const double before = value(AverageLine1);
+    const WorkflowButton* const marks[] = {navigator()->getDataSetAButton(), navigator()->getDataSetBButton()};
+    const QString damaged = write("damaged.txt", "CGATS.17\nBEGIN_DATA\n1");
+    const struct {
+        bool isForA;
+        QString path;
+        const char* reason;
+    } refusals[] = {
+        {true, write("x.pdf", "x"), "Invalid file type"},
+        {true, damaged, "Error loading CGATS"},
+        {true, write("damaged.mxf", "<CxF>"), "Error reading CxF"},
+        {false, damaged, "Error loading CGATS"},
+        {false, save("others.mxf", Press().print(chartOf(100, 50), {IlluminationMode_M2})), "not subsets"},
+        {false, folder.filePath("a.mxf"), "two different files"},
+    };
+    for (const auto& [isForA, path, reason] : refusals) {
+        SCOPED_TRACE(path.toStdString());
+        messages.clear();
+        isForA ? dropA(path) : dropB(path);
+        EXPECT_THAT(messages, testing::Contains(HasSubstr(reason)));
+        compare();
+        EXPECT_EQ(text("_datasetALabel") + text("_datasetBLabel"), "a.mxfb.mxf");
+        EXPECT_TRUE(marks[0]->isGreen() && marks[1]->isGreen());
+        EXPECT_EQ(count(AverageLine1), 20);
+        EXPECT_EQ(value(AverageLine1), before);
+    }
 }
 
 TEST_F(Comparing, TextIsHeldAgainstTheInksOfSetA) {

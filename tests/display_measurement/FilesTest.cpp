@@ -15,6 +15,7 @@
 #include <QFile>
 #include <QGraphicsScene>
 #include <QGraphicsView>
+#include <QLineEdit>
 #include <QScopeGuard>
 #include <QSignalSpy>
 #include <QTemporaryDir>
@@ -269,6 +270,12 @@ TEST_F(MeasuredFiles, BringEveryStepBackAsItWas) {
                     button->property("isGreen").toBool();
         return marks;
     };
+    const auto makeProfile = [&] {
+        static int count = 0;
+        part<QLineEdit>("profileNameLineEdit")->setText(QStringLiteral("Profile %1").arg(++count));
+        click("createProfileButton");
+        EXPECT_TRUE(waitFor([&] { return marks()["IccDisplayProfile"]; })) << boxes.join('\n').toStdString();
+    };
     const std::pair<eWorkflowStep, std::function<void()>> stops[] = {
         {WorkflowStep_DisplayProfileOptions, [&] { choose("luminanceComboBox", 2); }},
         {WorkflowStep_DisplayProfileSettings, [&] { choose("cbProfileVersion", 0); }},
@@ -278,32 +285,48 @@ TEST_F(MeasuredFiles, BringEveryStepBackAsItWas) {
              QMetaObject::invokeMethod(part("DisplayMeasurementForm"), "onLoadInDisplayMeasurementPage",
                                        Q_ARG(QString, folder + "Monday.dmxf"));
          }},
-        {WorkflowStep_IccDisplayProfile, [] {}}, // which is to be made for the display as it is then
+        {WorkflowStep_IccDisplayProfile, makeProfile},
     };
     const auto lookAtAll = [&] {
         for (const auto& [step, work] : stops)
             window->onWorkflowButtonPressed(step);
     };
-    window->selectWorkflow(WorkflowType_DisplayProfile, TestChartColorSpace_RGB);
-    for (const auto& [step, work] : stops) {
-        SCOPED_TRACE(WorkflowModel::workflowStepString(step).toStdString());
-        window->onWorkflowButtonPressed(step);
-        QTest::qWait(1); // the first page looks for its display
-        work();
-        lookAtAll();
-        window->onWorkflowButtonPressed(step);
-        emit window->sgSaveWorkFlow(folder + "before.dwxf");
-        const auto before = marks();
-        window->selectWorkflow(WorkflowType_DisplayQA, TestChartColorSpace_RGB);
-        options._luminance = 77;
-        emit window->sgLoadWorkFlow(folder + "before.dwxf");
-        EXPECT_EQ(marks(), before) << "right after opening";
-        lookAtAll();
-        window->onWorkflowButtonPressed(step);
-        EXPECT_EQ(marks(), before) << "after a look at each page";
-        emit window->sgSaveWorkFlow(folder + "after.dwxf");
-        EXPECT_EQ(linesOf(folder + "after.dwxf"), linesOf(folder + "before.dwxf"));
+    const std::pair<eWorkflowType, QString> workflows[] = {{WorkflowType_DisplayProfile, ".dwxf"},
+                                                           {WorkflowType_ProjectorProfile, ".pjxf"}};
+    for (const auto& [type, suffix] : workflows) {
+        SCOPED_TRACE(suffix.toStdString());
+        window->selectWorkflow(type, TestChartColorSpace_RGB);
+        for (const auto& [step, work] : stops) {
+            SCOPED_TRACE(WorkflowModel::workflowStepString(step).toStdString());
+            window->onWorkflowButtonPressed(step);
+            QTest::qWait(1); // the first page looks for its display
+            work();
+            lookAtAll();
+            window->onWorkflowButtonPressed(step);
+            emit window->sgSaveWorkFlow(folder + "before" + suffix);
+            const auto before = marks();
+            window->selectWorkflow(WorkflowType_DisplayQA, TestChartColorSpace_RGB);
+            options._luminance = 77;
+            emit window->sgLoadWorkFlow(folder + "before" + suffix);
+            EXPECT_EQ(ActiveWorkflow::type, type);
+            EXPECT_EQ(marks(), before) << "right after opening";
+            lookAtAll();
+            window->onWorkflowButtonPressed(step);
+            EXPECT_EQ(marks(), before) << "after a look at each page";
+            emit window->sgSaveWorkFlow(folder + "after" + suffix);
+            EXPECT_EQ(linesOf(folder + "after" + suffix), linesOf(folder + "before" + suffix));
+        }
+        EXPECT_TRUE(marks()["IccDisplayProfile"]);
     }
+    // The display gets another profile. So the workflow's own is to be made again.
+    goToMeasurement("btnDisplayProfiling");
+    QMetaObject::invokeMethod(part("DisplayMeasurementForm"), "onLoadInDisplayMeasurementPage",
+                              Q_ARG(QString, folder + "Monday.dmxf"));
+    click("_nextButton");
+    makeProfile();
+    emit window->sgLoadWorkFlow(folder + "after.dwxf");
+    EXPECT_TRUE(marks()["DisplayMeasurement"]);
+    EXPECT_FALSE(marks()["IccDisplayProfile"]);
 }
 
 // A profile is made of loaded measurements, without the instrument.

@@ -300,6 +300,7 @@ TEST_F(Reader, ABarcodeChartMayBeRenamedBetweenItsPages) {
     chart().setTitleString("renamed");
     feed(2);
     EXPECT_EQ(measuredCount(), 2 * firstPage);
+    chart().setPrintedTitle("renamed"); // a spoiled sheet was printed again
     emit window->sgSaveWorkFlow(folder.filePath("Friday.pwxf"));
     emit window->sgLoadWorkFlow(folder.filePath("Friday.pwxf"));
     window->onWorkflowButtonPressed(WorkflowStep_Measurement);

@@ -167,6 +167,21 @@ TEST_F(EitherGenerationHandHeld, RowsUnderNoCommonLightAreTakenOnlyAfterAQuestio
     EXPECT_EQ(measuredCount(), chart().getNumberColumns());
 }
 
+TEST_F(HandHeld, ARowAmongReadingsOfAnotherStandardIsTakenOnlyAfterAQuestion) {
+    begin(device(), MeasurementMode_SingleScan);
+    measureWithoutInstrument();
+    chart().setMeasurementCalibration(CalibrationStandard_YKDI, WorkflowType_PrinterProfilePro);
+    calibrateHandHeld();
+    messages.clear();
+    click(2);
+    stroke(place(1, 2)); // and No to the question
+    EXPECT_THAT(messages, testing::ElementsAre(HasSubstr("another calibration standard")));
+    EXPECT_EQ(measuredCount(), 130);
+    buttonsToPress += "Yes";
+    stroke(place(1, 2));
+    EXPECT_EQ(measuredCount(), chart().getNumberColumns());
+}
+
 TEST_F(EitherGenerationHandHeld, NeedsNobodyToNameTheRows) {
     for (const int patches : {90, 251}) {
         begin(device(), MeasurementMode_SingleScan, patches, TestChartColorSpace_CMYK);

@@ -10,6 +10,7 @@ namespace {
 
 constexpr eWorkflowType workflows[] = {
     WorkflowType_DisplayProfile,
+    WorkflowType_ProjectorProfile,
     WorkflowType_PrinterProfileEasy,
     WorkflowType_PrinterProfilePro,
     WorkflowType_PrinterProfileOptimization,

@@ -224,5 +224,15 @@ TEST_F(Keeping, ADeviceLink) {
              [&] { emit navigator().getSourceProfileButton()->sgSourceProfileDropped(profiles[0]); }},
             {WorkflowStep_SelectDestinationProfile,
              [&] { emit navigator().getDestinationProfileButton()->sgDestinationProfileDropped(profiles[1]); }},
-            {WorkflowStep_DeviceLinkProfileSettings, [&] { choose("cbColorMapping", 2); }}});
+            {WorkflowStep_DeviceLinkProfileSettings,
+             [&] {
+                 choose("cbColorMapping", 2);
+                 choose("cbTableSize", 0);
+             }},
+            {WorkflowStep_DeviceLinkProfile, [&] {
+                 control<QAbstractButton>("createProfileButton")->click();
+                 const LinkProfileModel& links = WorkFlow::getLinkProfileInstance()->linkProfileModel();
+                 EXPECT_TRUE(QTest::qWaitFor([&] { return !links.isProfileCreationInProgress(); }, patience));
+                 EXPECT_TRUE(navigator().getDeviceLinkProfileButton()->isGreen());
+             }}});
 }

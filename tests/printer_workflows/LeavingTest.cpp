@@ -129,6 +129,23 @@ TEST_F(Leaving, AsksBeforeTextFilesOfOtherNamesAreOverwritten) {
     EXPECT_TRUE(QFile::exists(folder.filePath("Paper_M2.txt")));
 }
 
+TEST_F(Leaving, OnlyAFirstProfileIsACopyOfItsReadings) {
+    QString profile;
+    for (const eWorkflowType type : {WorkflowType_PrinterProfilePro, WorkflowType_PrinterProfileOptimization}) {
+        window->selectWorkflow(type, TestChartColorSpace_CMYK);
+        const bool optimises = !profile.isEmpty();
+        if (optimises)
+            emit navigator().getPatchSetButton()->sgIccProfileDropped(profile);
+        slide("_numberPatchesTss", optimises ? 60 : 400);
+        measureUnsaved();
+        profile = buildSmall();
+        ASSERT_FALSE(profile.isEmpty());
+        asked.clear();
+        window->startWorkflow(WorkflowType_DataAnalysis, TestChartColorSpace_CMYK);
+        EXPECT_EQ(questions(), optimises);
+    }
+}
+
 TEST_F(Leaving, ATextWithoutSpectraIsNoCopyOfThem) {
     const std::pair<const char*, int> formats[] = {{"Chromaforge CGATS CIELab", 1}, {"Chromaforge CGATS Spectral", 0}};
     begin(WorkflowType_PrinterProfilePro);

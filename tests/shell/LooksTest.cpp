@@ -141,9 +141,11 @@ TEST_P(Looks, EveryCaptionStandsOutFromItsGround) {
         const QImage picture = window->grab().toImage().scaled(window->size()); // also on a finer screen
         for (const QWidget* const widget : window->findChildren<QWidget*>()) {
             const std::string text = textOf(*widget);
-            if (!widget->isVisible() || text.empty() || widget->inherits("iPhotoButton")) // whose label has the text
+            const bool isField = widget->inherits("QTextEdit") || widget->inherits("QPlainTextEdit");
+            if (!widget->isVisible() || (text.empty() && !isField) ||
+                widget->inherits("iPhotoButton")) // whose label has the text
                 continue;
-            const QColor ink = widget->palette().color(widget->foregroundRole());
+            const QColor ink = widget->palette().color(isField ? QPalette::Text : widget->foregroundRole());
             const bool hasMark = widget->inherits("QCheckBox") || widget->inherits("QRadioButton");
             const QRect all = widget->rect().adjusted(hasMark ? 20 : 0, 0, 0, 0);
             const int margin = std::min(all.width(), all.height()) / 4; // frames and corners are no ground

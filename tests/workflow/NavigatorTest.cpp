@@ -261,6 +261,8 @@ TEST_F(Navigator, AsksBeforeAMeasuredProfileIsLeftUnmade) {
         bool isDataComplete() const override { return isMeasured; }
         bool isProfileSaved() const override { return isSaved; }
         void onCreateAndSaveProfile() override { ++made; }
+        QString profilePath() const override { return {}; }
+        void recallProfile(const QString&) override {}
         bool isMeasured = false, isSaved = false;
         int made = 0;
     } page;

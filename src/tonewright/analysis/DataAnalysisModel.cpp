@@ -83,17 +83,17 @@ void DataAnalysisModel::announce(DataSetType set) {
         emit sgUpdateDataSetB();
 }
 
-bool DataAnalysisModel::acceptDataSetForComparison() {
-    if (auto a = equivalents(_dataSetB.patches, _dataSetA.patches)) {
-        for (int i = 0; i < a->size(); ++i)
-            (*a)[i].setLocation(_dataSetB.patches.at(i).location());
-        _dataSetA.patches = *a;
+bool DataAnalysisModel::acceptDataSetForComparison(QList<Patch>& a, QList<Patch>& b) {
+    if (auto subset = equivalents(b, a)) {
+        for (int i = 0; i < subset->size(); ++i)
+            (*subset)[i].setLocation(b.at(i).location());
+        a = *subset;
         return true;
     }
-    const auto b = equivalents(_dataSetA.patches, _dataSetB.patches);
-    if (b)
-        _dataSetB.patches = *b;
-    return b.has_value();
+    const auto subset = equivalents(a, b);
+    if (subset)
+        b = *subset;
+    return subset.has_value();
 }
 
 // --- Loading
@@ -106,36 +106,29 @@ void DataAnalysisModel::take(const MeasuredDataSet& loaded, const QString& path,
     setSelectedMeasurementCondition(set, loaded.selectedCondition);
 }
 
-bool DataAnalysisModel::load(const std::unique_ptr<Cxf3MeasurementFile>& document, const QString& path,
-                             DataSetType set) {
-    MeasuredDataSet loaded;
-    if (!document || !document->load(loaded))
-        return false;
-    take(loaded, path, set);
-    return true;
-}
-
-bool DataAnalysisModel::loadMeasurementsFromCxf(const QString& path, DataSetType set) {
+bool DataAnalysisModel::loadMeasurementsFromCxf(const QString& path, DataSetType, MeasuredDataSet& loaded) {
     eCxfReleasedVersion release{};
-    return load(Cxf3MeasurementFile::readFactory(path, release), path, set);
+    const auto document = Cxf3MeasurementFile::readFactory(path, release);
+    return document && document->load(loaded);
 }
 
-bool DataAnalysisModel::loadMeasurementsOnlyFromCxf(const QString& path, DataSetType set) {
+bool DataAnalysisModel::loadMeasurementsOnlyFromCxf(const QString& path, DataSetType, MeasuredDataSet& loaded) {
     eCxfReleasedVersion release{};
-    return load(Cxf3MeasurementOnlyFile1_1::readFactory(path, release), path, set);
+    const auto document = Cxf3MeasurementOnlyFile1_1::readFactory(path, release);
+    return document && document->load(loaded);
 }
 
-bool DataAnalysisModel::loadMeasurementsFromProfile(const QString& path, DataSetType set) {
+bool DataAnalysisModel::loadMeasurementsFromProfile(const QString& path, DataSetType, MeasuredDataSet& loaded) {
     eCxfReleasedVersion release{};
     const auto document = Cxf3MeasurementFile::readProfileFactory(path, release);
     const QString failure =
         QStringLiteral("Failed to deSerialize and update from profile: ") + QFileInfo(path).fileName();
     if (!document)
         return Logger::general().fail(QStringLiteral("Unsupported version of profile. ") + failure);
-    return load(document, path, set) || Logger::general().fail(failure);
+    return document->load(loaded) || Logger::general().fail(failure);
 }
 
-bool DataAnalysisModel::loadCGATSMeasurement(const QString& path, DataSetType set) {
+bool DataAnalysisModel::loadCGATSMeasurement(const QString& path, DataSetType set, MeasuredDataSet& loaded) {
     Logger& log = Logger::general();
     CGATSOptionsInfo options;
     const auto reader = CGATSFile::readFactory(path, &options);
@@ -144,7 +137,6 @@ bool DataAnalysisModel::loadCGATSMeasurement(const QString& path, DataSetType se
         return false;
     }
     CGATSHeaderInfo header;
-    MeasuredDataSet loaded;
     const CGATSLoadResult result = reader->load(path, header, loaded.patches);
     if (result == CGATSLoad_Refused) {
         log.message(QStringLiteral("user canceled declaring measurements in CGATS file: %1").arg(path));
@@ -162,7 +154,6 @@ bool DataAnalysisModel::loadCGATSMeasurement(const QString& path, DataSetType se
     loaded.selectedCondition = header.measurementCondition;
     if (header.measurementCondition != IlluminationMode_Unset)
         loaded.conditions = {header.measurementCondition};
-    take(loaded, path, set);
     return true;
 }
 

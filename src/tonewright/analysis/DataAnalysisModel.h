@@ -35,14 +35,15 @@ public:
     eDeviceCalibrationStandard getMeasurementCalibration(DataSetType set) const;
     void clearDataSet(DataSetType set);
 
-    // A load that fails leaves the set as it was. Documents may throw an Exception.
-    bool loadMeasurementsFromCxf(const QString& path, DataSetType set);
-    bool loadMeasurementsOnlyFromCxf(const QString& path, DataSetType set);
-    bool loadMeasurementsFromProfile(const QString& path, DataSetType set);
-    bool loadCGATSMeasurement(const QString& path, DataSetType set);
+    // What a file holds for a set, which is as it was until it takes it. Documents may throw an Exception.
+    bool loadMeasurementsFromCxf(const QString& path, DataSetType set, MeasuredDataSet& loaded);
+    bool loadMeasurementsOnlyFromCxf(const QString& path, DataSetType set, MeasuredDataSet& loaded);
+    bool loadMeasurementsFromProfile(const QString& path, DataSetType set, MeasuredDataSet& loaded);
+    bool loadCGATSMeasurement(const QString& path, DataSetType set, MeasuredDataSet& loaded);
+    void take(const MeasuredDataSet& loaded, const QString& path, DataSetType set);
 
-    // Where the CMYK targets of one set are all in the other, that other is cut down to them and put in their order.
-    bool acceptDataSetForComparison();
+    // Where the CMYK targets of one list are all in the other, that other is cut down to them and put in their order.
+    static bool acceptDataSetForComparison(QList<YKCT::Patch>& a, QList<YKCT::Patch>& b);
 
     // --- The conditions. These tell the workflow at work, which may ask the user; they throw when there is none.
     eIlluminationMode getSelectedMeasurementCondition(DataSetType set) {
@@ -77,8 +78,6 @@ private:
 
     DataSet& of(DataSetType set) { return set == DataSet_B ? _dataSetB : _dataSetA; }
     void announce(DataSetType set);
-    bool load(const std::unique_ptr<Cxf3MeasurementFile>& document, const QString& path, DataSetType set);
-    void take(const MeasuredDataSet& loaded, const QString& path, DataSetType set);
     bool suitsDataSetA(const QString& path, TestChartColorSpace space);
 
     TestChartInfo& _testChartInfo;

@@ -13,6 +13,7 @@ class DataAnalysisModel;
 class QADataReportWriter;
 class TestChartInfo;
 struct DisplayQAReferenceInfo;
+struct MeasuredDataSet;
 namespace Ui {
 class DataAnalysisForm;
 }
@@ -80,9 +81,9 @@ private:
     // --- Intake
     void datasetDropped(const QString& path, DataSetType set);
     void forgetDataSetB();
-    bool loadDataSet(const QString& path, DataSetType set);
-    bool validateDataSets();
-    QString objectionToDataSets();
+    bool loadDataSet(const QString& path, DataSetType set, MeasuredDataSet& loaded);
+    void offerToCopy(const QString& path);
+    QString objectionToDataSets(Patches& a, Patches& b, const QString& nameB) const;
     bool canCompareData(const Patches& first, const QString& firstLabel, const Patches& second,
                         const QString& secondLabel);
     static bool compareTargetPatches(const Patches& a, const Patches& b);

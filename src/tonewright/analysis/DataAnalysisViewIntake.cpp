@@ -6,6 +6,7 @@
 #include "analysis/MeasurementDetailModel.h"
 #include "analysis/QualityStandards.h"
 #include "colour/ColorValue.h"
+#include "files/Cxf3MeasurementFile.h"
 #include "foundation/Logger.h"
 #include "foundation/MessageBox.h"
 #include "foundation/OverrideCursor.h"
@@ -29,7 +30,7 @@ namespace {
 
 struct FileKind {
     const char* ending;
-    bool (DataAnalysisModel::*load)(const QString& path, DataSetType set);
+    bool (DataAnalysisModel::*load)(const QString& path, DataSetType set, MeasuredDataSet& loaded);
     const char* failure;
     QString (*assetFolder)(TestChartColorSpace) = nullptr; // that a copy is offered for
 };
@@ -48,6 +49,12 @@ constexpr FileKind FileKinds[] = {
     {".txt", &DataAnalysisModel::loadCGATSMeasurement,
      QT_TRANSLATE_NOOP("DataAnalysisView", "Error loading CGATS measurement file: \n\n%1")},
 };
+
+const FileKind* kindOf(const QString& path) { // null for none that can be compared
+    const auto kind = std::ranges::find_if(
+        FileKinds, [&](const FileKind& its) { return path.endsWith(QLatin1String(its.ending), Qt::CaseInsensitive); });
+    return kind == std::end(FileKinds) ? nullptr : kind;
+}
 
 QString fileName(const QString& path) {
     return QFileInfo(path).fileName();
@@ -96,25 +103,29 @@ void DataAnalysisView::onDataset_B_Dropped(const QString& path) {
     datasetDropped(path, DataSet_B);
 }
 
+// A file that is refused changes nothing.
 void DataAnalysisView::datasetDropped(const QString& path, DataSetType set) try {
     if (!QFileInfo::exists(path))
         return WorkFlow::msgError(tr("Could not open file: \n\n%1").arg(path));
-    if (set == DataSet_A)
-        forgetDataSetB();
-    if (!loadDataSet(path, set))
+    MeasuredDataSet loaded;
+    if (!loadDataSet(path, set, loaded))
         return;
+    if (set == DataSet_A) {
+        forgetDataSetB(); // it was accepted beside the former one
+        _dataSetAAsLoaded = loaded.patches;
+    } else {
+        Patches a = _dataSetAAsLoaded;
+        const QString objection = whileWaiting([&] { return objectionToDataSets(a, loaded.patches, path); });
+        if (!objection.isEmpty())
+            return warn(this, objection);
+        _model->getDataSet(DataSet_A) = a;
+    }
+    offerToCopy(path); // only now: a file that is refused must not take the place of one of its name
+    _model->take(loaded, path, set);
 
     onClearResults();
-    if (set == DataSet_A) {
-        _dataSetAAsLoaded = _model->getDataSet(DataSet_A);
-        ui->_datasetALabel->setText(fileName(path));
-        emit sgWorkflowStepSetGreen(WorkflowStep_DataSetA, true);
-    } else if (validateDataSets()) {
-        ui->_datasetBLabel->setText(fileName(path));
-        emit sgWorkflowStepSetGreen(WorkflowStep_DataSetB, true);
-    } else {
-        forgetDataSetB();
-    }
+    (set == DataSet_A ? ui->_datasetALabel : ui->_datasetBLabel)->setText(fileName(path));
+    emit sgWorkflowStepSetGreen(set == DataSet_A ? WorkflowStep_DataSetA : WorkflowStep_DataSetB, true);
     emit sgUpdateMetaInfoA(QString::number(_model->getDataSet(DataSet_A).size()));
     emit sgUpdateMetaInfoB(QString::number(_model->getDataSet(DataSet_B).size()));
     if (isVisible())
@@ -124,45 +135,35 @@ void DataAnalysisView::datasetDropped(const QString& path, DataSetType set) try 
 }
 
 void DataAnalysisView::forgetDataSetB() {
-    _model->getDataSet(DataSet_A) = _dataSetAAsLoaded;
     _model->selectWithoutAsking(DataSet_B, IlluminationMode_Unset);
     _model->clearDataSet(DataSet_B);
     ui->_datasetBLabel->clear();
-    onClearResults();
-    emit sgUpdateMetaInfoA(QString::number(_dataSetAAsLoaded.size()));
     emit sgWorkflowStepSetGreen(WorkflowStep_DataSetB, false);
 }
 
-bool DataAnalysisView::loadDataSet(const QString& path, DataSetType set) {
-    const auto kind = std::ranges::find_if(
-        FileKinds, [&](const FileKind& its) { return path.endsWith(QLatin1String(its.ending), Qt::CaseInsensitive); });
-    if (kind == std::end(FileKinds)) {
+bool DataAnalysisView::loadDataSet(const QString& path, DataSetType set, MeasuredDataSet& loaded) {
+    const FileKind* const kind = kindOf(path);
+    if (!kind) {
         WorkFlow::msgError(tr("Invalid file type: \n\n%1").arg(fileName(path)));
         return false;
     }
-    if (!whileWaiting([&] { return (_model->*kind->load)(path, set); })) {
+    if (!whileWaiting([&] { return (_model->*kind->load)(path, set, loaded); })) {
         WorkFlow::msgError(tr(kind->failure).arg(fileName(path)));
         return false;
     }
-    // Only now: a file that is no measurement must not take the place of one of its name.
-    QString folder = kind->assetFolder ? kind->assetFolder(WorkflowModel::getColorSpace()) : QString();
-    if (!folder.isEmpty() && WorkspaceUtilities::promptCopyExternalFileToAssets(folder, path))
-        emit sgRebuildAssetView(WorkflowModel::getWorkflowType());
     return true;
 }
 
-bool DataAnalysisView::validateDataSets() {
-    _model->getDataSet(DataSet_A) = _dataSetAAsLoaded;
-    const QString objection = whileWaiting([this] { return objectionToDataSets(); });
-    if (!objection.isEmpty())
-        warn(this, objection);
-    return objection.isEmpty();
+void DataAnalysisView::offerToCopy(const QString& path) {
+    const auto assetFolder = kindOf(path)->assetFolder;
+    QString folder = assetFolder ? assetFolder(WorkflowModel::getColorSpace()) : QString();
+    if (!folder.isEmpty() && WorkspaceUtilities::promptCopyExternalFileToAssets(folder, path))
+        emit sgRebuildAssetView(WorkflowModel::getWorkflowType());
 }
 
-// Empty when there is none; the sets then have the same targets in the same order.
-QString DataAnalysisView::objectionToDataSets() {
-    const QString nameA = _model->getDataSetName(DataSet_A), nameB = _model->getDataSetName(DataSet_B);
-    const Patches &a = _model->getDataSet(DataSet_A), &b = _model->getDataSet(DataSet_B);
+// Empty when there is none; both then have the same targets in the same order.
+QString DataAnalysisView::objectionToDataSets(Patches& a, Patches& b, const QString& nameB) const {
+    const QString nameA = _model->getDataSetName(DataSet_A);
     if (QFileInfo(nameA).canonicalFilePath() == QFileInfo(nameB).canonicalFilePath())
         return tr("Cannot accept data set.\nPlease select two different files to compare");
     if (b.isEmpty())
@@ -177,7 +178,7 @@ QString DataAnalysisView::objectionToDataSets() {
             .arg(a.size())
             .arg(b.size());
     }
-    if (!compareTargetPatches(a, b) && !_model->acceptDataSetForComparison())
+    if (!compareTargetPatches(a, b) && !DataAnalysisModel::acceptDataSetForComparison(a, b))
         return tr(
             "Cannot accept file for comparison because\nData Set A and Data set B\nare not subsets of each other");
 

@@ -10,10 +10,9 @@ public:
 
     static std::unique_ptr<Cxf3LinkProfileSettingsFile> factory(const QString& path);
 
-    // Writing the file is the caller's.
+    // With the attributes given, if any. Writing the file is the caller's.
     template<class LinkWorkflow>
-    bool saveProfileSettings(const LinkWorkflow& workflow, bool withWorkflowData) {
-        AttributeMap attributes;
+    bool saveProfileSettings(const LinkWorkflow& workflow, bool withWorkflowData, AttributeMap attributes = {}) {
         if (withWorkflowData)
             workflow.getWorkFlowDataAttributeMap(attributes);
         workflow.getAttributeMap(attributes);

@@ -117,16 +117,7 @@ void LinkProfileView::onLinkFinished(bool result, const QString&, int status) {
     const QString link = profileModel()->getLastProfileCreatedFileName();
     if (link.isEmpty())
         return;
-
-    const auto name = [](const QString& path) { return QFileInfo(path).fileName(); };
-    ui->lblSourceProfile->setText(tr("Source Profile: %1").arg(name(workflow()->profileName(LinkInput_Source))));
-    ui->lblDestinationProfile->setText(
-        tr("Destination Profile: %1").arg(name(workflow()->profileName(LinkInput_Destination))));
-    ui->lblDeviceLinkProfile->setText(tr("Device Link Profile: %1").arg(name(link)));
-    ui->_titleLabel->setText(profileModel()->getProfileName());
-    setNameText(name(link));
-    ui->profileViewStackedWidget->setCurrentWidget(ui->linkResultsPage);
-    emit sgWorkflowStepSetGreen(WorkflowStep_DeviceLinkProfile, true);
+    showLink(link);
     emit sgRebuildAssetView(WorkflowType_DeviceLinkProfile);
 
     const auto hasSpectra = [this](eLinkInput input) {
@@ -140,7 +131,25 @@ void LinkProfileView::onLinkFinished(bool result, const QString&, int status) {
                                 "spectral measurements."));
 }
 
+// The page's link, which was made of the profiles and settings that there are now.
+void LinkProfileView::showLink(const QString& path) {
+    const auto name = [](const QString& file) { return QFileInfo(file).fileName(); };
+    ui->lblSourceProfile->setText(tr("Source Profile: %1").arg(name(workflow()->profileName(LinkInput_Source))));
+    ui->lblDestinationProfile->setText(
+        tr("Destination Profile: %1").arg(name(workflow()->profileName(LinkInput_Destination))));
+    ui->lblDeviceLinkProfile->setText(tr("Device Link Profile: %1").arg(name(path)));
+    ui->_titleLabel->setText(profileModel()->getProfileName());
+    setNameText(name(path));
+    ui->profileViewStackedWidget->setCurrentWidget(ui->linkResultsPage);
+    emit sgWorkflowStepSetGreen(WorkflowStep_DeviceLinkProfile, true);
+}
+
 // --- Opening a link
+
+void LinkProfileView::recallProfile(const QString& path) {
+    HotFolderProfileView::recallProfile(path);
+    showLink(path);
+}
 
 void LinkProfileView::onProfileDropped(const QString& path) {
     if (!workflow() || path.isEmpty())

@@ -14,6 +14,7 @@ public:
 
     void setProfileModel(IccProfileModel* model) override; // a LinkProfileModel
 
+    void recallProfile(const QString& path) override;
     void onResetView() override;
     void onUpdateView() override;
     void onRunProgressTimer(bool run) override;
@@ -38,6 +39,7 @@ private:
     LinkProfileWorkflow* workflow() const; // may be null
     bool takeProfileName();
     void showProgress();
+    void showLink(const QString& path);
     void onLinkFinished(bool result, const QString& error, int status);
 
     QTimer _progressTimer;

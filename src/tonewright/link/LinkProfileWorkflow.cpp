@@ -165,9 +165,10 @@ eLinkBlackGenerationType LinkProfileWorkflow::shownLinkType() const {
 
 // --- Files
 
-bool LinkProfileWorkflow::save(const QString& path, bool withWorkflowData) const {
+bool LinkProfileWorkflow::save(const QString& path, bool withWorkflowData, const AttributeMap& more) const {
     const auto document = Cxf3LinkProfileSettingsFile::factory(path);
-    return succeeds([&] { return document->saveProfileSettings(_info, withWorkflowData) && document->write(path); });
+    return succeeds(
+        [&] { return document->saveProfileSettings(_info, withWorkflowData, more) && document->write(path); });
 }
 
 bool LinkProfileWorkflow::loadSettings(const QString& path) {

@@ -44,9 +44,9 @@ public:
     eLinkBlackGenerationType shownLinkType() const;
 
     // --- Files. After false the workflow's settings are as they were.
-    bool saveSettings(const QString& path) const { return save(path, false); }
+    bool saveSettings(const QString& path) const { return save(path, false, {}); }
     bool loadSettings(const QString& path);
-    bool saveWorkflow(const QString& path, AttributeMap) override { return save(path, true); }
+    bool saveWorkflow(const QString& path, AttributeMap attributes) override { return save(path, true, attributes); }
     bool loadWorkflow(const QString& path, AttributeMap& attributes) override;
 
     // --- Building. The function is for the thread, and true also when the user stopped it.
@@ -71,7 +71,7 @@ protected:
     void destroy() override;
 
 private:
-    bool save(const QString& path, bool withWorkflowData) const;
+    bool save(const QString& path, bool withWorkflowData, const AttributeMap& more) const;
     bool areProfilesThere() const;
 
     LinkProfileInfo _info;

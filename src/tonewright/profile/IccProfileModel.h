@@ -83,6 +83,7 @@ public:
     // --- The page's profile: the last one made or opened; empty for none
     const QString& getLastProfileCreatedFileName() const { return _lastProfilePath; }
     void loadProfile(const QString& path);
+    void takeProfile(const QString& path); // which belongs to all that the pages show
 
     // --- What is behind the profile
     virtual int getNumberOfPatches() = 0;
@@ -111,7 +112,6 @@ public slots:
     virtual void onTestChartInfoUpdated();
 
 protected:
-    void takeProfile(const QString& path);                               // as the page's
     static QString fileNameOf(const QString& name);                      // which may come from a document
     CreateProfileThread* profileThread() const { return _thread.get(); } // of the current build
 

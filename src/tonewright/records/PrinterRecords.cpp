@@ -18,6 +18,5 @@ void PrinterRecords::beginProfile() const {
     settings.reset(true);
     settings.setCxfDataEnabled(true);
     settings.profileFileName.clear();
-    settings.madeProfile.clear();
     lighting.reset(YK_ILLUMINANT_D50);
 }

@@ -78,7 +78,6 @@ void ProfileSettingsInfo::updateFromAttributeMap(const AttributeMap& texts, bool
     if (texts.contains(PERCEPTUALTYPE))
         _settings.perceptualType = named(PerceptualTypes::getPerceptualTypeString(), texts[PERCEPTUALTYPE]);
     profileFileName = texts.value(PROFILE_FILE_NAME, profileFileName);
-    madeProfile = texts.value(MADE_PROFILE, madeProfile);
     if (!readWhitePoint)
         return;
 

@@ -20,8 +20,7 @@ public:
     static constexpr QLatin1String PROFILE_WHITE_POINT_L{"ProfileWhitePoint_L"};
     static constexpr QLatin1String PROFILE_WHITE_POINT_A{"ProfileWhitePoint_a"};
     static constexpr QLatin1String PROFILE_WHITE_POINT_B{"ProfileWhitePoint_b"};
-    static constexpr QLatin1String PROFILE_FILE_NAME{"ProfileFilename"}; // the workflow writes both; only read here
-    static constexpr QLatin1String MADE_PROFILE{"MadeProfile"};
+    static constexpr QLatin1String PROFILE_FILE_NAME{"ProfileFilename"}; // the workflow writes it; only read here
 
     ProfileSettingsInfo();
     void reset(bool resetWhitePoint);
@@ -89,7 +88,6 @@ public:
     YKCT::LabColorValue profileWhitePoint;
 
     QString profileFileName;
-    QString madeProfile; // with all that there is now: its file's sum and path; empty for none
 
     // --- Extra inks, 1 to 4
     PlusNColorInfo* plusNColorInfo() const { return _plusNColorInfo.get(); }

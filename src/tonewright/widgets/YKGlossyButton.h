@@ -24,6 +24,7 @@ public:
     void setIconCheckSize(double size);
     void setUseCheck(bool useCheck); // mark the button until it is set green
     void setIsGreen(bool isGreen);
+    bool isGreen() const { return _isGreen; }
     void setDoMouseHover(bool hover) { _doMouseHover = hover; }
     void setShowMetaInfo(bool show);
     void showUpdateAnimation(int milliseconds);

@@ -42,6 +42,9 @@ public:
     virtual bool isDataComplete() const = 0; // everything that the profile needs was measured
     virtual bool isProfileSaved() const = 0;
     virtual void onCreateAndSaveProfile() = 0;
+    virtual QString profilePath() const = 0; // of the profile made or opened last; empty for none
+    // The workflow's file has been opened, and the profile was made of it.
+    virtual void recallProfile(const QString& path) = 0;
 
 protected:
     ~ProfilePage() = default;
@@ -49,6 +52,7 @@ protected:
 
 struct DisplayProfilePage : Role<ProfilePage> {};
 struct PrinterProfilePage : Role<ProfilePage> {};
+struct LinkProfilePage : Role<ProfilePage> {};
 
 // The page that measures printed charts. It listens to the instrument for the workflow at work.
 class ChartMeasurementPage {

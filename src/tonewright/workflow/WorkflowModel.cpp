@@ -12,6 +12,7 @@
 #include "workflow/WorkFlow.h"
 #include "workflow/WorkflowLayouts.h"
 
+#include <QCryptographicHash>
 #include <QFileInfo>
 #include <QScopeGuard>
 #include <algorithm>
@@ -68,6 +69,33 @@ AttributeMap attributesOf(const QString& path) {
 bool hasStep(eWorkflowType type, eWorkflowStep step) {
     const WorkflowLayout* const layout = WorkflowLayout::find(type);
     return layout && layout->has(step);
+}
+
+// Where a workflow makes its profile
+struct ProfileStep {
+    eWorkflowStep step;
+    ProfilePage* (*page)();
+};
+constexpr ProfileStep profileSteps[] = {
+    {WorkflowStep_IccDisplayProfile, provided<DisplayProfilePage>},
+    {WorkflowStep_IccProfile, provided<PrinterProfilePage>},
+    {WorkflowStep_DeviceLinkProfile, provided<LinkProfilePage>},
+};
+
+const ProfileStep* profileStepOf(eWorkflowType type) {
+    const auto found =
+        std::ranges::find_if(profileSteps, [type](const ProfileStep& its) { return hasStep(type, its.step); });
+    return found != std::end(profileSteps) && found->page() ? found : nullptr;
+}
+
+// How a workflow's file names the profile that was made of the workflow: by its sum and its path. It counts for as long
+// as it is still that one.
+QString noteOf(const QString& profile) {
+    QFile file(profile);
+    QCryptographicHash sum(QCryptographicHash::Sha1);
+    if (!file.open(QFile::ReadOnly) || !sum.addData(&file))
+        return {};
+    return QString::fromLatin1(sum.result().toHex()) + ' ' + profile;
 }
 
 } // namespace
@@ -138,8 +166,15 @@ void WorkflowModel::onSaveWorkFlow(const QString& path) {
     emit sgWorkflowSaved(isSaved);
 }
 
+// Empty when there is none, or when something has changed since it was made.
+QString WorkflowModel::madeProfile() const {
+    const ProfileStep* const its = profileStepOf(getWorkflowType());
+    return its && _isDone(its->step) ? noteOf(its->page()->profilePath()) : QString();
+}
+
 bool WorkflowModel::save(const QString& path) {
-    const AttributeMap attributes = getAttributeMap();
+    AttributeMap attributes = getAttributeMap();
+    attributes[MADE_PROFILE] = madeProfile();
     DisplayWorkflowFiles* const displayFiles = provided<DisplayWorkflowFiles>();
     PrinterWorkflowFiles* const printerFiles = provided<PrinterWorkflowFiles>();
     bool isSaved = false;
@@ -169,7 +204,9 @@ void WorkflowModel::onWorkflowDropped(const QString& path) {
         return;
 
     eWorkflowType type = WorkflowType_Unknown;
-    const bool isUsable = whileWaiting([&] { return guarded([&] { return canOpen(path, *kind, type); }); });
+    QString madeProfile;
+    const bool isUsable =
+        whileWaiting([&] { return guarded([&] { return canOpen(path, *kind, type, madeProfile); }); });
     if (isUsable && !_mayEnd())
         return;
     bool isLoaded = false;
@@ -177,7 +214,7 @@ void WorkflowModel::onWorkflowDropped(const QString& path) {
         const OverrideCursor wait(Qt::WaitCursor);
         isLoaded = isUsable && guarded([&] { return load(path, *kind, type); });
         if (isLoaded)
-            guarded([&] { return announceLoaded(*kind); });
+            guarded([&] { return announceLoaded(*kind, madeProfile); });
     }
     if (!isLoaded)
         emit sgWorkflowLoaded(false);
@@ -186,8 +223,10 @@ void WorkflowModel::onWorkflowDropped(const QString& path) {
 // Pages take over what a file holds while it is read. So a workflow that such a file can't hold, or that there are no
 // pages for, must not reach them, nor one that was left at a step that it doesn't have. Where a file doesn't say its
 // workflow, the present one goes on, unless only one has such files.
-bool WorkflowModel::canOpen(const QString& path, const FileKind& kind, eWorkflowType& type) const {
+bool WorkflowModel::canOpen(const QString& path, const FileKind& kind, eWorkflowType& type,
+                            QString& madeProfile) const {
     const AttributeMap attributes = attributesOf(path);
+    madeProfile = attributes[MADE_PROFILE];
     type = attributes.contains(WORKFLOW_TYPE) ? WorkflowEnums::workflowType(attributes[WORKFLOW_TYPE])
            : kind.types.size() == 1           ? kind.types.first()
                                               : getWorkflowType();
@@ -247,7 +286,7 @@ bool WorkflowModel::loadOwnFile(const QString& path, AttributeMap& attributes) {
     return WorkFlow::getInstance()->loadWorkflow(path, attributes);
 }
 
-bool WorkflowModel::announceLoaded(const FileKind& kind) {
+bool WorkflowModel::announceLoaded(const FileKind& kind, const QString& madeProfile) {
     const eWorkflowStep loadedStep = _activeStep;
     emit sgInitializePatches(false);
     if (kind.announcesType)
@@ -257,6 +296,10 @@ bool WorkflowModel::announceLoaded(const FileKind& kind) {
     emit sgWorkflowLoaded(true);
     emit sgInitializePatches(true);
     emit sgCheckForSaved();
+    const ProfileStep* const its = profileStepOf(getWorkflowType());
+    if (const QString profile = madeProfile.section(' ', 1);
+        its && !profile.isEmpty() && noteOf(profile) == madeProfile)
+        its->page()->recallProfile(profile);
 
     if (getWorkflowType() == WorkflowType_PrinterQA)
         initializePrinterQAWorkflow();

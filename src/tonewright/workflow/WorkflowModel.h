@@ -21,6 +21,7 @@ public:
     static constexpr QLatin1String WORKFLOW_TYPE{"WorkflowType"};
     static constexpr QLatin1String WORKFLOW_STEP{"WorkflowStep"};
     static constexpr QLatin1String PROFILE_FILE_NAME{"ProfileFilename"};
+    static constexpr QLatin1String MADE_PROFILE{"MadeProfile"};
 
     explicit WorkflowModel(PrinterQAInfo& quality);
     ~WorkflowModel() override;
@@ -41,6 +42,8 @@ public:
     void setMakePages(std::function<bool(eWorkflowType)> makePages) { _makePages = std::move(makePages); }
     // Asked before a file takes the place of the workflow at work.
     void setMayEndWorkflow(std::function<bool()> mayEnd) { _mayEnd = std::move(mayEnd); }
+    // Whether a step is marked as done.
+    void setIsDone(std::function<bool(eWorkflowStep)> isDone) { _isDone = std::move(isDone); }
     void initializePrinterQAWorkflow();
 
     // --- For documents
@@ -76,16 +79,19 @@ private:
     struct FileKind;
 
     bool save(const QString& path);
-    bool canOpen(const QString& path, const FileKind& kind, eWorkflowType& type) const; // the type is the file's
+    QString madeProfile() const;
+    // The type and the profile are the file's.
+    bool canOpen(const QString& path, const FileKind& kind, eWorkflowType& type, QString& madeProfile) const;
     bool load(const QString& path, const FileKind& kind, eWorkflowType type);
     bool loadDisplayFile(const QString& path, AttributeMap& attributes);
     bool loadPrinterFile(const QString& path, AttributeMap& attributes);
     bool loadOwnFile(const QString& path, AttributeMap& attributes);
-    bool announceLoaded(const FileKind& kind);
+    bool announceLoaded(const FileKind& kind, const QString& madeProfile);
 
     eWorkflowStep _activeStep = WorkflowStep_Unknown;
     PrinterQAInfo& _quality;
     std::function<bool(eWorkflowType)> _makePages = [](eWorkflowType) { return true; };
     std::function<bool()> _mayEnd = [] { return true; };
+    std::function<bool(eWorkflowStep)> _isDone = [](eWorkflowStep) { return false; };
     const Provision<WorkflowDocumentModel> _forDocuments{*this};
 };

@@ -45,6 +45,7 @@ WorkflowView::~WorkflowView() = default;
 
 void WorkflowView::setWorkflowModel(WorkflowModel* model) {
     _workflowModel = model;
+    model->setIsDone([this](eWorkflowStep step) { return button(step)->isGreen(); });
     connect(model, &WorkflowModel::sgWorkFlowTypeChangedUpdateView, this, &WorkflowView::onWorkFlowTypeChanged);
     connect(model, &WorkflowModel::sgWorkflowSaved, this, &WorkflowView::onWorkflowSaved);
     connect(model, &WorkflowModel::sgWorkflowLoaded, this, &WorkflowView::onWorkflowLoaded);

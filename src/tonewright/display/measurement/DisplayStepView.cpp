@@ -345,10 +345,11 @@ bool DisplayStepView::bearDisturbance() {
 }
 
 bool DisplayStepView::askToGoOn(const QString& reason) {
-    const auto answer = showBox(QMessageBox::Warning, reason, QMessageBox::Retry | QMessageBox::Cancel);
-    if (answer == QMessageBox::Cancel)
+    const bool goesOn =
+        showBox(QMessageBox::Warning, reason, QMessageBox::Retry | QMessageBox::Cancel) == QMessageBox::Retry;
+    if (!goesOn)
         stop();
-    return answer == QMessageBox::Retry;
+    return goesOn;
 }
 
 #include "moc_DisplayStepView.cpp"

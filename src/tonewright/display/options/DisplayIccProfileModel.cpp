@@ -260,8 +260,11 @@ void DisplayIccProfileModel::onProfileCreationFinished() {
 
 // Another program may have given the display another one since.
 bool DisplayIccProfileModel::isInUse() const {
-    return !_usedProfile.isEmpty() && _usedProfile == getLastProfileCreatedFileName() &&
-           _usedProfile == ProfilesDirectory::getInstance()->getCurrentProfilePath(_options._displayId);
+    return !_usedProfile.isEmpty() && _usedProfile == getLastProfileCreatedFileName() && isInstalled(_usedProfile);
+}
+
+bool DisplayIccProfileModel::isInstalled(const QString& path) const {
+    return path == ProfilesDirectory::getInstance()->getCurrentProfilePath(_options._displayId);
 }
 
 // A monitor with tables of its own has been measured with its new settings. False when it doesn't take the profile's

@@ -39,7 +39,8 @@ public:
     bool isAnothersProfile(const QString& name) const override;
     QString missingData() override;
     void createProfile(const QString& name) override;
-    bool isInUse() const;             // the display has the page's profile, made here
+    bool isInUse() const; // the display has the page's profile, made here
+    bool isInstalled(const QString& path) const;
     void onProfileCreationFinished(); // once there is a profile: installs it and works out the results
     QString getHotFolderSelection() const override { return {}; } // there is none for displays
     bool shouldAllowToRemoveHotFolderSelection() override { return false; }

@@ -213,6 +213,15 @@ void DisplayIccProfileView::onProfileLoaded() {
     ui->chromaticityWidget->changeBackground();
 }
 
+// A display may have got another profile since. Then the one of the workflow is to be made again.
+void DisplayIccProfileView::recallProfile(const QString& path) {
+    if (!_model->isInstalled(path))
+        return;
+    IccProfileView::recallProfile(path);
+    emit sgWorkflowStepSetGreen(WorkflowStep_IccDisplayProfile, true);
+    emit sgEnableDisplayQA(true);
+}
+
 void DisplayIccProfileView::showProfileName() {
     const QFileInfo profile(_model->getLastProfileCreatedFileName());
     setNameText(profile.fileName());

@@ -17,6 +17,7 @@ public:
     explicit DisplayIccProfileView(DisplayIccProfileModel* model, QWidget* parent = nullptr);
 
     bool loadNewProfile(const QString& path, bool reset) override;
+    void recallProfile(const QString& path) override;
 
 signals:
     void sgEnableDisplayQA(bool enable); // there is a new profile to verify

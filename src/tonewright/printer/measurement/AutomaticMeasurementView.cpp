@@ -84,7 +84,10 @@ void AutomaticMeasurementView::onMeasureButtonClicked() {
     std::set<MeasurementModel::Place> places;
     for (const auto& [place, patch] : model().patchesOfPage(currentPageNumber()))
         places.insert(place);
-    if (!hasSeveralLights(chart().measurementMode) && !mayAddReadings({singleLight()}, places))
+    const QList<eIlluminationMode> lights = hasSeveralLights(chart().measurementMode)
+                                                ? QList{IlluminationMode_M0, IlluminationMode_M1, IlluminationMode_M2}
+                                                : QList{singleLight()};
+    if (!mayAddReadings(lights, places))
         return;
     // Readings of another standard keep its name until a new one takes their place.
     if (!chart().hasAtLeastOneMeasuredColor())
@@ -106,9 +109,11 @@ void AutomaticMeasurementView::onCancelButtonClicked() {
 }
 
 AutomaticMeasurementView::Placed AutomaticMeasurementView::findPatches(const Readings& readings) {
-    deviceReceiveMeasurement();
-    if (_formerReadings.empty())
+    if (_formerReadings.empty()) {
         _formerReadings = model().readingsOfPage(currentPageNumber());
+        _formerStandard = chart().measurementCalibration;
+    }
+    deviceReceiveMeasurement();
     const MeasurementModel::Page patches = model().patchesOfPage(currentPageNumber());
     Placed placed;
     for (const CorvaneDevice::Measurement& reading : readings) {
@@ -127,6 +132,8 @@ void AutomaticMeasurementView::dropReadingsOfRun() {
     if (_formerReadings.empty())
         return;
     model().clearPage(currentPageNumber(), std::exchange(_formerReadings, {}));
+    if (_formerStandard != CalibrationStandard_YKGA && chart().hasAtLeastOneMeasuredColor())
+        chart().setMeasurementCalibration(_formerStandard, ActiveWorkflow::type);
     emit sgWorkflowStepSetGreen(WorkflowStep_Measurement, model().isDoneMeasuringColors());
 }
 

@@ -45,4 +45,5 @@ private:
     bool _isPageConfirmed = false;
     bool _wasComplete = false;                      // before the run
     MeasurementModel::PageReadings _formerReadings; // of the page, once the run has new ones
+    eDeviceCalibrationStandard _formerStandard = CalibrationStandard_Unset;
 };

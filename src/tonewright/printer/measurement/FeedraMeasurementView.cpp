@@ -215,7 +215,7 @@ void FeedraMeasurementView::deviceControllerDidFinishPrescan(Controller* sender)
         if (!file.exists())
             return giveUp(notFound);
     }
-    if (!model().isChartAlreadyLoaded(file.completeBaseName())) { // that one takes the place of this one's readings
+    if (!model().isChartAlreadyLoaded(file)) { // that one takes the place of this one's readings
         const bool mayReplace = mayLoseUnsavedWork();
         if (sender->currentStep() != Step_ReaderPrescan)
             return;
@@ -242,7 +242,7 @@ void FeedraMeasurementView::measureChart(const QFileInfo& file, int page) {
         giveUp(tr("Test chart '%1' could not be loaded. Recreate and save the test chart and try again.")
                    .arg(file.completeBaseName()));
     };
-    if (!model().isChartAlreadyLoaded(file.completeBaseName())) {
+    if (!model().isChartAlreadyLoaded(file)) {
         const eMeasurementMode chosen = chart().measurementMode;
         if (!model().loadTestChartFile(file))
             return refuse();
@@ -250,7 +250,8 @@ void FeedraMeasurementView::measureChart(const QFileInfo& file, int page) {
         emit sgWorkflowStepSetGreen(WorkflowStep_Measurement, false);
     }
     // A chart that was laid out anew after printing has its patches elsewhere than the sheet.
-    if (controller()->numberOfRowsInTarget() != chart().getNumberRows() ||
+    if (page < 1 || page > chart().getPrintablePageCount() ||
+        controller()->numberOfRowsInTarget() != chart().getNumberRows() ||
         controller()->numberOfColumnsInTarget() != chart().getNumberColumns())
         return refuse();
     jumpToPageNumber(page);

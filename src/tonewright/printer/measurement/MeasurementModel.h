@@ -127,7 +127,7 @@ public:
     // --- The chart that a bar code names
     static QString testChartFolder();
     static QFileInfo findReferenceTestChartFile(const QString& name);
-    bool isChartAlreadyLoaded(const QString& name) const; // by the name on its sheets
+    bool isChartAlreadyLoaded(const QFileInfo& file) const;
     bool loadTestChartFile(const QFileInfo& file);
 
     // --- Loading. What is refused or damaged leaves the chart and its readings as they were.

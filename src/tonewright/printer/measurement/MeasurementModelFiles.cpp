@@ -11,6 +11,7 @@
 #include "foundation/WorkflowSettings.h"
 #include "printer/charts/TabDelimitedFileDialog.h"
 #include "printer/patchsets/PatchSetModel.h"
+#include "records/InksOnTrial.h"
 #include "vocabulary/ActiveWorkflow.h"
 #include "vocabulary/TestChartColorSpaces.h"
 #include "widgets/ChromaforgeDialog.h"
@@ -56,6 +57,14 @@ QByteArray barcodeForm(const QString& name) {
         letter = isKept ? letter : '*';
     }
     return form;
+}
+
+// Files round them.
+bool haveSameTargets(const QList<Patch>& some, const QList<Patch>& others) {
+    return std::ranges::equal(some, others, [](const Patch& one, const Patch& other) {
+        ColorValue *its = nullptr, *theirs = nullptr;
+        return one.targetColor(its) && other.targetColor(theirs) && its->withinTolerance(theirs, 0.1);
+    });
 }
 
 QString baseName(const QString& path) {
@@ -186,8 +195,18 @@ QFileInfo MeasurementModel::findReferenceTestChartFile(const QString& name) {
     return {};
 }
 
-bool MeasurementModel::isChartAlreadyLoaded(const QString& name) const {
-    return name.compare(_testChartInfo.getPrintedTitle(), Qt::CaseInsensitive) == 0;
+// By the name on its sheets; or under another one, when some were printed again after the chart had got a new name.
+bool MeasurementModel::isChartAlreadyLoaded(const QFileInfo& file) const {
+    if (file.completeBaseName().compare(_testChartInfo.getPrintedTitle(), Qt::CaseInsensitive) == 0)
+        return true;
+    const InksOnTrial inks;
+    TestChartInfo its;
+    QString text;
+    return CxfWrapper::readCxfString(file.filePath(), text) &&
+           CxfWrapper::deSerializeTestChartInfoFromCxf(text, its, ActiveWorkflow::type, WorkflowStep_TestChart) &&
+           its.colorSpace == _testChartInfo.colorSpace && its.getNumberRows() == _testChartInfo.getNumberRows() &&
+           its.getNumberColumns() == _testChartInfo.getNumberColumns() &&
+           haveSameTargets(std::as_const(its).getTestChartPatches(), _testChartInfo.getTestChartPatches());
 }
 
 bool MeasurementModel::loadTestChartFile(const QFileInfo& file) {

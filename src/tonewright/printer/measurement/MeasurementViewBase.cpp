@@ -232,10 +232,12 @@ bool MeasurementViewBase::mayChangeLights(eMeasurementMode mode) {
 
 bool MeasurementViewBase::mayAddReadings(const QList<eIlluminationMode>& lights,
                                          const std::set<MeasurementModel::Place>& places) {
-    const auto isReadUnder = [&lights](const YKCT::Patch& patch) {
+    const bool isOfOtherStandard = chart().measurementCalibration != CalibrationStandard_YKGA;
+    const auto fits = [&](const YKCT::Patch& patch) {
         const YKCT::IlluminationModeList its = patch.mConditionList();
-        return its.isEmpty() ||
-               std::ranges::any_of(lights, [&its](eIlluminationMode light) { return its.contains(light); });
+        return its.isEmpty() || (!isOfOtherStandard && std::ranges::any_of(lights, [&its](eIlluminationMode light) {
+                   return its.contains(light);
+               }));
     };
     const auto stays = [&](const YKCT::Patch& patch) {
         const YKCT::PatchLocation& place = patch.location();
@@ -243,9 +245,12 @@ bool MeasurementViewBase::mayAddReadings(const QList<eIlluminationMode>& lights,
     };
     const QList<YKCT::Patch>& patches = model().getPatchesInMeasureOrder();
     const auto other =
-        std::ranges::find_if(patches, [&](const YKCT::Patch& patch) { return !isReadUnder(patch) && stays(patch); });
+        std::ranges::find_if(patches, [&](const YKCT::Patch& patch) { return !fits(patch) && stays(patch); });
     if (other == patches.end())
         return true;
+    if (isOfOtherStandard)
+        return mayClearReadings(tr("This chart was measured by another calibration standard so far. No profile can be "
+                                   "made of both.\n\nClear all measured data and begin again?"));
     const auto nameOf = [](eIlluminationMode light) {
         return IlluminationModes::getIlluminationString(light, IllumStringFormat_Long);
     };

@@ -23,7 +23,6 @@ bool CreateProfileWorkflowModel::workflowDropped(const QString& path, PrinterQAI
 bool CreateProfileWorkflowModel::saveWorkflow(const QString& path, const AttributeMap& attributes) {
     AttributeMap all = attributes;
     all[WorkflowModel::PROFILE_FILE_NAME] = _records.settings.profileFileName;
-    all[ProfileSettingsInfo::MADE_PROFILE] = _records.settings.madeProfile;
     return Cxf3OBCProfileFile::factory(path, CxfRelease_1_1)->saveWorkflow(_records, all);
 }
 

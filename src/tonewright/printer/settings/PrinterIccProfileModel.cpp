@@ -34,12 +34,6 @@ void write(QDataStream& stream, const ProfileSettingsInfo& settings) {
         stream << S::buildPlusNAttributeString(settings.getPlusNColor(ink));
 }
 
-QString sumOf(const QString& path) {
-    QFile file(path);
-    QCryptographicHash sum(QCryptographicHash::Sha1);
-    return file.open(QFile::ReadOnly) && sum.addData(&file) ? QString::fromLatin1(sum.result().toHex()) : QString();
-}
-
 } // namespace
 
 PrinterIccProfileModel::PrinterIccProfileModel(const PrinterRecords& records)
@@ -153,18 +147,6 @@ QByteArray PrinterIccProfileModel::fingerprint() const {
                 stream << int(reading->measurementCondition()) << value->coordinates();
     }
     return QCryptographicHash::hash(bytes, QCryptographicHash::Sha1);
-}
-
-void PrinterIccProfileModel::noteProfile() {
-    const QString& path = getLastProfileCreatedFileName();
-    _records.settings.madeProfile = path.isEmpty() || isOutdated() ? QString() : sumOf(path) + ' ' + path;
-}
-
-void PrinterIccProfileModel::recallProfile() {
-    const QString& made = _records.settings.madeProfile;
-    const QString path = made.section(' ', 1);
-    if (!path.isEmpty() && sumOf(path) == made.section(' ', 0, 0))
-        takeProfile(path);
 }
 
 bool PrinterIccProfileModel::isOutdated() const {

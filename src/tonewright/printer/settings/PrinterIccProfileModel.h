@@ -27,11 +27,7 @@ public:
     bool isCxfDataEnabled() const override;
     void setCxfDataEnabled(bool enabled) override;
 
-    // A workflow's file names the profile that was made of the workflow. It counts when it is still that one.
-    void recallProfile();
-
 public slots:
-    void noteProfile(); // for the file that is saved next
     void onTestChartInfoUpdated() override;
     void onInputChanged(); // or maybe not
 

@@ -14,7 +14,8 @@ LinkPages::LinkPages(const WindowParts&)
     : _sourceView(std::make_unique<SelectProfilesView>(LinkInput_Source))
     , _destinationView(std::make_unique<SelectProfilesView>(LinkInput_Destination))
     , _settingsView(std::make_unique<LinkProfileSettingsView>())
-    , _linkView(std::make_unique<LinkProfileView>(&_idleModel)) {}
+    , _linkView(std::make_unique<LinkProfileView>(&_idleModel))
+    , _profilePage(*_linkView) {}
 
 // When the program ends, a build must stop and the settings be kept for the next start.
 LinkPages::~LinkPages() {

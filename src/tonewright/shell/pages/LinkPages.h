@@ -31,4 +31,5 @@ private:
     const std::unique_ptr<LinkProfileSettingsView> _settingsView;
     const std::unique_ptr<LinkProfileView> _linkView;
     const Provision<LinkWorkflowPages> _provision{*this};
+    const Provision<LinkProfilePage> _profilePage;
 };

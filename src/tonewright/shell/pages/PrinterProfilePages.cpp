@@ -179,7 +179,6 @@ void PrinterProfilePages::onOtherChart() {
 // The records hold the file's data by now.
 void PrinterProfilePages::onPrinterWorkflowOpened() {
     _profileModel->setWorkflowType();
-    _profileModel->recallProfile();
     _linearizationView->onWorkflowOpened();
     if (ActiveWorkflow::type != WorkflowType_PrinterProfileOBC) // the measurement page tells the others
         return;
@@ -188,7 +187,8 @@ void PrinterProfilePages::onPrinterWorkflowOpened() {
 }
 
 void PrinterProfilePages::onProfileLoaded() {
-    if (_profileModel->isCxfDataEnabled()) // else the readings aren't in it
+    // Else the readings aren't in it. An optimised profile has them under one light, among those of the first chart.
+    if (_profileModel->isCxfDataEnabled() && ActiveWorkflow::type != WorkflowType_PrinterProfileOptimization)
         _charts.unsavedWork()->onStored();
 }
 
@@ -248,7 +248,6 @@ QList<Wire> PrinterProfilePages::fileWires(const WindowParts& parts) const {
         {FROM(sgLoadInPrinterProfilePage, tree), TO(onIccProfileDropped, parts.window)},
         {FROM(sgLoadInHoleySwatchProfilePage, tree), TO(onIccProfileDropped, _proofView)},
 
-        {FROM(sgSaveWorkFlow, parts.window), TO(noteProfile, _profileModel)},
         {FROM(sgImportButtonPressed, parts.window), TO(onImportButtonPressed, _obcView, _lightingView, _settingsView)},
         {FROM(sgSaveButtonPressed, parts.window), TO(onSaveButtonPressed, _obcView, _lightingView, _settingsView)},
     };
