@@ -279,6 +279,16 @@ TEST_F(Runs, ReadingsThatNoMonitorGivesNeverBecomeTables) {
                 testing::AnyOf(Code::SET_PATCHES_FAILED, Code::GET_TARGETS_FAILED, Code::BUILD_TRANSFORM_FAILED));
     EXPECT_EQ(whileMeasuringPatches({NAN, 0.3, 0.3}), Code::INSTRUMENT_BAD_READING);
 
+    aimAt();
+    application.onReading = [&](CVAL::YxyColorValue& reading) { // slips between the rounds
+        if (application.phases.back() != Phase::CAL_SET_CONTRAST &&
+            application.phases.back() != Phase::CAL_MEASURE_PATCHES_1)
+            reading.setValue(0.7 * reading.Y(), reading.x(), reading.y());
+        return true;
+    };
+    EXPECT_EQ(calibrate(), Code::INSTRUMENT_BAD_READING);
+    expectAsBefore(before);
+
     application.onReading = [](CVAL::YxyColorValue& reading) { return reading.setValue(0, 0, 0); };
     EXPECT_EQ(calibrate(), Code::SET_CONTRAST_FAILED);
     EXPECT_THAT(application.lines, Contains(HasSubstr("All contrast levels appear to clip the colors.")));
@@ -304,6 +314,8 @@ TEST_F(Runs, WhatGoesWrongInTheSearchForTheLuminanceLeavesTheMonitorAsItWas) {
     const std::pair<std::function<void(CVAL::YxyColorValue&)>, int> mishaps[] = {
         {[](auto& reading) { reading.setValue(31, 0.35, 0.36); }, Code::INSTRUMENT_BAD_READING},              // lifted
         {[](auto& reading) { reading.setValue(reading.Y() + 4, 0.32, 0.33); }, Code::INSTRUMENT_BAD_READING}, // a lamp
+        {[](auto& reading) { reading.setValue(0.7 * reading.Y(), reading.x(), reading.y()); },
+         Code::INSTRUMENT_BAD_READING}, // slipped
         {[&](auto&) { application.cancel(110); }, 110},
         {[&](auto&) { monitor.operate("unplug"); }, Code::DEFAULT_LUMINANCE_FAILED},
     };

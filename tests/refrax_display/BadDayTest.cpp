@@ -57,6 +57,16 @@ void expectRight(const Outcome& outcome) {
     EXPECT_LT(outcome.colours.mean, 1);
 }
 
+// Half of its white is a clear segment's.
+SyntheticDisplay projectorLike(SyntheticDisplay display) {
+    display.light = [](const Triple& drive) {
+        const double segment = std::pow(std::ranges::min(drive), 2.2);
+        return Triple{(std::pow(drive[0], 2.2) + segment) / 2, (std::pow(drive[1], 2.2) + segment) / 2,
+                      (std::pow(drive[2], 2.2) + segment) / 2};
+    };
+    return display;
+}
+
 const SyntheticDisplay& noisy = syntheticDisplays()[2];
 constexpr int lastReading = 108;
 constexpr Triple desk{30, 31, 24};
@@ -109,6 +119,12 @@ TEST(BadDay, WhatNoOneDisplayHasShownIsRefused) {
     };
     for (const auto& [name, mishap] : mishaps)
         EXPECT_NE(run(noisy, mishap).status, YK_OK) << name;
+
+    // Light that falls on most of the dark patches isn't their noise.
+    const Mishap bluishLight = [](int number, const Triple& right, const Triple&) {
+        return number < 20 ? right : Triple{right[0] + 12, right[1] + 12, right[2] + 48};
+    };
+    EXPECT_NE(run(projectorLike(syntheticDisplays()[0]), bluishLight, true).status, YK_OK);
 }
 
 // It looks like a panel that dims itself, but the colours that are dimmed are others.
@@ -232,11 +248,6 @@ TEST(BadDay, NoiseIsNoMishap) {
     projector.noise = 0.001;
     for (const unsigned seed : {2, 11, 12})
         EXPECT_EQ(statusOf(projector, 0.02, seed, true), YK_OK) << seed;
-    projector.light = [](const Triple& drive) { // half of its white is a segment's
-        const double segment = std::pow(std::ranges::min(drive), 2.2);
-        return Triple{(std::pow(drive[0], 2.2) + segment) / 2, (std::pow(drive[1], 2.2) + segment) / 2,
-                      (std::pow(drive[2], 2.2) + segment) / 2};
-    };
     for (const unsigned seed : {1, 2, 4})
-        EXPECT_EQ(statusOf(projector, 0.02, seed, true), YK_OK) << seed;
+        EXPECT_EQ(statusOf(projectorLike(projector), 0.02, seed, true), YK_OK) << seed;
 }

@@ -78,7 +78,8 @@ void requireAgreement(const DisplayModel& model, const DisplayReadings& readings
     std::vector<double> differences;
     constexpr double unusual = 6, usual = 2; // times the scatter
     constexpr double invisible = 0.002;      // as a share of white
-    const double scatter = scatterInTheDark(model, readings);
+    // More than that is no noise: light from elsewhere fell on most of the dark patches.
+    const double scatter = std::min(scatterInTheDark(model, readings), invisible * white[1]);
     const double darkest = model.black()[1] - unusual * scatter;
     const auto isWithin = [](double distance, const Triple& read, const Triple& expected) {
         return std::ranges::equal(read, expected, [=](double a, double b) { return std::abs(a - b) < distance; });

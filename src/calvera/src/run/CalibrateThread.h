@@ -47,9 +47,10 @@ private:
 
     // What a search for a luminance measures.
     struct White {
-        std::array<double, 3> drive{255, 255, 255}; // need not be whole numbers
-        double uncertainty = 0;                     // cd/m2, where it only stands in for the white to come
-        double blackShare = 1;                      // the most that black can be of it
+        std::array<double, 3> drive{255, 255, 255};     // need not be whole numbers
+        double uncertainty = 0;                         // cd/m2, where it only stands in for the white to come
+        double blackShare = 1;                          // the most that black can be of it
+        std::optional<CVAL::YxyColorValue> brightest{}; // as it was read at full brightness
     };
     struct Backlight {
         int brightness;
@@ -71,7 +72,7 @@ private:
 
     void runCalibration();
     void setBacklight(const char* name, const char* action, const std::function<bool()>& send, Code otherwise);
-    double measurePatches(Matching& matching);
+    void measurePatches(Matching& matching, White& white);
     void loadResults(const Matching& matching);
 
     void runSendCalibration();
@@ -82,6 +83,8 @@ private:
     Backlight findBrightness(double candelas, const White& white);
     void setBrightness(int brightness);
     bool seesOnlyTheScreen(const White& white, double luminance);
+    bool staysInItsPlace(const White& white, int brightness);
+    static bool areAlike(const CVAL::YxyColorValue& white, const CVAL::YxyColorValue& again);
     void runContrast();
     int findMaxContrast(const CVAL::RgbColorValue& color, int start);
     std::optional<int> searchContrast(const CVAL::RgbColorValue& color, int start);

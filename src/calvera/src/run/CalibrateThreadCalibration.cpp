@@ -33,7 +33,7 @@ void CalibrateThread::runCalibration() {
 
     White white{.uncertainty = 0.3}; // the monitor rounds the matrix
     if (_controller.demoPatches.isEmpty())
-        white.blackShare = measurePatches(matching);
+        measurePatches(matching, white);
     else
         step(matching.setMeasuredPatches(_controller.demoPatches) || logError("Error setting demo patches on"),
              Code::SET_PATCHES_FAILED);
@@ -68,9 +68,10 @@ void CalibrateThread::setBacklight(const char* name, const char* action, const s
 }
 
 // The second round measures the first one's patches again, and those that the engine asks for after seeing them.
-// The last one is the wanted white; the answer is how bright black is, as a share of that.
-double CalibrateThread::measurePatches(Matching& matching) {
+// The last one is the wanted white.
+void CalibrateThread::measurePatches(Matching& matching, White& white) {
     double black = 0;
+    std::optional<CVAL::YxyColorValue> panelsWhite;
     QList<CVAL::CalibrationPatch> patches;
     for (int iteration = 0; iteration < iterations; ++iteration) {
         step(matching.getTargetPatches(patches) || logError("Error getting target colors to measure."),
@@ -85,15 +86,24 @@ double CalibrateThread::measurePatches(Matching& matching) {
             _observer->setTargetNumber(number++);
             logPhase(iteration == 0 ? Phase::CAL_MEASURE_PATCHES_1 : Phase::CAL_MEASURE_PATCHES_2);
             patch.measurement = measure(patch.target, Code::MEASURE_PATCHES_FAILED, "Error measuring primary.");
-            if (patch.target.R() + patch.target.G() + patch.target.B() == 0)
+            const double sum = patch.target.R() + patch.target.G() + patch.target.B();
+            if (sum == 0)
                 black = std::max(black, patch.measurement.Y());
+            if (sum == 3 * 255) {
+                if (!panelsWhite)
+                    panelsWhite = patch.measurement;
+                step(areAlike(*panelsWhite, patch.measurement), Code::INSTRUMENT_BAD_READING);
+            }
         }
         watch(false);
         step(matching.setMeasuredPatches(patches) ||
                  logError(text("Error setting patches on iteration %1.", iteration)),
              Code::SET_PATCHES_FAILED);
     }
-    return black / std::max(patches.last().measurement.Y(), 1.);
+    const CVAL::YxyColorValue& last = patches.last().measurement;
+    white.blackShare = black / std::max(last.Y(), 1.);
+    if (!_controller.constantBrightness)
+        white.brightest = last;
 }
 
 void CalibrateThread::loadResults(const Matching& matching) {

@@ -23,7 +23,12 @@ CVAL::RgbColorValue rgb(double red, double green, double blue) {
     return CVAL::RgbColorValue(std::vector{red, green, blue});
 }
 
-// A screen shows whole numbers only. How much brighter the drives themselves are, on a usual panel.
+// A screen shows whole numbers only.
+CVAL::RgbColorValue shownFor(const std::array<double, 3>& drive) {
+    return rgb(std::round(drive[RED]), std::round(drive[GREEN]), std::round(drive[BLUE]));
+}
+
+// How much brighter the drives themselves are, on a usual panel.
 double lostByRounding(const std::array<double, 3>& drive) {
     constexpr double shares[] = {0.23, 0.70, 0.07}, gamma = 2.2;
     double factor = 1;
@@ -60,6 +65,7 @@ bool CalibrateThread::runLuminance(double candelas, const White& white) {
         else if (isMet(*found) || (before && std::abs(before->luminance / found->luminance - 1) < 0.02))
             break;
     }
+    step(staysInItsPlace(white, found->brightness), Code::INSTRUMENT_BAD_READING);
     watch(false);
     setLuminances(candelas, found->luminance);
     if (isMet(*found)) {
@@ -82,7 +88,7 @@ void CalibrateThread::setLuminances(double desired, std::optional<double> achiev
 
 // Leaves the monitor at the brightness that came nearest.
 CalibrateThread::Backlight CalibrateThread::findBrightness(double candelas, const White& white) {
-    const auto color = rgb(std::round(white.drive[RED]), std::round(white.drive[GREEN]), std::round(white.drive[BLUE]));
+    const auto color = shownFor(white.drive);
     Backlight nearest{fullScale, INFINITY};
     int brightness = fullScale, low = 0, high = fullScale;
     for (int attempt = 0; attempt < luminanceAttempts; ++attempt) {
@@ -120,6 +126,24 @@ bool CalibrateThread::seesOnlyTheScreen(const White& white, double luminance) {
     constexpr double leastContrast = 5;
     const double black = measure(rgb(0, 0, 0), Code::LUMINANCE_CANCELED, noLuminance).Y();
     return leastContrast * black < luminance && black < white.blackShare * luminance + luminanceTolerance / 2;
+}
+
+// One that slips during the search would find too bright a white, and the profile's readings wouldn't tell.
+bool CalibrateThread::staysInItsPlace(const White& white, int brightness) {
+    if (!white.brightest)
+        return true;
+    setBrightness(fullScale);
+    const auto now = measure(shownFor(white.drive), Code::LUMINANCE_CANCELED, noLuminance);
+    setBrightness(brightness);
+    return areAlike(*white.brightest, now);
+}
+
+// The same white at the same brightness: no backlight changes that much while it warms up.
+bool CalibrateThread::areAlike(const CVAL::YxyColorValue& white, const CVAL::YxyColorValue& again) {
+    constexpr double warmingUp = 0.1, sameColour = 0.01;
+    return (std::abs(again.Y() / white.Y() - 1) < warmingUp &&
+            std::hypot(again.x() - white.x(), again.y() - white.y()) < sameColour) ||
+           logError(text("The instrument has slipped: white was %1 cd/m2 and is %2.", white.Y(), again.Y()));
 }
 
 // The highest contrast at which neither white nor a primary is clipped. Each colour begins where the last one ended.
