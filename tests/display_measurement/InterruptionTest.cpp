@@ -192,9 +192,10 @@ TEST_F(Interrupted, KeepsTheFormerMeasurementUntilItChangesTheDisplay) {
     ASSERT_TRUE(isMeasuring());
     stop();
     EXPECT_EQ(text("btnStartMeasurement"), "Start Measurement...");
-    EXPECT_EQ(boxes.filter("Stop measuring?"),
-              QStringList({"Stop measuring?", "Stop measuring?",
-                           "Stop measuring?\n\nThe former measurement is already lost."}));
+    EXPECT_EQ(
+        boxes.filter("Stop measuring?"),
+        QStringList({"Stop measuring?", "Stop measuring?",
+                     "Stop measuring?\n\nThis page has already given up the former measurement. Saved files stay."}));
 }
 
 // The instrument covers the middle of the screen.

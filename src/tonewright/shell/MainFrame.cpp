@@ -361,7 +361,7 @@ bool MainFrame::eventFilter(QObject* watched, QEvent* event) {
 void MainFrame::updateHoveredWidget() {
     const QWidget* const widget = QApplication::widgetAt(QCursor::pos());
     QString topic = HelpView::topicOf(widget);
-    if (topic.isEmpty() && ui->_scrollArea->isAncestorOf(widget))
+    if (topic.isEmpty() && isAncestorOf(widget) && !ui->_helpDockWidget->isAncestorOf(widget))
         topic = stepHelpTopic(); // the page as a whole
     if (topic.isEmpty())
         _helpTimer.stop();

@@ -333,7 +333,7 @@ bool DisplayMeasurementView::beginMeasuring() {
 
 void DisplayMeasurementView::onMeasurementsPrepared() {
     if (_model->dropFormer())
-        _pages->setLoss(tr("The former measurement is already lost."));
+        _pages->setLoss(tr("This page has already given up the former measurement. Saved files stay."));
 }
 
 void DisplayMeasurementView::onMeasurementsDone(bool success) {
