@@ -90,7 +90,11 @@ QList<eWorkflowStep> stepsInProfile(eWorkflowType type) {
 
 } // namespace
 
-IccProfileModel::IccProfileModel() = default;
+IccProfileModel::IccProfileModel() {
+    _cancelling.setSingleShot(true);
+    _cancelling.setInterval(10);
+    connect(&_cancelling, &QTimer::timeout, this, &IccProfileModel::onCancelProfileCreation);
+}
 IccProfileModel::~IccProfileModel() = default;
 
 void IccProfileModel::setWorkflowType() {
@@ -187,17 +191,24 @@ void IccProfileModel::createProfile(const QString& name) {
 }
 
 void IccProfileModel::onCancelProfileCreation() {
-    switch (WorkflowModel::getWorkflowType()) {
+    const eWorkflowType workflow = WorkflowModel::getWorkflowType();
+    RefraxSDKWrapper& engine = *RefraxSDKWrapper::getInstance();
+    const bool isUnderWay = workflow == WorkflowType_PrinterProfileOptimization
+                                ? engine.getPrinterOptimizationProgress() >= 0
+                                : engine.getPrinterProfilingProgress() >= 0;
+    if (_inProgress && !isUnderWay)
+        return _cancelling.start(); // nothing would hear it yet
+    switch (workflow) {
     case WorkflowType_PrinterProfileEasy:
     case WorkflowType_TrellanCalibration:
     case WorkflowType_PindlePostScriptPrinter:
     case WorkflowType_PindlePrinter:
     case WorkflowType_PrinterProfilePro:
     case WorkflowType_PrinterProfileOBC:
-        RefraxSDKWrapper::getInstance()->cancelPrinterProfileCreation();
+        engine.cancelPrinterProfileCreation();
         break;
     case WorkflowType_PrinterProfileOptimization:
-        RefraxSDKWrapper::getInstance()->cancelPrinterProfileOptimization();
+        engine.cancelPrinterProfileOptimization();
         break;
     default:
         break;
@@ -205,6 +216,7 @@ void IccProfileModel::onCancelProfileCreation() {
 }
 
 void IccProfileModel::onProfilingThreadFinished(bool result, int status) {
+    _cancelling.stop();
     _inProgress = false;
     if (result && (status == CreationStatus_Saved || status == CreationStatus_Overexposed))
         status = keepProfile(status);

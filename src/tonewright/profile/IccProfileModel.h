@@ -7,6 +7,7 @@
 #include <QList>
 #include <QObject>
 #include <QStringList>
+#include <QTimer>
 
 #include <memory>
 
@@ -124,5 +125,6 @@ private:
     QString _temporaryPath;
     QString _fileName;
     bool _inProgress = false;
+    QTimer _cancelling; // a build that has yet to begin
     std::unique_ptr<CreateProfileThread> _thread;
 };
