@@ -89,7 +89,7 @@ void DisplayStepView::coverScreen() {
 
 // Whatever another display shows must not count as this one's.
 void DisplayStepView::stopWithoutScreen() {
-    if (!isVisible() || _screen)
+    if (!isVisible() || _screen || std::exchange(_isWithoutScreen, true))
         return;
     showBox(QMessageBox::Warning, tr("The display is no longer connected."));
     stop();
@@ -100,6 +100,7 @@ void DisplayStepView::hidePage() {
     _failures = 0;
     _disturbances = 0;
     _isPaused = false;
+    _isWithoutScreen = false;
     _complaint.clear();
     _settling.stop();
     painter()->startPainting(false);

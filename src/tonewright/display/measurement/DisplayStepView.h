@@ -96,11 +96,12 @@ private:
     QPointer<QScreen> _screen;
 
     Reading _reading = Reading::None;
-    QTimer _settling;       // a new colour on the screen, before it is measured
-    int _failures = 0;      // in a row
-    int _disturbances = 0;  // by another program's colours, since the user was told
-    bool _isPaused = false; // until the user has done what the instrument needs
-    bool _isHeld = false;   // by a box
-    QString _complaint;     // why what the user did last didn't help
+    QTimer _settling;              // a new colour on the screen, before it is measured
+    int _failures = 0;             // in a row
+    int _disturbances = 0;         // by another program's colours, since the user was told
+    bool _isWithoutScreen = false; // and has said so
+    bool _isPaused = false;        // until the user has done what the instrument needs
+    bool _isHeld = false;          // by a box
+    QString _complaint;            // why what the user did last didn't help
     QString _loss;
 };
