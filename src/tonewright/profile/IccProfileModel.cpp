@@ -190,25 +190,27 @@ void IccProfileModel::createProfile(const QString& name) {
     _lastProfilePath.clear();
 }
 
+int IccProfileModel::printerProgress() const {
+    RefraxSDKWrapper* const engine = RefraxSDKWrapper::getInstance();
+    return WorkflowModel::getWorkflowType() == WorkflowType_PrinterProfileOptimization
+               ? engine->getPrinterOptimizationProgress()
+               : engine->getPrinterProfilingProgress();
+}
+
 void IccProfileModel::onCancelProfileCreation() {
-    const eWorkflowType workflow = WorkflowModel::getWorkflowType();
-    RefraxSDKWrapper& engine = *RefraxSDKWrapper::getInstance();
-    const bool isUnderWay = workflow == WorkflowType_PrinterProfileOptimization
-                                ? engine.getPrinterOptimizationProgress() >= 0
-                                : engine.getPrinterProfilingProgress() >= 0;
-    if (_inProgress && !isUnderWay)
+    if (_inProgress && printerProgress() < 0)
         return _cancelling.start(); // nothing would hear it yet
-    switch (workflow) {
+    switch (WorkflowModel::getWorkflowType()) {
     case WorkflowType_PrinterProfileEasy:
     case WorkflowType_TrellanCalibration:
     case WorkflowType_PindlePostScriptPrinter:
     case WorkflowType_PindlePrinter:
     case WorkflowType_PrinterProfilePro:
     case WorkflowType_PrinterProfileOBC:
-        engine.cancelPrinterProfileCreation();
+        RefraxSDKWrapper::getInstance()->cancelPrinterProfileCreation();
         break;
     case WorkflowType_PrinterProfileOptimization:
-        engine.cancelPrinterProfileOptimization();
+        RefraxSDKWrapper::getInstance()->cancelPrinterProfileOptimization();
         break;
     default:
         break;

@@ -79,6 +79,7 @@ public:
     virtual void createProfile(const QString& name);
     void onCancelProfileCreation(); // printer profiles only; others run to their end
     bool isProfileCreationInProgress() const { return _inProgress; }
+    int printerProgress() const; // in percent; -1 while the engine builds none
     const QString& profileTempOutputPath() const { return _temporaryPath; }
 
     // --- The page's profile: the last one made or opened; empty for none

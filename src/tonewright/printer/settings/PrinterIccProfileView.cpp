@@ -81,13 +81,8 @@ void PrinterIccProfileView::onRunProgressTimer(bool run) {
 }
 
 void PrinterIccProfileView::onTimeout() {
-    if (!ui->cancelProfileButton->isEnabled()) // it may have been pressed before the engine listened
-        return profileModel()->onCancelProfileCreation();
-    RefraxSDKWrapper* const engine = RefraxSDKWrapper::getInstance();
-    const int percent = ActiveWorkflow::type == WorkflowType_PrinterProfileOptimization
-                            ? engine->getPrinterOptimizationProgress()
-                            : engine->getPrinterProfilingProgress();
-    if (percent < 0)
+    const int percent = profileModel()->printerProgress();
+    if (percent < 0 || !ui->cancelProfileButton->isEnabled()) // or given up
         return;
     emit sgUpdateProgressValue(percent);
     emit sgUpdateMetaInfo(tr("%1%").arg(percent));
