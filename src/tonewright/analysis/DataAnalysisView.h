@@ -83,6 +83,7 @@ private:
     void forgetDataSetB();
     bool loadDataSet(const QString& path, DataSetType set, MeasuredDataSet& loaded);
     void offerToCopy(const QString& path);
+    bool validateDataSets(Patches& a, Patches& b, const QString& nameB);
     QString objectionToDataSets(Patches& a, Patches& b, const QString& nameB) const;
     bool canCompareData(const Patches& first, const QString& firstLabel, const Patches& second,
                         const QString& secondLabel);

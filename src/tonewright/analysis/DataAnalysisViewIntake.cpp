@@ -115,9 +115,8 @@ void DataAnalysisView::datasetDropped(const QString& path, DataSetType set) try 
         _dataSetAAsLoaded = loaded.patches;
     } else {
         Patches a = _dataSetAAsLoaded;
-        const QString objection = whileWaiting([&] { return objectionToDataSets(a, loaded.patches, path); });
-        if (!objection.isEmpty())
-            return warn(this, objection);
+        if (!validateDataSets(a, loaded.patches, path))
+            return;
         _model->getDataSet(DataSet_A) = a;
     }
     offerToCopy(path); // only now: a file that is refused must not take the place of one of its name
@@ -159,6 +158,13 @@ void DataAnalysisView::offerToCopy(const QString& path) {
     QString folder = assetFolder ? assetFolder(WorkflowModel::getColorSpace()) : QString();
     if (!folder.isEmpty() && WorkspaceUtilities::promptCopyExternalFileToAssets(folder, path))
         emit sgRebuildAssetView(WorkflowModel::getWorkflowType());
+}
+
+bool DataAnalysisView::validateDataSets(Patches& a, Patches& b, const QString& nameB) {
+    const QString objection = whileWaiting([&] { return objectionToDataSets(a, b, nameB); });
+    if (!objection.isEmpty())
+        warn(this, objection);
+    return objection.isEmpty();
 }
 
 // Empty when there is none; both then have the same targets in the same order.
