@@ -25,13 +25,8 @@ struct Function {
 
 // The functions that take a handle and don't restart the instrument.
 #define WITH(f, ...)                                                                                                   \
-    {                                                                                                                  \
-#f, [](auto h, [[maybe_unused]] Room a, [[maybe_unused]] Room b) { return f(h, __VA_ARGS__); }, true           \
-    }
-#define PLAIN(f, ...)                                                                                                  \
-    {                                                                                                                  \
-#f, [](auto h, Room, Room) { return f(h __VA_OPT__(, ) __VA_ARGS__); }, false                                  \
-    }
+    {#f, [](auto h, [[maybe_unused]] Room a, [[maybe_unused]] Room b) { return f(h, __VA_ARGS__); }, true}
+#define PLAIN(f, ...) {#f, [](auto h, Room, Room) { return f(h __VA_OPT__(, ) __VA_ARGS__); }, false}
 const Function functions[] = {
     PLAIN(BQ_CalibrateDevice),
     PLAIN(BQ_EnableDeviceInterrupt, false),
@@ -214,14 +209,8 @@ TEST_F(Interface, CommandsAreSentAsTheInstrumentExpectsThem) {
     const std::pair<std::function<void()>, const char*> cases[] = {
         {[&] { BQ_TriggerMeasurement(device, 258); }, "7835 02"},
         {[&] { BQ_SetDeviceMode(device, 259); }, "7829 03"},
-        {[&] {
-             BQ_SetClock(device, {2010, 3, 4, 5, 6, 7});
-         },
-         "7904 07DA 03 04 05 06 07"},
-        {[&] {
-             BQ_SetDeltaE(device, {1, 0, 2, 0.5, -1});
-         },
-         "7836 3F800000 00000000 40000000 3F000000 BF800000"},
+        {[&] { BQ_SetClock(device, {2010, 3, 4, 5, 6, 7}); }, "7904 07DA 03 04 05 06 07"},
+        {[&] { BQ_SetDeltaE(device, {1, 0, 2, 0.5, -1}); }, "7836 3F800000 00000000 40000000 3F000000 BF800000"},
         {[&] { BQ_SetLanguage(device, 258); }, "7831 0102"},
         {[&] { BQ_EnableRefresh(device, false); }, "7900 00001000"},
         {[&] { BQ_EnableRefresh(device, true); }, "7901 00001000"},

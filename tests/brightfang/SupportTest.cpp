@@ -35,8 +35,7 @@ TEST(Properties, AreFoundInTheirGroupAndDumped) {
     GlobalProperties()->AddProperty("Everywhere", "g", true);
     first.AddProperty("A", " 1 ", false);
     first.AddValidatedProperty("Short", "a", [](const std::string& text) { return text.size() < 2; });
-    second.AddDynamicProperty(
-        "Last", {}, [](const std::string&) {}, true);
+    second.AddDynamicProperty("Last", {}, [](const std::string&) {}, true);
 
     EXPECT_EQ(second.GetValue("A") + second.GetValue("Everywhere"), " 1 g");
     EXPECT_FALSE(stranger.HasProperty("A"));

@@ -92,9 +92,7 @@ TEST_F(DisplayColors, FollowTheCoordinates) {
         [&] { value.setL(70); },
         [&] { value /= 2; },
         [&] { value += LabColorValue(50, 0, 0); },
-        [&] {
-            value.setCoordinates({30, 0, 0});
-        },
+        [&] { value.setCoordinates({30, 0, 0}); },
     };
     QColor before = dark;
     for (const auto& change : changes) {

@@ -26,8 +26,7 @@ public:
         YKCT::RgbColorValue color(10, 20, 30);
         emit sgDisplayColor(color);
         painted = page()->grab().toImage().pixelColor(page()->rect().center());
-        QMetaObject::invokeMethod(
-            this, [this] { _luminanceCompletion->execute(1); }, Qt::QueuedConnection);
+        QMetaObject::invokeMethod(this, [this] { _luminanceCompletion->execute(1); }, Qt::QueuedConnection);
     }
     static DisplayStepView* page() {
         for (QWidget* const window : QApplication::topLevelWidgets())

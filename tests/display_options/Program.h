@@ -49,9 +49,8 @@ class StepMarks : public QList<QPair<eWorkflowStep, bool>> {
 public:
     template<class Page>
     explicit StepMarks(const Page& page) {
-        QObject::connect(&page, &Page::sgWorkflowStepSetGreen, &_receiver, [this](eWorkflowStep step, bool isDone) {
-            append({step, isDone});
-        });
+        QObject::connect(&page, &Page::sgWorkflowStepSetGreen, &_receiver,
+                         [this](eWorkflowStep step, bool isDone) { append({step, isDone}); });
     }
 
 private:

@@ -82,8 +82,7 @@ protected:
     }
     std::string said() const { return boxes.join('\n').toStdString(); }
     // One run that ends in this message, back on the page before. The fault comes when the search begins.
-    void expectFailure(
-        const char* message, const std::function<void()>& fault = [] {}) {
+    void expectFailure(const char* message, const std::function<void()>& fault = [] {}) {
         SCOPED_TRACE(message);
         start();
         ASSERT_TRUE(goOn([] { return isOn("DisplayDDCPageView"); })) << said();

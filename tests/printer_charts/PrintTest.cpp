@@ -44,8 +44,7 @@ protected:
         images = TestChartWrapper::pageFileNames(path, model.saveTestChartImages(path, TestChartImageFileFormat_TIFF));
     }
 
-    bool print(
-        const QString& queue, const std::function<void()>& meanwhile = [] {}) {
+    bool print(const QString& queue, const std::function<void()>& meanwhile = [] {}) {
         const AtDialog<QPrintDialog> user([&](QPrintDialog& dialog) {
             meanwhile();
             dialog.accept();

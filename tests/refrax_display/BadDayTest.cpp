@@ -113,9 +113,7 @@ TEST(BadDay, WhatNoOneDisplayHasShownIsRefused) {
         {"backlight swings quickly", swinging(0.05, 20)},
         {"every reading one late", [](int, const Triple&, const Triple& before) { return before; }},
         {"red and blue crossed",
-         [](int, const Triple& right, const Triple&) {
-             return Triple{right[2], right[1], right[0]};
-         }},
+         [](int, const Triple& right, const Triple&) { return Triple{right[2], right[1], right[0]}; }},
     };
     for (const auto& [name, mishap] : mishaps)
         EXPECT_NE(run(noisy, mishap).status, YK_OK) << name;

@@ -13,13 +13,12 @@ constexpr Primaries adobePrimaries{{{0.64, 0.33}, {0.21, 0.71}, {0.15, 0.06}}};
 constexpr Primaries customPrimaries{{{0.66, 0.325}, {0.27, 0.65}, {0.148, 0.055}}};
 constexpr std::array<double, 2> d65{0.3127, 0.3290}, panelWhite{0.3084, 0.3246}; // 6800 K
 
-const SyntheticDisplay widePanel{"wide",
-                                 [](const Triple& v) {
-                                     return Triple{std::pow(v[0], 2.4), std::pow(v[1], 2.35), std::pow(v[2], 2.45)};
-                                 },
-                                 primariesOf(widePrimaries, panelWhite, 220),
-                                 {0.145, 0.15, 0.19},
-                                 0.002};
+const SyntheticDisplay widePanel{
+    "wide",
+    [](const Triple& v) { return Triple{std::pow(v[0], 2.4), std::pow(v[1], 2.35), std::pow(v[2], 2.45)}; },
+    primariesOf(widePrimaries, panelWhite, 220),
+    {0.145, 0.15, 0.19},
+    0.002};
 
 Ref<_YKColor> xy(const std::array<double, 2>& chromaticity) {
     return Ref<_YKColor>::adopt(newColour(YK_CHROMATICITY_XY, chromaticity));

@@ -29,7 +29,7 @@ RFStatus set(YKProfileParamsRef params, double value) {
 
 #define VALUE(name, usual, good, bad)                                                                                  \
     Value {                                                                                                            \
-#name, set < YKProfileDisplayParamsSet##name>, number < YKProfileDisplayParamsGet##name>, usual, good, bad     \
+        #name, set<YKProfileDisplayParamsSet##name>, number<YKProfileDisplayParamsGet##name>, usual, good, bad         \
     }
 
 const Value values[] = {

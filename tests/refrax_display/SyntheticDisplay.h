@@ -59,15 +59,11 @@ inline const std::vector<SyntheticDisplay>& syntheticDisplays() {
     };
     static const std::vector<SyntheticDisplay> displays{
         {"srgb",
-         [](const Triple& v) {
-             return Triple{srgbDecoded(v[0]), srgbDecoded(v[1]), srgbDecoded(v[2])};
-         },
+         [](const Triple& v) { return Triple{srgbDecoded(v[0]), srgbDecoded(v[1]), srgbDecoded(v[2])}; },
          primariesOf(srgbPrimaries, {0.3127, 0.3290}, 120),
          {0.19, 0.2, 0.218}},
         {"bluish",
-         [](const Triple& v) {
-             return Triple{std::pow(v[0], 1.8), std::pow(v[1], 1.9), std::pow(v[2], 1.7)};
-         },
+         [](const Triple& v) { return Triple{std::pow(v[0], 1.8), std::pow(v[1], 1.9), std::pow(v[2], 1.7)}; },
          primariesOf(srgbPrimaries, {0.2990, 0.3149}, 180),
          {0.28, 0.3, 0.36}},
         {"bent",

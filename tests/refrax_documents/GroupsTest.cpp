@@ -257,7 +257,8 @@ TEST(Attributes, MergeOverSeveralWritesAndKeepEveryLetter) {
     YKCxf3AddCustomAttributes(written, map({{"TitleString", "alt"}, {"Ink|Name", "a\tb\nc <&\"'> "}}).get());
     YKCxf3AddCustomAttributes(written,
                               map({{"Papier", "Büttenpapier 和紙 🎨"}, {"TitleString", "neu"}, {"", ""}}).get());
-    const auto expected = ElementsAre("TitleString=neu", "Ink|Name=a\tb\nc <&\"'> ", "Papier=Büttenpapier 和紙 🎨", "=");
+    const auto expected =
+        ElementsAre("TitleString=neu", "Ink|Name=a\tb\nc <&\"'> ", "Papier=Büttenpapier 和紙 🎨", "=");
     EXPECT_THAT(written.attributes(), expected);
     OpenDocument read(written.written());
     EXPECT_THAT(read.attributes(), expected);

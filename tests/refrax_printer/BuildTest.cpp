@@ -173,20 +173,11 @@ TEST(PrinterBuild, RefusesWhatMakesNoProfile) {
     std::erase_if(withoutBlack, [](const Device& inks) { return inks[3] > 0; });
     for (const auto& part : {greys, withoutBlack})
         EXPECT_EQ(statusFor(part, unchanged), YK_GAMUT_NOT_SUPPORTED);
-    EXPECT_EQ(statusFor(chart,
-                        [](std::size_t, const Triple& lab) {
-                            return Triple{40 + lab[0] / 10, lab[1], lab[2]};
-                        }),
+    EXPECT_EQ(statusFor(chart, [](std::size_t, const Triple& lab) { return Triple{40 + lab[0] / 10, lab[1], lab[2]}; }),
               YK_GAMUT_NOT_SUPPORTED);
-    EXPECT_EQ(statusFor(chart,
-                        [](std::size_t i, const Triple& lab) {
-                            return i == 0 ? Triple{60, 0, 0} : lab;
-                        }),
+    EXPECT_EQ(statusFor(chart, [](std::size_t i, const Triple& lab) { return i == 0 ? Triple{60, 0, 0} : lab; }),
               YK_WHITE_DARKER_THAN_PATCHES);
-    EXPECT_EQ(statusFor(chart,
-                        [](std::size_t i, const Triple& lab) {
-                            return i == 0 ? Triple{2, 0, 0} : lab;
-                        }),
+    EXPECT_EQ(statusFor(chart, [](std::size_t i, const Triple& lab) { return i == 0 ? Triple{2, 0, 0} : lab; }),
               YK_WHITE_DARKER_THAN_BLACK);
     EXPECT_EQ(statusFor(chart, // a later part of it was measured in place of another
                         [&](std::size_t i, const Triple& lab) {
@@ -206,15 +197,9 @@ TEST(PrinterBuild, RefusesWhatMakesNoProfile) {
 
     std::vector<Device> twice = chart;
     twice.insert(twice.end(), chart.begin(), chart.end());
-    EXPECT_EQ(statusFor(twice,
-                        [&](std::size_t i, const Triple& lab) {
-                            return i % 9 ? lab : Triple{lab[0], 99, 99};
-                        }),
+    EXPECT_EQ(statusFor(twice, [&](std::size_t i, const Triple& lab) { return i % 9 ? lab : Triple{lab[0], 99, 99}; }),
               YK_PATCHES_VARY);
-    EXPECT_EQ(statusFor(chart,
-                        [](std::size_t i, const Triple& lab) {
-                            return i == 7 ? Triple{NAN, 0, 0} : lab;
-                        }),
+    EXPECT_EQ(statusFor(chart, [](std::size_t i, const Triple& lab) { return i == 7 ? Triple{NAN, 0, 0} : lab; }),
               YK_BAD_PARAMETER);
 }
 

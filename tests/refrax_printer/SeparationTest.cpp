@@ -119,7 +119,7 @@ TEST_F(Separations, UseFurtherInksForTheirColours) {
 TEST_F(Separations, FitPicturesAsTheControlsSay) {
     const Params params = printerParams(YK_CMYK);
     const Separator separator(press(), params->printer);
-    const auto mapped = [&](int PrinterParams::*control, int value, const Triple& lab) {
+    const auto mapped = [&](int PrinterParams::* control, int value, const Triple& lab) {
         PrinterParams changed = params->printer;
         changed.*control = value;
         return PictureMapping(separator, changed)(lab).lab;

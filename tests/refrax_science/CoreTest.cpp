@@ -194,9 +194,7 @@ TEST(Robustness, NullHandlesGiveAStatus) {
         [](RFStatus* s) { YKColorGetSpectralParams(nullptr, nullptr, nullptr, nullptr, s); },
         [](RFStatus* s) { YKColorAddUserMap(nullptr, nullptr, nullptr, s); },
         [](RFStatus* s) { YKColorGetUserMap(nullptr, nullptr, s); },
-        [](RFStatus* s) {
-            YKColorSetWhitePoint(nullptr, Triple{1, 1, 1}.data(), s);
-        },
+        [](RFStatus* s) { YKColorSetWhitePoint(nullptr, Triple{1, 1, 1}.data(), s); },
         [](RFStatus* s) { YKColorSetEmmisive(nullptr, true, s); },
         [](RFStatus* s) { YKColorCreateWithData(nullptr, 9, s); },
         [](RFStatus* s) { YKColorArrayCreateWithData(nullptr, 9, nullptr, s); },

@@ -57,7 +57,7 @@ private:
 std::optional<MessageThread> messages;
 
 template<class Values>
-PINDLE_Result copySample(Values Pindle::Sample::*values, double* target, int sample) {
+PINDLE_Result copySample(Values Pindle::Sample::* values, double* target, int sample) {
     const Locked instrument;
     if (sample < 0 || sample >= std::ssize(instrument->samples()))
         return instrument->fail(PINDLE_NoData, "No such sample");

@@ -42,7 +42,7 @@ YKDeviceChangeFlags changes(const DeviceRecord& before, const DeviceRecord& afte
 namespace {
 
 template<class T>
-T read(YKDeviceRef device, T DeviceRecord::*member) {
+T read(YKDeviceRef device, T DeviceRecord::* member) {
     if (!device)
         return {};
     const std::lock_guard lock(device->mutex);
@@ -50,7 +50,7 @@ T read(YKDeviceRef device, T DeviceRecord::*member) {
 }
 
 template<class T>
-const T* read(YKDeviceRef device, Ref<const T> DeviceRecord::*member) {
+const T* read(YKDeviceRef device, Ref<const T> DeviceRecord::* member) {
     if (!device)
         return nullptr;
     const std::lock_guard lock(device->mutex);
@@ -58,7 +58,7 @@ const T* read(YKDeviceRef device, Ref<const T> DeviceRecord::*member) {
 }
 
 template<class T, class Value>
-void write(YKDeviceRef device, T DeviceRecord::*member, Value value) {
+void write(YKDeviceRef device, T DeviceRecord::* member, Value value) {
     if (!device)
         return;
     const std::lock_guard lock(device->mutex);

@@ -124,8 +124,7 @@ void DeviceCenter::wake() {
         if (std::exchange(_awake, true))
             return;
     }
-    QMetaObject::invokeMethod(
-        &_anchor, [this] { runOnce(); }, Qt::QueuedConnection);
+    QMetaObject::invokeMethod(&_anchor, [this] { runOnce(); }, Qt::QueuedConnection);
 }
 
 std::function<void()> DeviceCenter::takeNext(std::uint64_t last) {

@@ -12,7 +12,7 @@ constexpr DecodingLimits readings{.objects = 1 << 20, .entries = 256};
 template<class Owner, class Value>
 struct Field {
     const char* key;
-    Value Owner::*member;
+    Value Owner::* member;
 };
 
 constexpr Field<DeviceRecord, Ref<const String>> recordTexts[] = {

@@ -165,8 +165,7 @@ void Socket::disconnect() {
     if (!isConnected())
         return;
     _state->close();
-    QMetaObject::invokeMethod(
-        &_state->anchor, [this] { socketDisconnected(); }, Qt::QueuedConnection);
+    QMetaObject::invokeMethod(&_state->anchor, [this] { socketDisconnected(); }, Qt::QueuedConnection);
 }
 
 bool Socket::isConnected() const {

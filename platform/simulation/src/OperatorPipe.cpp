@@ -16,7 +16,7 @@ std::string pipeFolder() {
     const std::string folder =
         shared ? "/tmp/corvane-sim-" + std::to_string(geteuid()) : std::string(runtime) + "/corvane-sim";
     mkdir(folder.c_str(), 0700);
-    struct stat status {};
+    struct stat status{};
     const bool usable = lstat(folder.c_str(), &status) == 0 && S_ISDIR(status.st_mode);
     return usable && (!shared || status.st_uid == geteuid()) ? folder : std::string();
 }
@@ -32,7 +32,7 @@ OperatorPipe::OperatorPipe(const std::string& name, Action action)
     mkfifo(path.c_str(), 0600);
     // Open for writing too: the pipe then never ends when a writer leaves.
     _descriptor = open(path.c_str(), O_RDWR | O_NONBLOCK | O_CLOEXEC | O_NOFOLLOW);
-    struct stat status {};
+    struct stat status{};
     if (_descriptor >= 0 && (fstat(_descriptor, &status) != 0 || !S_ISFIFO(status.st_mode))) {
         close(_descriptor);
         _descriptor = -1;

@@ -128,7 +128,7 @@ MonitorSettings readMonitor(const Group& group, const std::string& file) {
 bool readOtherMonitor(const Group& group, Settings& settings) {
     const struct {
         const char* group;
-        std::optional<OtherMonitorSettings> Settings::*kind;
+        std::optional<OtherMonitorSettings> Settings::* kind;
         OtherMonitorSettings usual;
     } kinds[] = {
         {"DDCMonitor", &Settings::ddcMonitor, {"DDC monitor", "SIM", "DDC1"}},

@@ -32,10 +32,12 @@ class ExceptionAdapter : public E, public TraceableException {
     static constexpr bool hasMessage = std::is_constructible_v<E, std::string>;
 
 public:
-    explicit ExceptionAdapter(const std::string& message, std::string traceLine = MakeTraceLine()) requires hasMessage
-        : E(message),
-          TraceableException(std::move(traceLine)) {}
-    explicit ExceptionAdapter(std::string traceLine = MakeTraceLine()) requires(!hasMessage)
+    explicit ExceptionAdapter(const std::string& message, std::string traceLine = MakeTraceLine())
+    requires hasMessage
+        : E(message)
+        , TraceableException(std::move(traceLine)) {}
+    explicit ExceptionAdapter(std::string traceLine = MakeTraceLine())
+    requires(!hasMessage)
         : TraceableException(std::move(traceLine)) {}
 
     const char* what() const noexcept override { return hasMessage ? E::what() : std::exception::what(); }

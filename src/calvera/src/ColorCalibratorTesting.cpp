@@ -134,9 +134,8 @@ bool ColorCalibrator::testGetColorMatrix() {
 bool ColorCalibrator::testSendColorMatrix(double d00, double d01, double d02, double d10, double d11, double d12,
                                           double d20, double d21, double d22, double, double, double, double, double,
                                           double) {
-    return command([=](auto& display) {
-        return display.sendColorMatrix({d00, d01, d02, d10, d11, d12, d20, d21, d22});
-    });
+    return command(
+        [=](auto& display) { return display.sendColorMatrix({d00, d01, d02, d10, d11, d12, d20, d21, d22}); });
 }
 
 bool ColorCalibrator::encode(double, unsigned short&) {

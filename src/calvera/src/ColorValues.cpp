@@ -18,7 +18,7 @@ _YKColor* engineColor(const ColorValue& value, RFStatus& status) {
 }
 
 template<class Value>
-bool appendEngineColors(const QList<CalibrationPatch>& patches, Value CalibrationPatch::*member,
+bool appendEngineColors(const QList<CalibrationPatch>& patches, Value CalibrationPatch::* member,
                         QVector<_YKColor*>& colors) {
     for (const CalibrationPatch& patch : patches) {
         RFStatus status = YK_OK;

@@ -71,8 +71,7 @@ std::size_t CxF::get_SizeOfColorValues(std::size_t object) {
 
 int CxF::indexOfObject(const std::wstring& id) const {
     const ObjectCollection& objects = get_Resources().get_ObjectCollection();
-    return index_of_id(
-        objects.size_Object(), id, [&](std::size_t i) -> auto& { return objects.get_Object(i); });
+    return index_of_id(objects.size_Object(), id, [&](std::size_t i) -> auto& { return objects.get_Object(i); });
 }
 
 Object CxF::get_ObjectByID(const std::wstring& id) const {
@@ -81,15 +80,14 @@ Object CxF::get_ObjectByID(const std::wstring& id) const {
 
 ColorSpecification CxF::get_ColorSpecificationByID(const std::wstring& id) const {
     const ColorSpecificationCollection& all = get_Resources().get_ColorSpecificationCollection();
-    const int index = index_of_id(
-        all.size_ColorSpecification(), id, [&](std::size_t i) -> auto& { return all.get_ColorSpecification(i); });
+    const int index = index_of_id(all.size_ColorSpecification(), id,
+                                  [&](std::size_t i) -> auto& { return all.get_ColorSpecification(i); });
     return index < 0 ? ColorSpecification() : all.get_ColorSpecification(static_cast<std::size_t>(index));
 }
 
 ProfileType CxF::get_ProfileByID(const std::wstring& id) const {
     const ProfileCollection& all = get_Resources().get_ProfileCollection();
-    const int index = index_of_id(
-        all.size_Profile(), id, [&](std::size_t i) -> auto& { return all.get_Profile(i); });
+    const int index = index_of_id(all.size_Profile(), id, [&](std::size_t i) -> auto& { return all.get_Profile(i); });
     return index < 0 ? ProfileType() : all.get_Profile(static_cast<std::size_t>(index));
 }
 
@@ -105,16 +103,14 @@ DeviceColorValues CxF::get_DeviceColorValues(std::size_t object) const {
 
 std::vector<unsigned> CxF::indexsOfColorSpace(std::size_t object, inner_ColorValues::elmx_chosen kind) const {
     const Object& found = object_at(*this, object);
-    return indices_of_kind(
-        found.get_ColorValues().size_inner_ColorValues(),
-        kind, [&](std::size_t i) -> auto& { return entry_at(found, i); });
+    return indices_of_kind(found.get_ColorValues().size_inner_ColorValues(), kind,
+                           [&](std::size_t i) -> auto& { return entry_at(found, i); });
 }
 
 std::vector<unsigned> CxF::indexsOfColorSpace(std::size_t object, inner_DeviceColorValues::elmx_chosen kind) const {
     const Object& found = object_at(*this, object);
-    return indices_of_kind(
-        found.get_DeviceColorValues().size_inner_DeviceColorValues(),
-        kind, [&](std::size_t i) -> auto& { return device_entry_at(found, i); });
+    return indices_of_kind(found.get_DeviceColorValues().size_inner_DeviceColorValues(), kind,
+                           [&](std::size_t i) -> auto& { return device_entry_at(found, i); });
 }
 
 int CxF::indexOfColorSpace(std::size_t object, inner_ColorValues::elmx_chosen kind) const {

@@ -44,8 +44,7 @@ int openOrCreate(const std::string& file) {
 }
 
 bool isStillNamed(int descriptor, const std::string& file) {
-    struct stat opened {
-    }, named{};
+    struct stat opened{}, named{};
     return fstat(descriptor, &opened) == 0 && lstat(file.c_str(), &named) == 0 && opened.st_dev == named.st_dev &&
            opened.st_ino == named.st_ino;
 }

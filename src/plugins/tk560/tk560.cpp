@@ -12,8 +12,7 @@ using namespace CorvaneDevice;
 namespace {
 
 const char* messageName(BQ_DeviceMessage message) {
-#define NAMED(name)                                                                                                    \
-    { name, #name }
+#define NAMED(name) {name, #name}
     static const std::map<BQ_DeviceMessage, const char*> names{
         NAMED(eDeviceButtonPressed), NAMED(eDeviceButtonReleased), NAMED(eDeviceDisconnected),
         NAMED(eDeviceAttached),      NAMED(eMeasurementStarted),   NAMED(eMeasurementDataAvailable),

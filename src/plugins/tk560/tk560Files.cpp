@@ -41,7 +41,7 @@ constexpr FileType fileTypes[] = {
 };
 
 template<class Field>
-FileType findFileType(Field FileType::*field, const std::type_identity_t<Field>& value) {
+FileType findFileType(Field FileType::* field, const std::type_identity_t<Field>& value) {
     const auto found = std::ranges::find(fileTypes, value, field);
     return found == std::end(fileTypes) ? FileType{~0u, "Unknown"} : *found;
 }

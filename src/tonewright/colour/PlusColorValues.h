@@ -35,9 +35,21 @@ public:
     }
 
     double plus1() const { return coordinate(FIVE_COLOR_INDEX); }
-    double plus2() const requires(extraInks >= 2) { return coordinate(SIX_COLOR_INDEX); }
-    double plus3() const requires(extraInks >= 3) { return coordinate(SEVEN_COLOR_INDEX); }
-    double plus4() const requires(extraInks >= 4) { return coordinate(EIGHT_COLOR_INDEX); }
+    double plus2() const
+    requires(extraInks >= 2)
+    {
+        return coordinate(SIX_COLOR_INDEX);
+    }
+    double plus3() const
+    requires(extraInks >= 3)
+    {
+        return coordinate(SEVEN_COLOR_INDEX);
+    }
+    double plus4() const
+    requires(extraInks >= 4)
+    {
+        return coordinate(EIGHT_COLOR_INDEX);
+    }
 
     QString inputProfile() const override;
     using ColorValue::checkColorSpace;

@@ -187,7 +187,7 @@ QPixmap ChromaticityWidget::getUVPixmap() const {
 }
 
 QPixmap ChromaticityWidget::drawDiagram(const QString& picture, const ReflectionContainerWidget& container,
-                                        QPointF WhitePoint::*coordinates, Position position) const {
+                                        QPointF WhitePoint::* coordinates, Position position) const {
     QPixmap diagram = Pictures::loadScaled(picture, container.getMainWidgetSize());
     if (diagram.isNull())
         return diagram;

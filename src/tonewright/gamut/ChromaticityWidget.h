@@ -79,7 +79,7 @@ private:
     using Position = QPoint (*)(const QPointF& point, const QSize& picture);
 
     QPixmap drawDiagram(const QString& picture, const ReflectionContainerWidget& container,
-                        QPointF WhitePoint::*coordinates, Position position) const;
+                        QPointF WhitePoint::* coordinates, Position position) const;
     void showDiagram(bool isUPrimeVPrime);
 
     std::unique_ptr<Ui::ChromaticityWidget> ui;

@@ -13,7 +13,7 @@ namespace {
 // The reader's names for the layout of a chart, in the order in which it wants them.
 struct Count {
     const std::string& key;
-    int FeedraTestChartInfo::*value;
+    int FeedraTestChartInfo::* value;
 };
 const Count COUNTS[] = {
     {DeviceFeedraAttributeChartNumberOfRows, &FeedraTestChartInfo::numberOfRows},
@@ -21,7 +21,7 @@ const Count COUNTS[] = {
 };
 struct Length {
     const std::string& key;
-    float FeedraTestChartInfo::*value;
+    float FeedraTestChartInfo::* value;
 };
 const Length LENGTHS[] = {
     {DeviceFeedraAttributeChartWidth, &FeedraTestChartInfo::chartWidth},

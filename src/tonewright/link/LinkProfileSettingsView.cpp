@@ -98,10 +98,10 @@ void LinkProfileSettingsView::onEdit(Control* control, Change change) {
 }
 
 void LinkProfileSettingsView::connectEdits() {
-    const auto into = []<class Value>(Value Info::*field) {
+    const auto into = []<class Value>(Value Info::* field) {
         return [field](Info& info, int value) { info.*field = Value(value); };
     };
-    const auto intoPurity = [this]<class Value>(Value Info::Purity::*field) {
+    const auto intoPurity = [this]<class Value>(Value Info::Purity::* field) {
         return [this, field](Info& info, int value) { info.purity[_componentColor].*field = Value(value); };
     };
     onEdit(ui->cbLinkType,

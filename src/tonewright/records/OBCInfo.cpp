@@ -46,7 +46,7 @@ bool OBCInfo::updateFromAttributeMap(const AttributeMap& texts) {
 }
 
 void OBCInfo::chooseRow(int column, int row) {
-    static constexpr int Choices::*indices[ColumnCount] = {&Choices::n8, &Choices::n65, &Choices::n5, &Choices::n35};
+    static constexpr int Choices::* indices[ColumnCount] = {&Choices::n8, &Choices::n65, &Choices::n5, &Choices::n35};
     const int index = column * RowCount + row;
     _choices.*indices[column] = row >= 0 && row < RowCount && index < _choices.grayPatches.size() ? index : -1;
 }

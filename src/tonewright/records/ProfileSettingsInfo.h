@@ -139,7 +139,7 @@ private:
     };
 
     template<class Value>
-    void setOfInk(int ink, Value PlusNColor::*field, Value value) {
+    void setOfInk(int ink, Value PlusNColor::* field, Value value) {
         PlusNColor color = getPlusNColor(ink);
         color.*field = value;
         setPlusNColor(ink, color);

@@ -40,11 +40,11 @@ struct TestChartInfo::Attributes {
 
     // --- A field, wherever the chart keeps it
     template<class Record, class Value>
-    static auto& at(Record& chart, Value Chart::*field) {
+    static auto& at(Record& chart, Value Chart::* field) {
         return chart._chart.*field;
     }
     template<class Record, class Value>
-    static auto& at(Record& chart, Value TestChartOptions::*field) {
+    static auto& at(Record& chart, Value TestChartOptions::* field) {
         return chart.*field;
     }
 
@@ -65,13 +65,11 @@ struct TestChartInfo::Attributes {
     }
     template<class Field>
     static Attribute decimal(eWorkflowStep firstStep, Field field) {
-        return plain(
-            firstStep, field, [](int number) { return QString::number(number); }, AttributeText::toInt);
+        return plain(firstStep, field, [](int number) { return QString::number(number); }, AttributeText::toInt);
     }
     template<class Field>
     static Attribute count(eWorkflowStep firstStep, Field field) {
-        return plain(
-            firstStep, field, [](int number) { return QString::number(number); }, toCount);
+        return plain(firstStep, field, [](int number) { return QString::number(number); }, toCount);
     }
     template<class Field>
     static Attribute fixed(eWorkflowStep firstStep, Field field) {
@@ -99,7 +97,7 @@ struct TestChartInfo::Attributes {
     static Attribute measurementMode();
     static Attribute inkLimit();
     static Attribute condition();
-    static Attribute groupSize(int (TestChartInfo::*size)() const, int YKCT::PatchCollection::Counts::*expected);
+    static Attribute groupSize(int (TestChartInfo::*size)() const, int YKCT::PatchCollection::Counts::* expected);
     static Attribute extraInk(int ink);
     static Attribute rowsPerPage();
     static Attribute layoutMode();
@@ -236,7 +234,8 @@ TestChartInfo::Attributes::Attribute TestChartInfo::Attributes::condition() {
 
 // What is read are the sizes that the document's patches are cut into.
 TestChartInfo::Attributes::Attribute
-TestChartInfo::Attributes::groupSize(int (TestChartInfo::*size)() const, int YKCT::PatchCollection::Counts::*expected) {
+TestChartInfo::Attributes::groupSize(int (TestChartInfo::*size)() const,
+                                     int YKCT::PatchCollection::Counts::* expected) {
     return {WorkflowStep_PatchSet, [=](const TestChartInfo& chart) { return QString::number((chart.*size)()); },
             [=](TestChartInfo& chart, const QString& text, const Source&) {
                 chart._patchCollection.expectedCounts().*expected = toCount(text);

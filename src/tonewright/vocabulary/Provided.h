@@ -29,9 +29,7 @@ public:
 template<class Name>
 struct InterfaceOf : std::type_identity<Name> {};
 template<class Name>
-requires requires {
-    typename Name::Played;
-}
+requires requires { typename Name::Played; }
 struct InterfaceOf<Name> : std::type_identity<typename Name::Played> {};
 
 // Provides the object for as long as it lives itself. A later provision hides an earlier one meanwhile.

@@ -39,8 +39,8 @@ struct WorkflowStepButton {
 
 // Small buttons at the end of the steps, each with its text, that lead on to another workflow.
 struct WorkflowLink {
-    QPushButton* Ui::WorkflowViewForm::*button;
-    QLabel* Ui::WorkflowViewForm::*label;
+    QPushButton* Ui::WorkflowViewForm::* button;
+    QLabel* Ui::WorkflowViewForm::* label;
 
     static const QList<WorkflowLink>& all();
 };
@@ -50,7 +50,7 @@ struct WorkflowLayout {
     const char* title;          // to be translated
     const char* icon;           // null: a printer's, by the colour space
     QList<eWorkflowStep> steps; // from left to right
-    QList<QPushButton* Ui::WorkflowViewForm::*> links = {};
+    QList<QPushButton * Ui::WorkflowViewForm::*> links = {};
     bool marksFirstStep = true;
     bool isLocked = false; // the steps only show what is going on
 

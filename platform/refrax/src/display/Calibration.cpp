@@ -10,8 +10,7 @@ namespace {
 constexpr double largest = 65535;
 
 Ramps solveTable(const DisplayModel& model, const GreyTarget& target) {
-    const std::vector<Triple> drives = greyDrives(
-        model, [&](double value) { return target.xyz(value); }, tableSteps);
+    const std::vector<Triple> drives = greyDrives(model, [&](double value) { return target.xyz(value); }, tableSteps);
     Ramps ramps;
     for (std::size_t channel = 0; channel < 3; ++channel)
         for (const Triple& drive : drives)

@@ -100,9 +100,8 @@ void setAside(const _YKDisplayInfo& display) {
     Aside& aside = place->second;
     if (isNew) {
         const bool isMeasured = isKept(display); // by another process, so that it shows a table that isn't its own
-        guardedStatus([&] {
-            aside.former = isMeasured ? readFormer(display) : Former{stateOf(display), loadedTable(display)};
-        });
+        guardedStatus(
+            [&] { aside.former = isMeasured ? readFormer(display) : Former{stateOf(display), loadedTable(display)}; });
         if (!display.simulated) {
             guardedStatus([&] { // a full disk shall not keep anybody from measuring
                 if (!isMeasured)

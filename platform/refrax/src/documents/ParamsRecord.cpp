@@ -15,9 +15,7 @@ template<class T>
 concept Arithmetic = std::is_arithmetic_v<T>;
 
 template<class Part>
-concept HasFields = requires(Part& part) {
-    Part::eachField(part, [](auto&&...) {});
-};
+concept HasFields = requires(Part& part) { Part::eachField(part, [](auto&&...) {}); };
 
 // --- Values as texts: numbers are separated by blanks
 

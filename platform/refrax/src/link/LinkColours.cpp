@@ -6,7 +6,7 @@ namespace {
 
 // Each side has its say: what one adds, the other may take away.
 PrinterParams lookOf(const LinkParams& params) {
-    const auto together = [&](int LinkSide::*control) {
+    const auto together = [&](int LinkSide::* control) {
         return std::clamp(params.source.*control + params.destination.*control - 50, 0, 100);
     };
     PrinterParams look;

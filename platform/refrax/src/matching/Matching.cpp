@@ -75,7 +75,7 @@ const MonitorTables& Object::tables() const {
 
 namespace {
 
-RFStatus copyTable(Object* object, MonitorTable MonitorTables::*which, const std::array<double*, 3>& channels,
+RFStatus copyTable(Object* object, MonitorTable MonitorTables::* which, const std::array<double*, 3>& channels,
                    int count) {
     return guardedStatus([&] {
         require(object && channels[0] && channels[1] && channels[2] && count > 1);

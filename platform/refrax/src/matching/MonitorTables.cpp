@@ -122,8 +122,7 @@ Triple reachOfWhite(const DisplayModel& panel, const GreyScale& greys) {
 // Beyond it each follows its own channel.
 MonitorTable postTable(const DisplayModel& panel, const GreyScale& greys, const Triple& reach, int steps) {
     constexpr int greySteps = 512; // spaced by the square root of their light, where drives run nearly straight
-    const MonitorTable ofGreys{greyDrives(
-        panel, [&](double root) { return greys(root * root); }, greySteps)};
+    const MonitorTable ofGreys{greyDrives(panel, [&](double root) { return greys(root * root); }, greySteps)};
     MonitorTable table{std::vector<Triple>(std::size_t(steps), full)};
     for (int channel = 0; channel < 3; ++channel) {
         const double white = shareOf(panel, channel, ofGreys.entries.back()[channel]), end = reach[channel];

@@ -8,15 +8,16 @@ constexpr auto deviceLink = &_YKProfileParams::link;
 // The data go the straight way.
 constexpr auto input0 = &LinkParams::source, input1 = &LinkParams::destination;
 
-void setSide(YKProfileParamsRef params, LinkSide LinkParams::*side, int LinkSide::*field, int value, RFStatus* status) {
+void setSide(YKProfileParamsRef params, LinkSide LinkParams::* side, int LinkSide::* field, int value,
+             RFStatus* status) {
     guarded(status, [&] {
         require(params && percent.allows(value));
         params->link.*side.*field = value;
     });
 }
 
-void setData(YKProfileParamsRef params, LinkSide LinkParams::*side, _YKColor* const* targets, _YKColor* const* measured,
-             int count, RFStatus* status) {
+void setData(YKProfileParamsRef params, LinkSide LinkParams::* side, _YKColor* const* targets,
+             _YKColor* const* measured, int count, RFStatus* status) {
     guarded(status, [&] {
         require(params && count > 0);
         Colours newTargets = shareColours(targets, count);

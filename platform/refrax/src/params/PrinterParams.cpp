@@ -12,7 +12,7 @@ std::optional<InkGeneration>& extraInk(YKProfileParamsRef params, int ink) {
 
 // Parts that may be missing: setting them, asking for them, and a copy behind a handle of its own.
 template<class Handle, class Value>
-void setPart(YKProfileParamsRef params, std::optional<Value> PrinterParams::*field, const Handle* handle,
+void setPart(YKProfileParamsRef params, std::optional<Value> PrinterParams::* field, const Handle* handle,
              RFStatus* status) {
     guarded(status, [&] {
         require(params && handle);
@@ -21,7 +21,7 @@ void setPart(YKProfileParamsRef params, std::optional<Value> PrinterParams::*fie
 }
 
 template<class Value>
-bool hasPart(YKProfileParamsRef params, std::optional<Value> PrinterParams::*field, RFStatus* status) {
+bool hasPart(YKProfileParamsRef params, std::optional<Value> PrinterParams::* field, RFStatus* status) {
     return guarded(status, false, [&] {
         require(params);
         return (params->printer.*field).has_value();
@@ -29,7 +29,7 @@ bool hasPart(YKProfileParamsRef params, std::optional<Value> PrinterParams::*fie
 }
 
 template<class Handle, class Value>
-Handle* copyPart(YKProfileParamsRef params, std::optional<Value> PrinterParams::*field, RFStatus* status) {
+Handle* copyPart(YKProfileParamsRef params, std::optional<Value> PrinterParams::* field, RFStatus* status) {
     return guarded<Handle*>(status, nullptr, [&] {
         require(params && params->printer.*field);
         return new Handle(*(params->printer.*field));

@@ -79,7 +79,7 @@ std::optional<std::array<double, 2>> DisplayParams::whiteChromaticity() const {
     }
 }
 
-void setMap(YKProfileParamsRef params, Ref<_YKNameValueMap> _YKProfileParams::*field, _YKNameValueMap* map,
+void setMap(YKProfileParamsRef params, Ref<_YKNameValueMap> _YKProfileParams::* field, _YKNameValueMap* map,
             RFStatus* status) {
     guarded(status, [&] {
         require(params && map);
@@ -87,7 +87,8 @@ void setMap(YKProfileParamsRef params, Ref<_YKNameValueMap> _YKProfileParams::*f
     });
 }
 
-_YKNameValueMap* sharedMap(YKProfileParamsRef params, Ref<_YKNameValueMap> _YKProfileParams::*field, RFStatus* status) {
+_YKNameValueMap* sharedMap(YKProfileParamsRef params, Ref<_YKNameValueMap> _YKProfileParams::* field,
+                           RFStatus* status) {
     return guarded<_YKNameValueMap*>(status, nullptr, [&] {
         require(params);
         return (params->*field).copy();

@@ -128,7 +128,7 @@ struct _YKProfileParams : ParamsHead, Handle<_YKProfileParams> {
 
 // One value of a part, for the public setters and getters. A value without sense is refused.
 template<class Part, class Value>
-void setField(YKProfileParamsRef params, Part _YKProfileParams::*part, Value Part::*field,
+void setField(YKProfileParamsRef params, Part _YKProfileParams::* part, Value Part::* field,
               std::type_identity_t<Value> value, RFStatus* status) {
     guarded(status, [&] {
         require(params);
@@ -141,7 +141,7 @@ void setField(YKProfileParamsRef params, Part _YKProfileParams::*part, Value Par
 }
 
 template<class Part, class Value>
-Value parameter(YKProfileParamsRef params, Part _YKProfileParams::*part, Value Part::*field, RFStatus* status) {
+Value parameter(YKProfileParamsRef params, Part _YKProfileParams::* part, Value Part::* field, RFStatus* status) {
     return guarded(status, Value(), [&] {
         require(params);
         return params->*part.*field;
@@ -149,6 +149,6 @@ Value parameter(YKProfileParamsRef params, Part _YKProfileParams::*part, Value P
 }
 
 // A map of the parameters: kept by reference, lent as a new reference (null without one).
-void setMap(YKProfileParamsRef params, Ref<_YKNameValueMap> _YKProfileParams::*field, _YKNameValueMap* map,
+void setMap(YKProfileParamsRef params, Ref<_YKNameValueMap> _YKProfileParams::* field, _YKNameValueMap* map,
             RFStatus* status);
-_YKNameValueMap* sharedMap(YKProfileParamsRef params, Ref<_YKNameValueMap> _YKProfileParams::*field, RFStatus* status);
+_YKNameValueMap* sharedMap(YKProfileParamsRef params, Ref<_YKNameValueMap> _YKProfileParams::* field, RFStatus* status);

@@ -18,7 +18,7 @@ Handle* newHandle(Value value) {
 }
 
 template<class Handle, class Result, class Value>
-Result valueOf(const Handle* handle, Result Value::*field, RFStatus* status) {
+Result valueOf(const Handle* handle, Result Value::* field, RFStatus* status) {
     return guarded(status, Result(), [&] {
         require(handle);
         return handle->value.*field;
@@ -26,7 +26,7 @@ Result valueOf(const Handle* handle, Result Value::*field, RFStatus* status) {
 }
 
 template<class Handle, class Value>
-int pointCount(const Handle* handle, std::vector<double> Value::*curve, RFStatus* status) {
+int pointCount(const Handle* handle, std::vector<double> Value::* curve, RFStatus* status) {
     return guarded(status, 0, [&] {
         require(handle);
         return int((handle->value.*curve).size());
@@ -34,8 +34,8 @@ int pointCount(const Handle* handle, std::vector<double> Value::*curve, RFStatus
 }
 
 template<class Handle, class Value>
-void copyPoints(const Handle* handle, std::vector<double> Value::*first, double* firstOut,
-                std::vector<double> Value::*second, double* secondOut, RFStatus* status) {
+void copyPoints(const Handle* handle, std::vector<double> Value::* first, double* firstOut,
+                std::vector<double> Value::* second, double* secondOut, RFStatus* status) {
     guarded(status, [&] {
         require(handle && firstOut && secondOut);
         std::ranges::copy(handle->value.*first, firstOut);
@@ -98,9 +98,8 @@ double MonotoneCurve::operator()(double x) const {
 // --- Ink limit
 
 _YKInkLimit* YKInkLimitCreate(int colorSpace, double percent, RFStatus* status) {
-    return guarded<_YKInkLimit*>(status, nullptr, [&] {
-        return newHandle<_YKInkLimit>(InkLimit{colorSpace, percent});
-    });
+    return guarded<_YKInkLimit*>(status, nullptr,
+                                 [&] { return newHandle<_YKInkLimit>(InkLimit{colorSpace, percent}); });
 }
 
 double YKInkLimitGetInkValue(_YKInkLimit* limit, RFStatus* status) {

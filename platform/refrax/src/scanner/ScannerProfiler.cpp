@@ -126,11 +126,11 @@ _YKInputProfile* build(Patches readPatches, _YKProfileInputParams* params, _YKUn
     return profile;
 }
 
-double diagnosed(const _YKProfileInputParams* params, double ScanDiagnosis::*figure, RFStatus* status) {
+double diagnosed(const _YKProfileInputParams* params, double ScanDiagnosis::* figure, RFStatus* status) {
     return params ? answer(status, YK_OK, params->diagnosis.*figure) : answer(status, YK_BAD_PARAMETER, -1.0);
 }
 
-bool statistic(const _YKInputProfile* profile, double _YKInputProfile::*figure, double* value, RFStatus* status) {
+bool statistic(const _YKInputProfile* profile, double _YKInputProfile::* figure, double* value, RFStatus* status) {
     if (!profile || !value)
         return answer(status, YK_BAD_PARAMETER, false);
     *value = profile->*figure;

@@ -69,13 +69,11 @@ unsigned short encodeLut(eLut stage, unsigned short value) {
 }
 
 std::optional<unsigned short> encodeTwosComplement(double coefficient) {
-    return encodeCoefficient(
-        coefficient, [](int magnitude) { return 2 * signBit - magnitude; }, "twos complement");
+    return encodeCoefficient(coefficient, [](int magnitude) { return 2 * signBit - magnitude; }, "twos complement");
 }
 
 std::optional<unsigned short> encodeMatrixSignMagnitude(double coefficient) {
-    return encodeCoefficient(
-        coefficient, [](int magnitude) { return magnitude | signBit; }, "sign/magnitude");
+    return encodeCoefficient(coefficient, [](int magnitude) { return magnitude | signBit; }, "sign/magnitude");
 }
 
 } // namespace calvera::norvik

@@ -27,9 +27,7 @@ concept c_text_type = std::is_same_v<typename Type::value_type, std::wstring>;
 template<class Type>
 concept c_real_type = std::is_same_v<typename Type::value_type, double>;
 template<class Type>
-concept c_whole_type = std::is_integral_v<typename Type::value_type> && requires {
-    Type::minimum;
-};
+concept c_whole_type = std::is_integral_v<typename Type::value_type> && requires { Type::minimum; };
 
 // Reads values of simple types into members, with all checks of the type.
 class c_value_reader {

@@ -244,8 +244,7 @@ void DisplayController::startCalibration() {
 void DisplayController::calibrateLuminance(double luminance) {
     _isLuminanceRefused.reset();
     if (!_calibrator.attach(&_measureObserver) || !_calibrator.startLuminanceCalibration(luminance))
-        QMetaObject::invokeMethod(
-            this, [this] { onCalibrationComplete(Code::NO_OBSERVER); }, Qt::QueuedConnection);
+        QMetaObject::invokeMethod(this, [this] { onCalibrationComplete(Code::NO_OBSERVER); }, Qt::QueuedConnection);
 }
 
 bool DisplayController::setTargets() {

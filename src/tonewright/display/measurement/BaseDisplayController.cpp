@@ -95,8 +95,7 @@ void BaseDisplayController::measureWhenReady() {
 // Once the instrument's own call has returned, since a run may end with this reading.
 void BaseDisplayController::deviceControllerDidReceiveMeasurement(
     Controller*, const std::vector<CorvaneDevice::Measurement>& measurements) {
-    QMetaObject::invokeMethod(
-        this, [=, this] { take(measurements); }, Qt::QueuedConnection);
+    QMetaObject::invokeMethod(this, [=, this] { take(measurements); }, Qt::QueuedConnection);
 }
 
 void BaseDisplayController::take(const std::vector<CorvaneDevice::Measurement>& measurements) {

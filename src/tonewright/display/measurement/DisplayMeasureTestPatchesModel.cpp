@@ -210,8 +210,7 @@ void DisplayMeasureTestPatchesModel::createProfile() {
     QString text;
     if (!DisplayProfileWrapper::loadData(_options, _measurements, type) || !params ||
         !document.serializeDisplayInfo(_measurements, params.get(), text, true)) {
-        QMetaObject::invokeMethod(
-            this, [this] { onProfilingThreadFinished(false); }, Qt::QueuedConnection);
+        QMetaObject::invokeMethod(this, [this] { onProfilingThreadFinished(false); }, Qt::QueuedConnection);
         return;
     }
     _profilePath = Utilities::getInstance()->getProfileTempPath(

@@ -12,7 +12,7 @@ namespace {
 template<class Record, class Value>
 struct Attribute {
     const char* name;
-    Value Record::*field;
+    Value Record::* field;
 };
 
 using Layout = FeedraTestChartInfo;

@@ -146,9 +146,8 @@ void CGATSOptionsDialog::applyOptions() {
     _ui->_sampleNameComboBox->setCurrentIndex(options.writeSAMPLE_NAMELocationCode);
     connect(_ui->_sampleNameComboBox, qOverload<int>(&QComboBox::activated), this,
             [this](int entry) { options.writeSAMPLE_NAMELocationCode = entry != 0; });
-    connect(_ui->_spectrumCheckBox, &QCheckBox::toggled, this, [this](bool isOn) {
-        enable({_ui->_380To730RadioButton, _ui->_400To700RadioButton}, isOn);
-    });
+    connect(_ui->_spectrumCheckBox, &QCheckBox::toggled, this,
+            [this](bool isOn) { enable({_ui->_380To730RadioButton, _ui->_400To700RadioButton}, isOn); });
 }
 
 void CGATSOptionsDialog::populateDensityBox() {
