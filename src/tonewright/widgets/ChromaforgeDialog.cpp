@@ -31,11 +31,15 @@ ChromaforgeDialog::ChromaforgeDialog(const QString& text, const QString& informa
         return;
     for (int i = 0; i < buttons.size(); ++i)
         addButton(buttons[i], roles[i]);
+    _callersButtons = buttons;
 }
 
 int ChromaforgeDialog::exec() {
     // Right after a file dialog no window is active yet that could be the parent. Such a box would block nothing.
     if (!parentWidget())
         setWindowModality(Qt::ApplicationModal);
-    return MessageBox::exec(*this);
+    const int answer = MessageBox::exec(*this);
+    // What the toolkit returns for a caller's own button differs from version to version.
+    const auto index = _callersButtons.indexOf(clickedButton());
+    return index < 0 ? answer : int(index);
 }

@@ -20,4 +20,7 @@ public:
                       Qt::WindowFlags flags = Qt::Dialog);
 
     int exec() override;
+
+private:
+    QList<QAbstractButton*> _callersButtons;
 };
