@@ -36,8 +36,12 @@ QMap<QString, QString> driverSettings(const QPrinter& printer) {
 // The dialog would leave "1,3-5" and "odd" to the server, which can't choose among pages that come as jobs of their
 // own.
 QStringList chosenPages(const QPrinter& printer, const QStringList& images) {
-    const QPageRanges ranges = printer.printRange() == QPrinter::PageRange ? printer.pageRanges() : QPageRanges();
-    const QString pageSet = driverSettings(printer).value(pageSetKey); // of the pages in these ranges
+    const QMap<QString, QString> settings = driverSettings(printer);
+    // Newer dialogs tell the ranges in the driver's settings only.
+    const QPageRanges ranges = printer.printRange() == QPrinter::PageRange
+                                   ? printer.pageRanges()
+                                   : QPageRanges::fromString(settings.value(pageRangesKey));
+    const QString pageSet = settings.value(pageSetKey); // of the pages in these ranges
     QStringList chosen;
     int count = 0;
     for (int page = 1; page <= images.size(); ++page)
