@@ -163,7 +163,9 @@ TEST_F(CGATSWriting, NamesOfPatchesAndInksShiftNoColumn) {
                                                  {" ", "-"},
                                                  {"#12", "#12"},
                                                  {"3\"", "3'"},
-                                                 {"1.5", "1.5"},
+                                                 {"1.50", "1.50"},
+                                                 {"007", "007"},
+                                                 {"-3b", "-3b"},
                                                  {"END_DATA", "END_DATA"}};
     makeChart(std::size(names), 3, 4, 6);
     for (int i = 0; i < int(std::size(names)); ++i)

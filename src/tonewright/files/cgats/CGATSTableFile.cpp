@@ -120,7 +120,7 @@ private:
             return;
         const bool hasCode = _options.writeSAMPLE_NAMELocationCode && isLocated(patch) && _columns > 0;
         const QString name = hasCode ? locationCode(place, _columns) : place.sampleName.simplified().replace(' ', '_');
-        _text += (name.isEmpty() ? QByteArray("-") : asOneValue(name).toUtf8()) + '\t';
+        _text += asOneValue(name.isEmpty() ? QStringLiteral("-") : name).toUtf8() + '\t';
     }
 
     void writeColorimetry(const Patch& patch) {
@@ -296,9 +296,11 @@ QString CGATSTableFile::instrumentLine(const QString& instrument, const TestChar
 }
 
 QString CGATSTableFile::asOneValue(const QString& text) {
-    // Blanks, letters outside ASCII, what begins a comment or a text, and the format's own words
+    // Blanks, letters outside ASCII, what begins a comment or a text, the format's own words, and what would be read as
+    // a number and come back as another text: "-", "007", "1.50"
     static const QRegularExpression needsQuotes(
-        QStringLiteral(R"([^!-~]|[#"']|^(?i)((BEGIN|END)_DATA|KEYWORD$|DATA_FORMAT_IDENTIFIER$|[.$]INCLUDE$))"));
+        QStringLiteral(R"([^!-~]|[#"']|^(?i)((BEGIN|END)_DATA|KEYWORD$|DATA_FORMAT_IDENTIFIER$|[.$]INCLUDE$))"
+                       R"(|^(?!(0|[1-9]\d{0,8})$)[-+.\d])"));
     return text.contains(needsQuotes) ? quoted(text) : text;
 }
 
