@@ -18,6 +18,7 @@
 #include <QFileInfo>
 #include <QLocale>
 #include <QProcess>
+#include <QTest>
 
 namespace {
 
@@ -98,7 +99,7 @@ TEST(Utilities, CountsRunningPrograms) {
     QProcess sleeper;
     sleeper.start("/bin/sleep", {"60"});
     ASSERT_TRUE(sleeper.waitForStarted());
-    EXPECT_GE(Utilities::numInstancesOfProcessRunning("sleep"), 1);
+    EXPECT_TRUE(QTest::qWaitFor([] { return Utilities::numInstancesOfProcessRunning("sleep") >= 1; }));
     sleeper.kill();
     sleeper.waitForFinished();
 }

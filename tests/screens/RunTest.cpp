@@ -44,8 +44,10 @@ protected:
         monitors.plug(1, 0, left);
         monitors.unplug(0);
         EXPECT_TRUE(waitFor([] { return screens() == "DUMMY1"; }));
+        monitors.setPrimary(1); // or newer toolkits put each new one first
         monitors.plug(0, 1024, monitorEdid("KMN", 0x2502, 0, "Right", "R1"));
         EXPECT_TRUE(waitFor([] { return screens() == "DUMMY1 DUMMY0"; }));
+        monitors.setPrimary(-1);
     }
     ~Desk() { monitors.unplug(2); }
 
