@@ -1,4 +1,4 @@
-# Sourced by the commands in the project's root: installs what is missing, then configures and builds.
+# Sourced by the commands in the project's root: installs what Debian 12 or 13 lacks, then configures and builds.
 # prepare [target]. With TW_TESTS set, the tests are built, too; with TW_CI set, the format is checked and warnings are
 # errors.
 set -e
