@@ -208,7 +208,7 @@ TEST_F(Uniformity, ReadsAlsoFilesThatHoldWhiteOnly) {
     public:
         WhiteFile()
             : Cxf3MeasurementFile(defaultLog()) {}
-        bool save(const QString& path, int count) {
+        bool saveWhite(const QString& path, int count) {
             QVector<_YKColor*> colors;
             QList<YKCT::Patch> patches;
             for (int i = 0; i < count; ++i) {
@@ -227,10 +227,10 @@ TEST_F(Uniformity, ReadsAlsoFilesThatHoldWhiteOnly) {
     const QString path = folder(3).filePath("old.duxf");
     DisplayUniformityModel model;
     model.setGridType(UniformityGrid_5x5);
-    ASSERT_TRUE(WhiteFile().save(path, 25));
+    ASSERT_TRUE(WhiteFile().saveWhite(path, 25));
     EXPECT_FALSE(model.loadWhiteFile(path));
     EXPECT_EQ(model.cellCount(), 25);
-    ASSERT_TRUE(WhiteFile().save(path, 9));
+    ASSERT_TRUE(WhiteFile().saveWhite(path, 9));
     EXPECT_TRUE(model.loadWhiteFile(path));
     ASSERT_EQ(model.cellCount(), 9);
     EXPECT_NEAR(model.light(8, GrayLevel_White)->luminance, 92, 0.01);

@@ -4,6 +4,7 @@
 
 #include <QGraphicsView>
 #include <QLabel>
+#include <QWindow>
 
 namespace {
 
@@ -203,11 +204,16 @@ TEST_F(EitherGenerationHandHeld, OnlyTheFirstGenerationIsLetGoInTheBackground) {
     control("measurementPage")->setFocus();
     stroke(place(1, 1));
     const int first = measuredCount();
-    QApplication::setActiveWindow(nullptr);
+    QWindow other; // none of the application's, as far as widgets know
+    other.show();
+    other.requestActivate();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&other));
     operate("Sondor", "press " + place(1, 2));
     EXPECT_EQ(QTest::qWaitFor([&] { return measuredCount() > first; }, 300), !isFirstGeneration());
     EXPECT_FALSE(isLocked());
-    QApplication::setActiveWindow(window.get());
+    other.close();
+    window->activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(window.get()));
     calibrateHandHeld();
     scanChart(1, nextRow());
     EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M0}));

@@ -1,6 +1,7 @@
 #include "Csv.h"
 #include "Engine.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numeric>
 

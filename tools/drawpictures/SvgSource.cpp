@@ -1,6 +1,7 @@
 #include "SvgSource.h"
 
 #include <QRegularExpression>
+#include <QXmlStreamReader>
 #include <stdexcept>
 
 namespace {
@@ -56,10 +57,13 @@ QDomDocument SvgSource::parse(QString text, const Values& values) const {
                      values.value(match.captured(1), QStringLiteral("none")));
 
     QDomDocument document;
-    QString fault;
-    int line = 0;
-    if (!document.setContent(text, &fault, &line))
-        throw std::runtime_error("line " + std::to_string(line) + ": " + fault.toStdString());
+    if (!document.setContent(text)) {
+        QXmlStreamReader reader(text);
+        while (!reader.atEnd())
+            reader.readNext();
+        throw std::runtime_error("line " + std::to_string(reader.lineNumber()) + ": " +
+                                 reader.errorString().toStdString());
+    }
     return document;
 }
 

@@ -2,6 +2,7 @@
 
 #include <brightfang/brightfang.h>
 
+#include <cstdint>
 #include <string_view>
 
 namespace OstwickPellam::DeviceDriver::Brightfang::SDK {

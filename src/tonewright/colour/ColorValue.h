@@ -51,7 +51,7 @@ public:
     ColorValue& operator=(_YKColor* color);
     void init(_YKColor* color); // adopts the handle
     // From an instrument: the representation's numbers become the coordinates.
-    virtual ColorValue& operator=(const CorvaneDevice::MeasurementRep& representation);
+    ColorValue& operator=(const CorvaneDevice::MeasurementRep& representation);
 
     YKColorSpace colorSpace() const { return _colorSpace; }
     virtual const QVector<double>& coordinates() const { return _coordinates; }
@@ -126,6 +126,7 @@ public:
     static const QVector<YKColorSpace>& printAndDisplayMeasurementColorSpaces();
 
 protected:
+    virtual void take(const CorvaneDevice::MeasurementRep& representation);
     double coordinate(int index) const { return _coordinates.value(index, NOT_A_COORDINATE); }
     void setCoordinate(int index, double value); // does nothing when there is no such coordinate
     void replaceCoordinates(const QVector<double>& coordinates);

@@ -32,22 +32,24 @@ eIlluminationMode modeOfIllumination(const std::string& illumination) {
 } // namespace
 
 ColorValue& ColorValue::operator=(const CorvaneDevice::MeasurementRep& representation) {
-    setCoordinates(numbersOf(representation));
+    take(representation);
     return *this;
 }
 
-YxyColorValue& YxyColorValue::operator=(const CorvaneDevice::MeasurementRep& representation) {
+void ColorValue::take(const CorvaneDevice::MeasurementRep& representation) {
+    setCoordinates(numbersOf(representation));
+}
+
+void YxyColorValue::take(const CorvaneDevice::MeasurementRep& representation) {
     const QVector<double> values = numbersOf(representation);
     if (values.size() == 3)
         replaceCoordinates({values[2], values[1], values[0]});
-    return *this;
 }
 
-SpectralColorValue& SpectralColorValue::operator=(const CorvaneDevice::MeasurementRep& representation) {
+void SpectralColorValue::take(const CorvaneDevice::MeasurementRep& representation) {
     const CorvaneDevice::SpectralRange measured = representation.spectralRange();
     _range = SpectralRange(int((measured.last - measured.first) / 10.0 + 1.0), measured.first, measured.interval);
-    ColorValue::operator=(representation);
-    return *this;
+    ColorValue::take(representation);
 }
 
 const QMap<std::string, YKColorSpace>& MeasuredColorValue::getColorSpaceMap() {

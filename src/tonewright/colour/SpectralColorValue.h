@@ -18,7 +18,6 @@ public:
     SpectralColorValue(const QVector<double>& samples, eDeviceCalibrationStandard standard);
     SpectralColorValue(const QVector<double>& samples, const SpectralRange& range, eDeviceCalibrationStandard standard);
     SpectralColorValue& operator=(_YKColor* color);
-    SpectralColorValue& operator=(const CorvaneDevice::MeasurementRep& representation) override;
     void copy(const SpectralColorValue& other); // range and standard only
     void init(_YKColor* color);                 // range and standard only
 
@@ -64,6 +63,7 @@ public:
     bool checkCoordinates(const QVector<double>& samples) const override;
 
 private:
+    void take(const CorvaneDevice::MeasurementRep& representation) override;
     EngineColor standardColor() const; // in the standard range; null when the samples don't reach it
 
     SpectralRange _range = standardRange;

@@ -14,7 +14,6 @@ public:
     YxyColorValue(const double* coordinates, unsigned long count);
     explicit YxyColorValue(const QVector<double>& coordinates);
     YxyColorValue& operator=(_YKColor* color);
-    YxyColorValue& operator=(const CorvaneDevice::MeasurementRep& representation) override; // holds y, x, Y
     bool init(_YKColor* color) { return checkColorSpace(color); }
 
     double Y() const { return coordinate(0); }
@@ -36,6 +35,7 @@ public:
     bool checkCoordinates(const QVector<double>& coordinates) const override;
 
 private:
+    void take(const CorvaneDevice::MeasurementRep& representation) override; // holds y, x, Y
     bool setChecked(int index, double value);
 };
 

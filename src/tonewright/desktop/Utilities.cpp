@@ -169,7 +169,7 @@ int Utilities::currentDisplay() {
 // --- Language
 
 bool Utilities::isMetricLocale() {
-    return QLocale::system().country() != QLocale::UnitedStates;
+    return QLocale::system().territory() != QLocale::UnitedStates;
 }
 
 QString Utilities::getShortLocalName() {

@@ -15,6 +15,7 @@
 #include <refrax/profile.h>
 
 #include <QApplication>
+#include <QTimeZone>
 #include <QTimer>
 
 namespace {
@@ -92,7 +93,8 @@ QDateTime RefraxSDKWrapper::getProfileCreationTime(const QString& path) {
     const YKProfileCreationTime time = YKProfileGetCreationTime(engineText(path).get(), &status);
     if (status != YK_OK)
         return {};
-    const QDateTime utc(QDate(time.year, time.month, time.day), QTime(time.hours, time.minutes, time.seconds), Qt::UTC);
+    const QDateTime utc(QDate(time.year, time.month, time.day), QTime(time.hours, time.minutes, time.seconds),
+                        QTimeZone::utc());
     return utc.toLocalTime();
 }
 

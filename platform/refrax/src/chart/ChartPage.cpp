@@ -114,7 +114,7 @@ private:
             rows = std::max(rows, place.row + 1);
             _columns = std::max(_columns, place.column + 1);
         }
-        _rows.assign(rows, std::vector(_columns, empty));
+        _rows = std::vector(rows, std::vector(_columns, empty));
         for (const auto& [patch, place] : onPage) {
             _rows[place.row][place.column] = _colours.patches()[patch];
             if (std::size_t(patch) < marks.size() && marks[patch] != NoMark)
