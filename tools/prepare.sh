@@ -8,10 +8,10 @@ as_root() {
     if [ "$(id -u)" -eq 0 ]; then "$@"; else sudo "$@"; fi
 }
 
+# In one release a package has its own name, in the other it's a part of another one, which provides the name.
 install_missing() {
-    missing=$(cat "$@" | grep -v '^#' | while read -r package; do
-        dpkg-query -W -f='${Status}' "$package" 2>/dev/null | grep -q 'ok installed' || echo "$package"
-    done)
+    missing=$(dpkg-query -W -f='${db:Status-Status}, ${Package}, ${Provides}\n' | sed -n 's/^installed, //p' |
+        tr ',' '\n' | sed 's/^ *//; s/ .*//' | grep -hvxFf - "$@" | grep -v '^#') || true
     [ -n "$missing" ] || return 0
     echo "Installing:" $missing
     as_root apt-get update -qq
