@@ -155,6 +155,10 @@ TEST_F(CGATSWriting, TheTextIsLaidOutAsOlderProgramsExpect) {
                   .toStdString());
     EXPECT_EQ(CGATSWrapper::loadCGATSFile(path, &loaded), CGATSLoad_Loaded);
     EXPECT_EQ(otherQuestions, 0);
+
+    makeChart(27, 1, 27, 3); // more columns than letters
+    ASSERT_TRUE(CGATSWrapper::saveCGATSTestChart(path, chart, "Chromaforge CGATS(*.txt)"));
+    EXPECT_TRUE(contentOf(path).contains("\t2A1\t")) << qPrintable(contentOf(path).right(200));
 }
 
 TEST_F(CGATSWriting, NamesOfPatchesAndInksShiftNoColumn) {
@@ -166,6 +170,7 @@ TEST_F(CGATSWriting, NamesOfPatchesAndInksShiftNoColumn) {
                                                  {"1.50", "1.50"},
                                                  {"007", "007"},
                                                  {"-3b", "-3b"},
+                                                 {"2E1", "2E1"},
                                                  {"END_DATA", "END_DATA"}};
     makeChart(std::size(names), 3, 4, 6);
     for (int i = 0; i < int(std::size(names)); ++i)

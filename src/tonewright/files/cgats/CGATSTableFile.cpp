@@ -118,9 +118,9 @@ private:
             _text += QByteArray::number(place.sampleID > 0 ? place.sampleID : position) + '\t';
         if (!_options.writeSAMPLE_NAME)
             return;
+        const QString name = place.sampleName.simplified().replace(' ', '_');
         const bool hasCode = _options.writeSAMPLE_NAMELocationCode && isLocated(patch) && _columns > 0;
-        const QString name = hasCode ? locationCode(place, _columns) : place.sampleName.simplified().replace(' ', '_');
-        _text += asOneValue(name.isEmpty() ? QStringLiteral("-") : name).toUtf8() + '\t';
+        _text += (hasCode ? locationCode(place, _columns) : asOneValue(name.isEmpty() ? "-" : name)).toUtf8() + '\t';
     }
 
     void writeColorimetry(const Patch& patch) {
@@ -300,7 +300,7 @@ QString CGATSTableFile::asOneValue(const QString& text) {
     // a number and come back as another text: "-", "007", "1.50"
     static const QRegularExpression needsQuotes(
         QStringLiteral(R"([^!-~]|[#"']|^(?i)((BEGIN|END)_DATA|KEYWORD$|DATA_FORMAT_IDENTIFIER$|[.$]INCLUDE$))"
-                       R"(|^(?!(0|[1-9]\d{0,8})$)[-+.\d])"));
+                       R"(|^([-+.]|0[\dxb]|\d+[.e]|\d{10}))"));
     return text.contains(needsQuotes) ? quoted(text) : text;
 }
 
