@@ -30,8 +30,8 @@ class Comparing : public AnalysisPagesTest {
 protected:
     Comparing() { window->selectWorkflow(WorkflowType_DataAnalysis, TestChartColorSpace_RGB); }
 
-    void dropA(const QString& path) const { emit navigator() -> getDataSetAButton()->sgDataA_Dropped(path); }
-    void dropB(const QString& path) const { emit navigator() -> getDataSetBButton()->sgDataB_Dropped(path); }
+    void dropA(const QString& path) const { emit navigator()->getDataSetAButton()->sgDataA_Dropped(path); }
+    void dropB(const QString& path) const { emit navigator()->getDataSetBButton()->sgDataB_Dropped(path); }
     WorkflowView* navigator() const { return window->findChild<WorkflowView*>(); }
     void compare() const {
         go(WorkflowStep_DataSetB);

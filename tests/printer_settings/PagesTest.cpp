@@ -102,7 +102,7 @@ TEST_F(Pages, EverySettingComesBackInAnotherRun) {
         EXPECT_TRUE(profiles().isDataComplete()) << from;
     };
     start();
-    emit navigator().getIccProfileButton() -> sgIccProfileDropped(profile);
+    emit navigator().getIccProfileButton()->sgIccProfileDropped(profile);
     expectAll("profile");
     start();
     window->onHomeButtonClicked();
@@ -110,19 +110,19 @@ TEST_F(Pages, EverySettingComesBackInAnotherRun) {
     EXPECT_EQ(text("_titleLabel"), "Profile Settings");
     expectAll("workflow");
     start();
-    emit navigator().getProfileSettingsButton() -> sgIccProfileDropped(profile);
+    emit navigator().getProfileSettingsButton()->sgIccProfileDropped(profile);
     expectSettings("profile on the page");
 
     // This user doesn't want the file's white point.
     start();
-    emit navigator().getProfileSettingsButton() -> sgProfileSettingsDropped(folder.filePath("mine.sxf"));
+    emit navigator().getProfileSettingsButton()->sgProfileSettingsDropped(folder.filePath("mine.sxf"));
     EXPECT_EQ(shownSettings()["tssBlackWidth0"], chosen["tssBlackWidth0"]);
     EXPECT_EQ(settings().profileWhitePointType, ProfileWhitePointType_Measurement);
     EXPECT_THAT(messages, IsEmpty());
 
     window->selectWorkflow(WorkflowType_PrinterProfilePro, TestChartColorSpace_RGB);
-    emit navigator().getProfileSettingsButton() -> sgProfileSettingsDropped(folder.filePath("mine.sxf"));
-    emit navigator().getProfileSettingsButton() -> sgProfileSettingsDropped(write("bad.sxf", "<no"));
+    emit navigator().getProfileSettingsButton()->sgProfileSettingsDropped(folder.filePath("mine.sxf"));
+    emit navigator().getProfileSettingsButton()->sgProfileSettingsDropped(write("bad.sxf", "<no"));
     EXPECT_THAT(messages, ElementsAre(StartsWith("These profile settings are for CMYK"),
                                       "Cannot load profile settings from bad.sxf."));
     EXPECT_EQ(settings().getSaturation(), 50);
@@ -162,11 +162,11 @@ TEST_F(Pages, AFileForAnotherStepChangesTheOpenPage) {
     const QString profile = buildSmall();
 
     open(WorkflowStep_TestChart);
-    emit navigator().getPatchSetButton() -> sgIccProfileDropped(profile);
+    emit navigator().getPatchSetButton()->sgIccProfileDropped(profile);
     EXPECT_EQ(text("_testChartLabel"), QFileInfo(profile).fileName().toStdString());
 
     open(WorkflowStep_Measurement);
-    emit navigator().getTestChartButton() -> sgTestChartDropped(table);
+    emit navigator().getTestChartButton()->sgTestChartDropped(table);
     EXPECT_NO_THROW(control("measureButton")) << "the page is still that of the hand-held instrument";
 
     for (const auto& [page, type, button] :
@@ -174,7 +174,7 @@ TEST_F(Pages, AFileForAnotherStepChangesTheOpenPage) {
           {WorkflowStep_OBC, WorkflowType_PrinterProfileOBC, "_btnCreateGrayChart"}}) {
         open(page, type);
         EXPECT_TRUE(control(button)->isEnabled());
-        emit navigator().getPatchSetButton() -> sgPatchSetDropped(patchSet);
+        emit navigator().getPatchSetButton()->sgPatchSetDropped(patchSet);
         EXPECT_FALSE(control(button)->isEnabled()) << "nothing is measured";
     }
 }
@@ -281,10 +281,10 @@ TEST_F(Pages, GreysAreChosenSavedAndLoaded) {
          {navigator().getTestChartButton(), navigator().getMeasurementButton(), navigator().getOBCParametersButton()})
         EXPECT_TRUE(step->property("isGreen").toBool()) << step->step();
     window->selectWorkflow(WorkflowType_PrinterProfileOBC, TestChartColorSpace_CMYK);
-    emit navigator().getOBCParametersButton() -> sgMeasurementDropped(folder.filePath("mine.oxf"));
+    emit navigator().getOBCParametersButton()->sgMeasurementDropped(folder.filePath("mine.oxf"));
     expectGrays();
     EXPECT_THAT(messages, IsEmpty());
-    emit navigator().getOBCParametersButton() -> sgMeasurementDropped(folder.filePath("plain.oxf"));
+    emit navigator().getOBCParametersButton()->sgMeasurementDropped(folder.filePath("plain.oxf"));
     EXPECT_THAT(messages, SizeIs(1));
     expectGrays();
 }
@@ -315,7 +315,7 @@ TEST_F(Pages, ALinearizationLeadsToTheNextWorkflow) {
     chart().setNumLinearSteps(0);
     const QString other = WorkspaceUtilities::getLinearizationResultsPath(TestChartColorSpace_CMYK) + "other.rxf";
     MeasurementModel::current().saveMeasurements(other);
-    emit navigator().getLinearizationButton() -> sgLinearizationResultsDropped(other);
+    emit navigator().getLinearizationButton()->sgLinearizationResultsDropped(other);
     EXPECT_THAT(messages, ElementsAre(_, HasSubstr("invalid")));
 
     // Another of that name, which doesn't take the place of the one in the assets
@@ -327,7 +327,7 @@ TEST_F(Pages, ALinearizationLeadsToTheNextWorkflow) {
             messages.push_back(box.text().toStdString());
             return box.text().contains("copy") ? QMessageBox::Yes : QMessageBox::No;
         });
-        emit navigator().getLinearizationButton() -> sgLinearizationResultsDropped(namesake);
+        emit navigator().getLinearizationButton()->sgLinearizationResultsDropped(namesake);
     }
     EXPECT_THAT(messages, ElementsAre(_, _, HasSubstr("copy"), HasSubstr("overwrite"), StartsWith("Only")));
 
@@ -372,7 +372,7 @@ TEST_F(Pages, TheProofChartHasTheTargetsColoursInThePrintersInks) {
     ASSERT_TRUE(file.open(QFile::ReadOnly));
     QByteArray bytes = file.readAll();
     bytes = bytes.left(1000).replace("B2A", "x2A") + bytes.mid(1000);
-    emit navigator().getHoleySwatchButton() -> sgIccProfileDropped(write("oneway.icc", bytes));
+    emit navigator().getHoleySwatchButton()->sgIccProfileDropped(write("oneway.icc", bytes));
     EXPECT_EQ(control("lblProfileColorSpace")->property("text"), "N/A");
     EXPECT_FALSE(control("_btnPrint")->isEnabled() || control("_btnSaveAs")->isEnabled());
 }

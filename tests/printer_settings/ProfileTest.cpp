@@ -65,7 +65,7 @@ TEST_F(Profile, OptimisingFollowsAPrinterThatHasDrifted) {
     messages.clear();
 
     // No optimisation can go on from the chart of a whole profile.
-    emit navigator().getIccProfileButton() -> sgIccProfileDropped(first);
+    emit navigator().getIccProfileButton()->sgIccProfileDropped(first);
     EXPECT_THAT(messages, ElementsAre("Failed to load measurements from Profile."));
 }
 
@@ -108,7 +108,7 @@ TEST_F(Profile, HasAsMuchShineAsTheChosenGreyAndNeverTwice) {
     // Nor when the readings come back out of the profile.
     runAgain();
     window->selectWorkflow(WorkflowType_PrinterProfileOBC, TestChartColorSpace_RGB);
-    emit navigator().getIccProfileButton() -> sgIccProfileDropped(first);
+    emit navigator().getIccProfileButton()->sgIccProfileDropped(first);
     EXPECT_EQ(obc().chosenRow(0), 4);
     EXPECT_LT(largestDifference(first, build()), 0.05);
     EXPECT_THAT(messages, IsEmpty());

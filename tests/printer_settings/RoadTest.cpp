@@ -183,7 +183,7 @@ TEST_F(Road, TheLightingToolMeasuresALight) {
     measure();
     const QString profile = buildSmall();
     services->printerModels.lighting().reset(YK_ILLUMINANT_D50);
-    emit navigator().getLightingParametersButton() -> sgIccProfileDropped(profile);
+    emit navigator().getLightingParametersButton()->sgIccProfileDropped(profile);
     const QVector<double>& back = light().spectrum().coordinates();
     ASSERT_EQ(back.size(), measured.size());
     for (int i = 0; i < back.size(); ++i)

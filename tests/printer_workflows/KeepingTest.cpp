@@ -168,14 +168,14 @@ TEST_F(Keeping, AnOptimisation) {
     begin(WorkflowType_PrinterProfilePro, CMYK, 400);
     measure();
     const QString profile = buildSmall();
-    travel(WorkflowType_PrinterProfileOptimization, {{WorkflowStep_PatchSet,
-                                                      [&] {
-                                                          emit navigator().getPatchSetButton()
-                                                              -> sgIccProfileDropped(profile);
-                                                          slide("_numberPatchesTss", 60);
-                                                      }},
-                                                     {WorkflowStep_TestChart, [] {}},
-                                                     {WorkflowStep_Measurement, [&] { readAll(chart()); }}});
+    travel(WorkflowType_PrinterProfileOptimization,
+           {{WorkflowStep_PatchSet,
+             [&] {
+                 emit navigator().getPatchSetButton()->sgIccProfileDropped(profile);
+                 slide("_numberPatchesTss", 60);
+             }},
+            {WorkflowStep_TestChart, [] {}},
+            {WorkflowStep_Measurement, [&] { readAll(chart()); }}});
     EXPECT_THAT(WorkFlow::getInstance()->_mismatchText.toStdString(), HasSubstr("Mismatch")) << "M0 for an M2 profile";
 }
 
@@ -206,10 +206,10 @@ TEST_F(Keeping, AMeasuredReferenceChart) {
     measure();
     go(WorkflowStep_Measurement);
     ASSERT_TRUE(MeasurementModel::current().saveMeasurements(reference));
-    travel(WorkflowType_MeasureReferenceChart,
-           {{WorkflowStep_DefineChart,
-             [&] { emit navigator().getDefineChartButton() -> sgDefineChartDropped(reference); }},
-            {WorkflowStep_Measurement, [&] { readAll(shownChart()); }}});
+    travel(
+        WorkflowType_MeasureReferenceChart,
+        {{WorkflowStep_DefineChart, [&] { emit navigator().getDefineChartButton()->sgDefineChartDropped(reference); }},
+         {WorkflowStep_Measurement, [&] { readAll(shownChart()); }}});
 }
 
 TEST_F(Keeping, ADeviceLink) {
@@ -221,9 +221,9 @@ TEST_F(Keeping, ADeviceLink) {
     }
     travel(WorkflowType_DeviceLinkProfile,
            {{WorkflowStep_SelectSourceProfile,
-             [&] { emit navigator().getSourceProfileButton() -> sgSourceProfileDropped(profiles[0]); }},
+             [&] { emit navigator().getSourceProfileButton()->sgSourceProfileDropped(profiles[0]); }},
             {WorkflowStep_SelectDestinationProfile,
-             [&] { emit navigator().getDestinationProfileButton() -> sgDestinationProfileDropped(profiles[1]); }},
+             [&] { emit navigator().getDestinationProfileButton()->sgDestinationProfileDropped(profiles[1]); }},
             {WorkflowStep_DeviceLinkProfileSettings,
              [&] {
                  choose("cbColorMapping", 2);

@@ -62,11 +62,11 @@ TEST_F(Leaving, ReadingsAreGivenUpOnPurposeOnly) {
         {"the weighting", pro, onPatchSet([&] { slide("_darkLightRatioTss", 20); })},
         {"the ink limit", pro, onPatchSet([&] { slide("_inkLimitingTss", 260); })},
         {"the order of patches", pro, onPatchSet([&] { press("_scrambleCheckBox"); })},
-        {"a patch set", pro, [&] { emit navigator().getPatchSetButton() -> sgIccProfileDropped(profile); }},
-        {"a test chart", pro, [&] { emit navigator().getTestChartButton() -> sgIccProfileDropped(profile); }},
-        {"a measurement", pro, [&] { emit navigator().getMeasurementButton() -> sgMeasurementDropped(readings); }},
-        {"a profile's readings", pro, [&] { emit navigator().getMeasurementButton() -> sgIccProfileDropped(profile); }},
-        {"a profile", pro, [&] { emit navigator().getIccProfileButton() -> sgIccProfileDropped(profile); }},
+        {"a patch set", pro, [&] { emit navigator().getPatchSetButton()->sgIccProfileDropped(profile); }},
+        {"a test chart", pro, [&] { emit navigator().getTestChartButton()->sgIccProfileDropped(profile); }},
+        {"a measurement", pro, [&] { emit navigator().getMeasurementButton()->sgMeasurementDropped(readings); }},
+        {"a profile's readings", pro, [&] { emit navigator().getMeasurementButton()->sgIccProfileDropped(profile); }},
+        {"a profile", pro, [&] { emit navigator().getIccProfileButton()->sgIccProfileDropped(profile); }},
         {"the 2nd iteration", pro,
          [&] { emit page->sgStartIterativeProfileWithProfileName(profile, WorkflowType_PrinterProfileOptimization); }},
         {"the proof", pro,
@@ -135,7 +135,7 @@ TEST_F(Leaving, OnlyAFirstProfileIsACopyOfItsReadings) {
         window->selectWorkflow(type, TestChartColorSpace_CMYK);
         const bool optimises = !profile.isEmpty();
         if (optimises)
-            emit navigator().getPatchSetButton() -> sgIccProfileDropped(profile);
+            emit navigator().getPatchSetButton()->sgIccProfileDropped(profile);
         slide("_numberPatchesTss", optimises ? 60 : 400);
         measureUnsaved();
         profile = buildSmall();

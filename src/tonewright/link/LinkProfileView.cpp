@@ -185,7 +185,7 @@ void LinkProfileView::onProfileDropped(const QString& path) {
     LinkProfileInfo().getAttributeMap(settings);
     settings.insert(metadata);
     workflow()->info().updateFromAttributeMap(settings);
-    emit workflow() -> sgUpdateView();
+    emit workflow()->sgUpdateView();
 }
 
 #include "moc_LinkProfileView.cpp"
