@@ -1,6 +1,8 @@
 #include "MonitorTest.h"
+#include "display_measurement/MonitorLife.h"
 
 #include "foundation/ChromaforgeSettings.h"
+#include "records/CalibratedMonitors.h"
 #include "widgets/RowanStyleSliderWidget.h"
 #include "workflow/WorkspaceUtilities.h"
 
@@ -219,7 +221,7 @@ TEST_F(Automatic, EveryFailureEndsInItsMessageAndTheNextTryWorks) {
 TEST_F(Automatic, StoppingLeavesMonitorAndProfileAsTheyWere) {
     goToMeasurement("btnDisplayProfiling");
     const QString former = profile();
-    options.setPresetOfProfile(former, DisplayProfileOptionsInfo::DisplayPreset_Calibration1);
+    CalibratedMonitors::show(options._displayHardwareId, DisplayProfileOptionsInfo::DisplayPreset_Calibration1);
     choose("cbCalibrationPreset", "Calibration 2");
     for (const char* step : {"[Step 1 of 6]", "[Step 2 of 6]"}) {
         startAndReach(step);
@@ -260,7 +262,7 @@ TEST_F(Automatic, StoppingBetweenCalibrationAndProfileSaysWhatIsLeft) {
     ASSERT_TRUE(goOn([] { return page() && page()->inherits("DisplayMeasureTestPatchesView"); }));
     press(Qt::Key_Escape);
     ASSERT_TRUE(waitFor([] { return !page(); }));
-    EXPECT_THAT(said(), HasSubstr("calibrated but not profiled"));
+    EXPECT_THAT(said(), HasSubstr("set anew but not profiled"));
 }
 
 TEST_F(Automatic, ALuminanceOutOfReachMayBeAccepted) {
@@ -385,6 +387,29 @@ TEST_F(Automatic, AWorkflowIsOnlyProfiledOnTheMonitorAsItWasCalibrated) {
     EXPECT_THAT(said(), testing::Not(HasSubstr("set differently")));
     EXPECT_GT(QFileInfo(profile()).lastModified(), made);
     expectProfileToAgree();
+}
+
+class EditionMonitor : public MonitorLife<MonitorTest> {
+    void loadFirst() override {
+        window->onHomeButtonClicked();
+        QTest::mouseClick(part("btnLoadCalibration"), Qt::LeftButton);
+        ASSERT_TRUE(waitFor([&] { return shown("edConnectedDisplay"); }));
+        QComboBox* const files = shown<QComboBox>("cbxCalFile");
+        for (int i = 1; i < files->count(); ++i) {
+            files->setCurrentIndex(i);
+            emit files->activated(i);
+            if (QString::fromStdString(shownText("txtSelectedFileData")).contains("D65"))
+                break;
+        }
+        QTest::mouseClick(shown("loadPage")->findChild<QWidget*>("btnLoadCalibration"), Qt::LeftButton);
+        ASSERT_TRUE(
+            waitFor([&] { return shownText("lblLoadingStatusMessage") == "Calibration loaded successfully."; }));
+        EXPECT_EQ(QFileInfo(profile()).fileName().toStdString(), "Photo.icc");
+    }
+};
+
+TEST_F(EditionMonitor, KeepsItsProfileTrueAllItsLife) {
+    live();
 }
 
 } // namespace

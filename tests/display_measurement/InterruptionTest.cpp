@@ -267,7 +267,7 @@ TEST_F(Interrupted, KeepsTheReadingsWithoutAProfile) {
         0, WorkspaceUtilities::removeIllegalCharFromFileName(options._displayName));
     ASSERT_TRUE(QDir().mkpath(built)); // a folder is in the way
     EXPECT_TRUE(endsMeasured());
-    EXPECT_EQ(boxes, QStringList("The display profile could not be built."));
+    EXPECT_TRUE(boxes.join("|").endsWith("It may be full."));
     EXPECT_EQ(profile(), former);
     EXPECT_FALSE(options._profileBuilt);
     EXPECT_TRUE(services->displayMeasurements.hasMeasuredColor(DisplayPatchType_Optimization));

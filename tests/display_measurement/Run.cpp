@@ -2,6 +2,7 @@
 
 #include "colour/ProfilesDirectory.h"
 #include "foundation/ChromaforgeSettings.h"
+#include "foundation/SettingsFormat.h"
 #include "records/DisplayProfileUtil.h"
 #include "workflow/WorkspaceUtilities.h"
 
@@ -30,6 +31,7 @@ RunTest::RunTest(bool isBasic)
     chooseInstrument(DeviceSettings::Lucern3_DEVICE_NAME);
     ChromaforgeSettings::getInstance()->remove(QStringLiteral("DisplayTargets")); // of earlier tests
     QDir(WorkspaceUtilities::getUserProfilePath()).removeRecursively();
+    QSettings(settingsFormat(), QSettings::UserScope, QStringLiteral("Corvane"), QStringLiteral("Monitors")).clear();
     QString error;
     EXPECT_TRUE(
         DisplayProfileUtil::installAndActivateProfile(ProfilesDirectory::getInstance()->getRGBProfilePath(), 0, error))

@@ -1,7 +1,7 @@
 #include "display/measurement/DisplayUtility.h"
 #include "display/othermonitors/BulwarkMeasureThread.h"
 #include "display/othermonitors/EizoUtil.h"
-#include "display_measurement/Run.h"
+#include "display_measurement/MonitorLife.h"
 #include "records/DisplaySelector.h"
 
 #include <simulation/scene.h>
@@ -271,6 +271,22 @@ TEST_F(VendorMonitor, KeepsItsSettingsFromBeforeAndAfter) {
     ASSERT_TRUE(waitFor([] { return !page(); }));
     EXPECT_TRUE(monitor->controls() == after);
     EXPECT_EQ(said(), "Stop measuring?");
+}
+
+using DdcMonitorsLife = MonitorLife<DdcMonitor>;
+using VendorMonitorsLife = MonitorLife<VendorMonitor>;
+using BuiltInDisplaysLife = MonitorLife<BuiltInDisplay>;
+
+TEST_F(DdcMonitorsLife, KeepsItsProfileTrue) {
+    live();
+}
+
+TEST_F(VendorMonitorsLife, KeepsItsProfileTrue) {
+    live();
+}
+
+TEST_F(BuiltInDisplaysLife, KeepsItsProfileTrue) {
+    live();
 }
 
 } // namespace

@@ -93,6 +93,23 @@ TEST_F(Keeping, LeavesTheOldProfileWhenTheDiskIsFull) {
     EXPECT_TRUE(message.contains(model.profileTempOutputPath())); // where the user still finds it
 }
 
+// Which must get another name first, and there is room for the new profile only.
+TEST_F(Keeping, LeavesTheOldCalibrationWhenTheDiskIsFull) {
+    const QString calibration = QDir(WorkspaceUtilities::getDisplayCalibrationPath()).filePath("Paper.icc.xml");
+    write(userFolder + "Paper.icc", "old");
+    write(calibration, QByteArray(30000, 'c'));
+    build();
+    {
+        const FullDisk disk(25000);
+        EXPECT_EQ(finish(), 1);
+    }
+    EXPECT_EQ(read(userFolder + "Paper.icc"), "old");
+    EXPECT_EQ(read(calibration).size(), 30000);
+    EXPECT_EQ(QDir(userFolder).entryList(QDir::Files).size(), 1);
+    EXPECT_TRUE(messages.take().join('|').startsWith("Error saving the profile to:\n" + userFolder + "Paper.icc"));
+    QFile::remove(calibration);
+}
+
 TEST_F(Keeping, NeedsAHotFolderOnlyWhenThereIsNoOtherPlace) {
     model.hotFolder = "/gone";
     EXPECT_EQ(buildAndFinish(), 0);

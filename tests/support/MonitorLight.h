@@ -16,7 +16,7 @@ using simulation::Triple;
 using Chromaticity = std::array<double, 2>;
 
 // XYZ in cd/m2 of a colour (0 to 255).
-inline Triple of(const Triple& rgb, const simulation::Monitor& monitor = *simulation::world().monitor) {
+inline Triple of(const Triple& rgb, const simulation::AnyMonitor& monitor = *simulation::world().monitor) {
     static const simulation::Scene scene(simulation::world().settings);
     return simulation::xyz(scene.screen(monitor.drive(rgb)));
 }

@@ -143,6 +143,7 @@ TEST(WorkFlow, LoadsAStoredCalibrationIntoTheMonitor) {
         bool setCalibrationPath(const QString& path) override { return folder = path, true; }
         bool loadCalibration(const QString& calibration) override { return name = calibration, true; }
         bool profileName(QString& path) override { return path = profile, true; }
+        QString fingerprintOf(const QString&) override { return "1a:50:50"; }
         QString folder, name, profile;
     };
     Monitor monitor;

@@ -443,6 +443,10 @@ bool ColorCalibrator::desiredLuminance(double& candelas) {
     return ask([&](auto& display) { return display.calibrateThread().desiredLuminance(candelas); });
 }
 
+bool ColorCalibrator::isAsBefore() {
+    return ask([](auto& display) { return display.calibrateThread().isAsBefore(); });
+}
+
 // --- The calibration and its file
 
 bool ColorCalibrator::stateLoad(const QString& profileName, const QString& displayIdentifier) {

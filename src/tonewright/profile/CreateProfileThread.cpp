@@ -73,11 +73,12 @@ void CreateProfileThread::startBuildingLinkProfile(Build build) {
 void CreateProfileThread::startBuildingDisplayProfile(_YKDisplayProfileObject* object, const QString& text,
                                                       const QString& path, bool alreadyBuilt) {
     const auto build = [=, this](int& status) {
-        const bool made = (alreadyBuilt || DisplayProfileWrapper::buildDisplayProfile(object)) &&
-                          DisplayProfileWrapper::saveDisplayProfile(object, text, path);
+        const bool isBuilt = alreadyBuilt || DisplayProfileWrapper::buildDisplayProfile(object);
+        const bool made = isBuilt && DisplayProfileWrapper::saveDisplayProfile(object, text, path);
         status = made ? 0 : 1;
         if (!made)
-            _error = DisplayProfileWrapper::refusal(object);
+            _error = isBuilt ? tr("The profile can't be written to the disk. It may be full.")
+                             : DisplayProfileWrapper::refusal(object);
         return made;
     };
     launch({WorkflowType_DisplayProfile, WorkflowType_ProjectorProfile, WorkflowType_DisplayProfileEasy,

@@ -7,7 +7,8 @@
 #include "foundation/Logger.h"
 #include "foundation/WorkflowSettings.h"
 #include "profile/CreateProfileThread.h"
-#include "records/DisplayProfileOptionsInfo.h"
+#include "records/CalibratedMonitors.h"
+#include "records/DisplayProfileUtil.h"
 #include "vocabulary/Provided.h"
 #include "workflow/WorkFlow.h"
 #include "workflow/WorkflowModel.h"
@@ -15,6 +16,7 @@
 
 #include <QDir>
 #include <QFileInfo>
+#include <QStorageInfo>
 
 #include <algorithm>
 
@@ -32,34 +34,44 @@ QString calibrationOf(const QString& profile) {
     return WorkspaceUtilities::getDisplayCalibrationPath() + QFileInfo(profile).fileName() + QStringLiteral(".xml");
 }
 
-// A profile whose name a new one takes, and the monitor's calibration that is stored for it. Both go on under a name of
-// their own: without them nobody could bring the monitor back to what it was.
+// A calibrated monitor's profile whose name a new one takes, and the calibration that is stored under that name, which
+// may be that of a renamed profile. They go on under a name of their own: without them nobody could bring the monitor
+// back to what it was.
 class FormerCalibration {
 public:
     explicit FormerCalibration(const QString& profile)
         : _profile(profile) {
-        if (readFile(calibrationOf(profile), _calibration))
+        const QString calibration = DisplayProfileUtil::monitorCalibration(profile);
+        if (readFile(calibrationOf(profile), _calibration) || CalibratedMonitors::isCalibration(calibration))
             readFile(profile, _content);
     }
 
-    void keep() {
-        if (_content.isEmpty())
-            return;
+    // False when there is no room for them.
+    bool keep() {
+        if (_content.isEmpty() && _calibration.isEmpty())
+            return true;
         const QFileInfo file(_profile);
         for (int number = 2; _name.isEmpty() || QFile::exists(_name) || QFile::exists(calibrationOf(_name)); ++number)
             _name = file.path() +
                     QStringLiteral("/%1 (%2).%3").arg(file.completeBaseName(), QString::number(number), file.suffix());
-        if (FileUtility::replaceFile(_name, _content) != FileUtility::Replaced ||
-            FileUtility::replaceFile(calibrationOf(_name), _calibration) != FileUtility::Replaced)
-            Logger::display().error(sourceLocation(), QStringLiteral("Failed to keep '%1'.").arg(_name));
+        const auto write = [](const QString& path, const QByteArray& content) {
+            return content.isEmpty() || FileUtility::replaceFile(path, content) == FileUtility::Replaced;
+        };
+        const bool isKept = write(_name, _content) && write(calibrationOf(_name), _calibration);
+        if (!isKept)
+            drop();
+        return isKept;
     }
-    // The new profile may be of the same calibration.
-    void dropIfRepeated() const {
-        QByteArray present;
-        if (_name.isEmpty() || !readFile(calibrationOf(_profile), present) || present != _calibration)
+    void drop() const {
+        if (_name.isEmpty())
             return;
         QFile::remove(_name);
         QFile::remove(calibrationOf(_name));
+    }
+    // The new profile may be of the same calibration.
+    void dropIfRepeated() const {
+        if (QByteArray present; readFile(calibrationOf(_profile), present) && present == _calibration)
+            drop();
     }
 
 private:
@@ -238,11 +250,13 @@ int IccProfileModel::keepProfile(int status) {
 
     QByteArray profile;
     const bool isRead = readFile(_temporaryPath, profile);
-    FormerCalibration former(places.value(places.size() - 1));
+    const QString lastPlace = places.value(places.size() - 1);
+    FormerCalibration former(lastPlace);
     QStringList failed;
     bool isLastKept = false;
     for (const QString& place : places) {
-        isLastKept = isRead && FileUtility::replaceFile(place, profile) == FileUtility::Replaced;
+        isLastKept = isRead && (place != lastPlace || former.keep()) &&
+                     FileUtility::replaceFile(place, profile) == FileUtility::Replaced;
         if (isLastKept)
             _lastProfilePath = place;
         else // where a former profile of that name may still be
@@ -254,8 +268,9 @@ int IccProfileModel::keepProfile(int status) {
 
     const eWorkflowType type = WorkflowModel::getWorkflowType();
     bool isCalibrationKept = isLastKept;
-    if (isLastKept) {
-        former.keep();
+    if (!isLastKept) {
+        former.drop();
+    } else {
         QFile::remove(calibrationOf(_lastProfilePath)); // it doesn't fit this profile
         isCalibrationKept = isScannerWorkflow(type) || type == WorkflowType_DeviceLinkProfile || saveCalibration();
         former.dropIfRepeated();
@@ -273,6 +288,8 @@ int IccProfileModel::keepProfile(int status) {
     }
 
     QString message = tr("Error saving the profile to:\n%1").arg(failed.join('\n') + '\n');
+    if (QStorageInfo(QFileInfo(failed.last()).path()).bytesAvailable() < profile.size() * 2)
+        message += '\n' + tr("The disk is full.");
     if (!isKept && isRead)
         message += '\n' + tr("Until you quit the program, the profile is here:\n%1").arg(_temporaryPath);
     WorkFlow::msgError(message);

@@ -1,40 +1,171 @@
 #include "records/CalibratedMonitors.h"
 
-#include "foundation/ChromaforgeSettings.h"
+#include "foundation/FileUtility.h"
+#include "foundation/SettingsFormat.h"
+
+#include <QCryptographicHash>
+#include <QFile>
+
+#include <algorithm>
+#include <array>
+#include <cmath>
 
 namespace {
 
-QString key(const QString& serialNumber, const QString& what) {
-    return QStringLiteral("CalibratedMonitors/%1/%2").arg(serialNumber, what);
+const QString Shown = QStringLiteral("Shown");
+// Both hold the profile from before.
+const QString Changing = QStringLiteral("Changing"); // there as long as nobody knows the new setting
+const QString Unprofiled = QStringLiteral("Unprofiled");
+
+// One monitor's entries. Other programs of the suite write them, too.
+class Record {
+public:
+    explicit Record(const QString& monitor)
+        : _store(settingsFormat(), QSettings::UserScope, QStringLiteral("Corvane"), QStringLiteral("Monitors")) {
+        _store.beginGroup(QString(monitor).replace('/', '_'));
+    }
+
+    QString text(const QString& key) const { return _store.value(key).toString(); }
+    bool has(const QString& key) const { return _store.contains(key); }
+    void set(const QString& key, const QString& text) { _store.setValue(key, text); }
+    void remove(const QString& key) { _store.remove(key); }
+    void copy(const QString& from, const QString& to) { has(from) ? set(to, text(from)) : remove(to); }
+
+    CalibratedMonitors::Preset shown() const {
+        return CalibratedMonitors::Preset(_store.value(Shown, DisplayProfileOptionsInfo::DisplayPreset_None).toInt());
+    }
+
+private:
+    QSettings _store;
+};
+
+QString presetKey(int preset) {
+    return QStringLiteral("Preset%1").arg(preset);
 }
 
-QString presetKey(const QString& serialNumber, int preset) {
-    return key(serialNumber, QString::number(preset));
+// What may come back when a change is undone. Presets keep what they hold until the monitor has a whole new one.
+const QStringList& undoneKeys() {
+    static const QStringList keys{Changing, Unprofiled, presetKey(DisplayProfileOptionsInfo::DisplayPreset_None)};
+    return keys;
 }
 
-QString shownKey(const QString& serialNumber) {
-    return key(serialNumber, QStringLiteral("Shown"));
+QString formerKey(const QString& key) {
+    return QStringLiteral("Former") + key;
+}
+
+QString contentOf(const QString& profile) {
+    QFile file(profile);
+    return !profile.isEmpty() && file.open(QFile::ReadOnly)
+               ? QCryptographicHash::hash(FileUtility::contentOf(file), QCryptographicHash::Sha1).toHex()
+               : QString();
+}
+
+using White = std::array<double, 3>; // Y, x, y
+
+std::optional<White> whiteOf(const QString& setting) {
+    const QStringList parts = setting.split(' ');
+    White white{};
+    if (parts.size() != int(white.size()))
+        return {};
+    std::ranges::transform(parts, white.begin(), [](const QString& part) { return part.toDouble(); });
+    return white;
+}
+
+// As far as readings of one white differ, and as exactly as monitors can be set.
+bool isSame(const QString& one, const QString& other) {
+    constexpr double luminance = 0.07, chromaticity = 0.006;
+    const auto a = whiteOf(one), b = whiteOf(other);
+    if (!a || !b)
+        return one == other;
+    return std::abs((*a)[0] - (*b)[0]) <= luminance * std::max((*a)[0], (*b)[0]) &&
+           std::hypot((*a)[1] - (*b)[1], (*a)[2] - (*b)[2]) <= chromaticity;
 }
 
 } // namespace
 
-void CalibratedMonitors::hold(const QString& serialNumber, Preset preset, const QString& calibration) {
-    ChromaforgeSettings::getInstance()->setValue(presetKey(serialNumber, preset), calibration);
-    show(serialNumber, preset);
+// --- Settings
+
+QString CalibratedMonitors::settingOf(const YKCT::XYZColorValue& white) {
+    const double sum = white.X() + white.Y() + white.Z();
+    return QStringLiteral("%1 %2 %3")
+        .arg(white.Y(), 0, 'f', 1)
+        .arg(sum > 0 ? white.X() / sum : 0, 0, 'f', 4)
+        .arg(sum > 0 ? white.Y() / sum : 0, 0, 'f', 4);
 }
 
-void CalibratedMonitors::edit(const QString& serialNumber, Preset preset) {
-    hold(serialNumber, preset, QStringLiteral("edited"));
+bool CalibratedMonitors::isCalibration(const QString& setting) {
+    return !setting.isEmpty() && !whiteOf(setting);
 }
 
-void CalibratedMonitors::show(const QString& serialNumber, Preset preset) {
+void CalibratedMonitors::hold(const QString& monitor, Preset preset, const QString& setting) {
+    Record record(monitor);
+    record.set(presetKey(preset), setting);
+    record.set(Shown, QString::number(preset));
+    if (!record.has(Changing))
+        return;
+    record.set(Unprofiled, record.text(Changing));
+    record.remove(Changing);
+}
+
+void CalibratedMonitors::edit(const QString& monitor, Preset preset) {
+    hold(monitor, preset, QStringLiteral("edited"));
+}
+
+void CalibratedMonitors::show(const QString& monitor, Preset preset) {
     if (preset != DisplayProfileOptionsInfo::DisplayPreset_None)
-        ChromaforgeSettings::getInstance()->setValue(shownKey(serialNumber), int(preset));
+        Record(monitor).set(Shown, QString::number(preset));
 }
 
-bool CalibratedMonitors::mayShow(const QString& serialNumber, const QString& calibration) {
-    const auto* const store = ChromaforgeSettings::getInstance();
-    const QVariant preset = store->value(shownKey(serialNumber));
-    const QString held = store->value(presetKey(serialNumber, preset.toInt())).toString();
-    return calibration.isEmpty() || held.isEmpty() || held == calibration;
+QString CalibratedMonitors::shownSetting(const QString& monitor) {
+    const Record record(monitor);
+    return record.has(Changing) ? QString() : record.text(presetKey(record.shown()));
+}
+
+CalibratedMonitors::Preset CalibratedMonitors::presetOf(const QString& monitor, const QString& setting) {
+    const Record record(monitor);
+    const Preset shown = record.shown(); // the first choice where several have it
+    for (const Preset preset : {shown, DisplayProfileOptionsInfo::DisplayPreset_Calibration1,
+                                DisplayProfileOptionsInfo::DisplayPreset_Calibration2})
+        if (isCalibration(setting) && record.text(presetKey(preset)) == setting)
+            return preset;
+    return shown;
+}
+
+bool CalibratedMonitors::mayShow(const QString& monitor, const QString& setting) {
+    if (setting.isEmpty())
+        return true;
+    const Record record(monitor);
+    const QString held = record.text(presetKey(record.shown()));
+    return !record.has(Changing) && (held.isEmpty() || isSame(held, setting));
+}
+
+// --- Its profile
+
+void CalibratedMonitors::beginChange(const QString& monitor, const QString& profile) {
+    Record record(monitor);
+    for (const QString& key : undoneKeys())
+        record.copy(key, formerKey(key));
+    record.set(Changing, contentOf(profile));
+}
+
+void CalibratedMonitors::undoChange(const QString& monitor) {
+    Record record(monitor);
+    for (const QString& key : undoneKeys())
+        record.copy(formerKey(key), key);
+}
+
+void CalibratedMonitors::setProfiled(const QString& monitor) {
+    Record record(monitor);
+    record.remove(Changing);
+    record.remove(Unprofiled);
+}
+
+void CalibratedMonitors::setUnprofiled(const QString& monitor, const QString& profile) {
+    Record(monitor).set(Unprofiled, contentOf(profile));
+}
+
+bool CalibratedMonitors::isOutdated(const QString& monitor, const QString& profile) {
+    const Record record(monitor);
+    const QString former = record.text(record.has(Changing) ? Changing : Unprofiled);
+    return !former.isEmpty() && former == contentOf(profile);
 }

@@ -2,17 +2,35 @@
 
 #include "records/DisplayProfileOptionsInfo.h"
 
-// Which calibration each preset of a monitor holds, and which preset it shows. Monitors can't tell, so what this
-// program put there last is remembered. Calibrations go by their fingerprints.
+// What the monitors hold that the suite sets, and whether their profiles are of that. Monitors can't tell, so what was
+// put there last is remembered, for all editions together. A monitor goes by its hardware id.
+//
+// A calibration in a monitor's own tables goes by its fingerprint, any other setting by the white that it shows.
 class CalibratedMonitors {
 public:
     using Preset = DisplayProfileOptionsInfo::eDisplayPreset;
 
-    static void hold(const QString& serialNumber, Preset preset, const QString& calibration); // which it shows then
-    static void edit(const QString& serialNumber, Preset preset); // by hand: it holds something else from now on
-    static void show(const QString& serialNumber, Preset preset);
+    // --- Settings
+    static QString settingOf(const YKCT::XYZColorValue& white); // without the curves of the video card
+    static bool isCalibration(const QString& setting);
 
-    // False when the monitor is known to show something else. Where nothing is known, it may have been calibrated from
-    // another computer.
-    static bool mayShow(const QString& serialNumber, const QString& calibration);
+    static void hold(const QString& monitor, Preset preset, const QString& setting); // which it shows then
+    static void edit(const QString& monitor, Preset preset); // by hand: it holds something else from now on
+    static void show(const QString& monitor, Preset preset);
+
+    static QString shownSetting(const QString& monitor); // empty when nobody knows
+    // The preset with that calibration; the one that is shown when none has it.
+    static Preset presetOf(const QString& monitor, const QString& setting);
+    // False when the monitor is known to show something else. Where nothing is known, it may have been set from another
+    // computer.
+    static bool mayShow(const QString& monitor, const QString& setting);
+
+    // --- Its profile. Whoever is about to set a monitor says so first: should the program end before its time, the
+    // next one knows.
+    static void beginChange(const QString& monitor, const QString& profile); // that the display has
+    static void undoChange(const QString& monitor);                          // it is as it was
+    static void setProfiled(const QString& monitor);
+    static void setUnprofiled(const QString& monitor, const QString& profile); // the present one doesn't fit
+    // Whether the monitor was set anew under that profile and has got no other since. The file may be called otherwise.
+    static bool isOutdated(const QString& monitor, const QString& profile);
 };

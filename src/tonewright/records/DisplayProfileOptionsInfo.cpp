@@ -24,10 +24,6 @@ double storedLuminance() {
     return hasOwnValue ? settings->getLuminanceValueSelected() : LuminanceSourceTypes::convertToInt(choice);
 }
 
-QString presetKey(const QString& profile) {
-    return "PresetsOfProfiles/" + QFileInfo(profile).fileName();
-}
-
 template<class Names>
 auto oneOf(Names names) {
     return [names](auto value) { return names.contains(value); };
@@ -304,15 +300,6 @@ DisplayProfileOptionsInfo::eDisplayPreset DisplayProfileOptionsInfo::getCalibrat
 
 void DisplayProfileOptionsInfo::setCalibrationPreset(eDisplayPreset preset) {
     WorkflowSettings::getInstance()->setCalibrationPreset(preset);
-}
-
-DisplayProfileOptionsInfo::eDisplayPreset DisplayProfileOptionsInfo::presetOfProfile(const QString& path) {
-    return eDisplayPreset(ChromaforgeSettings::getInstance()->value(presetKey(path), DisplayPreset_None).toInt());
-}
-
-void DisplayProfileOptionsInfo::setPresetOfProfile(const QString& path, eDisplayPreset preset) {
-    if (presetOfProfile(path) != preset)
-        ChromaforgeSettings::getInstance()->setValue(presetKey(path), int(preset));
 }
 
 bool DisplayProfileOptionsInfo::deviceReadAcceleratedMode() const {

@@ -80,9 +80,9 @@ struct DisplayProfileOptions {
     bool _performDDC = false;     // the display is adjusted through its cable
     bool _performPreCal = true;   // or by hand
     bool _ddcCalibrationDone = false;
-    bool _useLinearVideoLuts = false; // the display's own tables carry the calibration
-    QString _monitorCalibration;      // that they held while it was measured: its fingerprint, where there is one
-    std::optional<QList<double>> _measuredFor;                   // see fitsMeasurements()
+    bool _useLinearVideoLuts = false;          // the display's own tables carry the calibration
+    QString _monitorCalibration;               // the display's setting while it was measured, see CalibratedMonitors
+    std::optional<QList<double>> _measuredFor; // see fitsMeasurements()
     eUniformityGrid _uniformityCorrection = UniformityGrid_None; // that the display is still to make, from such a grid
     QString _profileBeforeMeasurement;                           // for the comparison with the new one
 };
@@ -206,9 +206,6 @@ public:
     operator DisplaySpecificSettings() const;    // what is remembered of the display
     eDisplayPreset getCalibrationPreset() const;
     void setCalibrationPreset(eDisplayPreset preset);
-    // The one that a profile was made for, by its file's name: the monitor can't tell which it shows.
-    static eDisplayPreset presetOfProfile(const QString& path);
-    static void setPresetOfProfile(const QString& path, eDisplayPreset preset);
     bool deviceReadAcceleratedMode() const;
     void setDeviceReadAcceleratedMode(bool accelerated);
 

@@ -108,12 +108,12 @@ bool ParamsReader::readDisplaySettings() {
     if (!readAttributes(QStringLiteral("display")) || !readLuminance() || !readPrimaries())
         return false;
     _options._useLinearVideoLuts = REQUIRE(YKProfileDisplayParamsGetApplyLinearVideoLuts);
+    _options._monitorCalibration = _attributes.value(Options::MONITOR_CALIBRATION);
     return _options._useLinearVideoLuts ? readMonitorTargets() : readTargets();
 }
 
 // What the display's own tables were made for. Older files don't say.
 bool ParamsReader::readMonitorTargets() {
-    _options._monitorCalibration = _attributes.value(Options::MONITOR_CALIBRATION);
     const QString settings = _attributes.value(Options::MONITOR_TARGETS);
     if (settings.isEmpty())
         return true;

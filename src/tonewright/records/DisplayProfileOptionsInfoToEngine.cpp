@@ -5,6 +5,7 @@
 #include "engine/RefraxSDKWrapper.h"
 #include "foundation/Logger.h"
 #include "records/AttributeText.h"
+#include "records/CalibratedMonitors.h"
 #include "records/DisplayProfileOptionsInfo.h"
 #include "records/EngineCodes.h"
 #include "vocabulary/ChromaticAdaptationTypes.h"
@@ -133,6 +134,9 @@ void ParamsWriter::writeMetadata() {
     require(Call{"attachChromaforgeMetadata", _status == YK_OK});
     add(metadata, Options::MEASURED_AMBIENT, general(_options._lux));
     add(metadata, Options::PROJECTOR_PROFILE, AttributeText::flag(_isProjector));
+    const bool isCalibrated =
+        _options._useLinearVideoLuts && CalibratedMonitors::isCalibration(_options._monitorCalibration);
+    add(metadata, Options::MONITOR_CALIBRATION, isCalibrated ? _options._monitorCalibration : QStringLiteral("none"));
     require(SET(YKProfileDisplayParamsSetDictTagMap, metadata.get()));
 }
 
@@ -180,6 +184,8 @@ void ParamsWriter::writeAttributes() {
         addAttribute(Options::DISPLAY_NAME, _options._displayName);
     if (!_options._displayHardwareId.isEmpty())
         addAttribute(Options::DISPLAY_HARDWARE_ID, _options._displayHardwareId);
+    if (!_options._monitorCalibration.isEmpty())
+        addAttribute(Options::MONITOR_CALIBRATION, _options._monitorCalibration);
     addAttribute(Options::MEASURED_WHITE, result(_options._measuredWhite));
     addAttribute(Options::MEASURED_BLACK, result(_options._measuredBlack));
     addAttribute(Options::DISPLAY_STANDARD_CHART_TYPE, QString::number(_options._displayChartType));
@@ -313,7 +319,6 @@ void ParamsWriter::writeLinearTables() {
     // Nor does the engine hear of them, but whoever opens the file wants to know what the display was set to.
     DisplayProfileOptionsInfo targets(_options);
     addAttribute(Options::MONITOR_TARGETS, CxfWrapper::serializeDisplayOptionsToCxf(targets, _type));
-    addAttribute(Options::MONITOR_CALIBRATION, _options._monitorCalibration);
 }
 
 } // namespace

@@ -3,7 +3,9 @@
 #include "colour/EngineHandles.h"
 #include "colour/ProfilesDirectory.h"
 #include "engine/Profile.h"
+#include "engine/RefraxSDKWrapper.h"
 #include "foundation/Logger.h"
+#include "records/DisplayProfileOptionsInfo.h"
 #include "records/SharedConstants.h"
 
 #include <refrax/display.h>
@@ -30,6 +32,12 @@ bool DisplayProfileUtil::installAndActivateProfile(const QString& path, int disp
     error = tr("Failed to install profile: %1 on display index: %2. Error Code: %3")
                 .arg(path, QString::number(displayIndex), QString::number(status));
     return false;
+}
+
+QString DisplayProfileUtil::monitorCalibration(const QString& path) {
+    QMap<QString, QString> metadata;
+    RefraxSDKWrapper::getAttachedMetadata(path, metadata);
+    return metadata.value(DisplayProfileOptionsInfo::MONITOR_CALIBRATION);
 }
 
 namespace {

@@ -13,6 +13,9 @@ public:
     static constexpr int TableSize = 3 * 256;
 
     static bool installAndActivateProfile(const QString& path, int displayIndex, QString& error);
+    // The fingerprint of the calibration in the monitor's own tables that the profile belongs to, or "none". Empty for
+    // profiles that don't say.
+    static QString monitorCalibration(const QString& path);
     static bool extractVideoLuts(const QString& path, QVector<unsigned short>& table);
     static bool extractDisplayLuts(const QString& path, QVector<unsigned short>& table); // of the display itself
     // Only of a profile that the application made; any other leaves the display alone and counts as done.

@@ -4,6 +4,7 @@
 #include "assets/AssetsModel.h"
 #include "colour/ColorToolsLogger.h"
 #include "display/control/MonitorControllers.h"
+#include "display/measurement/DisplayUtility.h"
 #include "foundation/ChromaforgeSettings.h"
 #include "foundation/Customization.h"
 #include "foundation/Logger.h"
@@ -14,6 +15,7 @@
 #include "records/DisplaySelector.h"
 #include "shell/LandingsView.h"
 #include "shell/LogMessageObserver.h"
+#include "shell/OutdatedProfiles.h"
 #include "shell/WorkflowSelector.h"
 #include "shell/pages/PageGroups.h"
 #include "ui_MainFrameForm.h"
@@ -191,6 +193,7 @@ void MainFrame::createPages(DisplayModelFactory& displayModels) {
     _workflowModel->setMayEndWorkflow([this] { return mayEndWorkflow(); });
     ui->_workflowFrame->setWorkflowModel(_workflowModel.get());
     _selector = new WorkflowSelector(*ui, this);
+    _outdatedProfiles = std::make_unique<OutdatedProfiles>(*this);
     _pages = std::make_unique<PageGroups>(WindowParts{.window = this,
                                                       .navigator = ui->_workflowFrame,
                                                       .assetView = ui->_assetView,
@@ -198,6 +201,7 @@ void MainFrame::createPages(DisplayModelFactory& displayModels) {
                                                       .assets = _assets.get(),
                                                       .saveButton = ui->_saveButton,
                                                       .workflow = _workflowModel.get(),
+                                                      .outdatedProfiles = _outdatedProfiles.get(),
                                                       .printerModels = _printerModels,
                                                       .displayModels = displayModels});
     connectWires();
@@ -418,6 +422,7 @@ void MainFrame::showEvent(QShowEvent* event) {
     if (_workflowModel->getActiveWorkflowStep() == WorkflowStep_Unknown) {
         ui->splitter->setRatio(LeftPaneWidth);
         onWorkflowButtonPressed(WorkflowStep_LandingPage);
+        QTimer::singleShot(0, _outdatedProfiles.get(), &OutdatedProfiles::tell);
     }
     layOutInformation();
 }
@@ -454,6 +459,8 @@ void MainFrame::closeEvent(QCloseEvent* event) {
         event->ignore();
         return;
     }
+    DisplayUtility::leaveWorkflow(); // some monitors get their former settings back
+    _outdatedProfiles->tell();
     if (std::exchange(_scannerEasyModeTemporary, false))
         WorkflowSettings::getInstance()->setUseEasyMode(false);
 

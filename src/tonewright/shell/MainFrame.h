@@ -18,6 +18,7 @@ class DisplayModelFactory;
 class LandingsView;
 class LogMessageObserver;
 class ModelFactory;
+class OutdatedProfiles;
 class PageGroups;
 class PatchViewerWidget;
 class Wire;
@@ -80,6 +81,7 @@ public slots:
     void onIterativeDisplayQA();
     void onIterativeProjector();
     void onIterativeProjectorQA();
+    void onLoadCalibration();
     void onEnableDisplayQA(bool enable); // the link to it, where there are pages to go to
 
     // --- Files
@@ -153,6 +155,7 @@ private:
     const std::unique_ptr<AssetsModel> _assets;
     std::unique_ptr<LandingsView> _landingsView;
     std::unique_ptr<WorkflowModel> _workflowModel;
+    std::unique_ptr<OutdatedProfiles> _outdatedProfiles;
     std::unique_ptr<PageGroups> _pages;
     QList<QMetaObject::Connection> _connections; // of all wires
     WorkflowSelector* _selector = nullptr;

@@ -6,6 +6,7 @@
 #include "foundation/WorkflowSettings.h"
 #include "records/DisplaySelector.h"
 #include "shell/LandingsView.h"
+#include "shell/OutdatedProfiles.h"
 #include "shell/WorkflowSelector.h"
 #include "shell/pages/PageGroups.h"
 #include "ui_MainFrameForm.h"
@@ -86,6 +87,7 @@ void MainFrame::selectWorkflow(eWorkflowType type, TestChartColorSpace space) {
                                           : QStringLiteral("splitterHorAssets"));
     if (!isLanding)
         ui->_scrollArea->setFocus(); // the button that had it is gone; the Tab key leads into the page
+    _outdatedProfiles->tell();       // that the last workflow has left behind
 }
 
 void MainFrame::onWorkFlowTypeChanged(eWorkflowType type, TestChartColorSpace space) {
@@ -148,6 +150,10 @@ void MainFrame::onIterativeProjector() {
 
 void MainFrame::onIterativeProjectorQA() {
     startWorkflow(WorkflowType_ProjectorQA, TestChartColorSpace_Unset);
+}
+
+void MainFrame::onLoadCalibration() {
+    startWorkflow(WorkflowType_LoadCalibration, TestChartColorSpace_Unset);
 }
 
 void MainFrame::onEnableDisplayQA(bool enable) {

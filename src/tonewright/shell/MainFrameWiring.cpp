@@ -3,6 +3,7 @@
 #include "assets/AssetsModel.h"
 #include "foundation/Customization.h"
 #include "shell/LandingsView.h"
+#include "shell/OutdatedProfiles.h"
 #include "shell/WorkflowSelector.h"
 #include "shell/pages/PageGroups.h"
 #include "ui_MainFrameForm.h"
@@ -33,6 +34,7 @@ QList<Wire> MainFrame::ownWires() {
     return {
         // --- The selector and the start page
         {FROM(sgStartWorkflow, _selector), TO(startWorkflow, window)},
+        {FROM(sgLoadCalibration, _outdatedProfiles), TO(onLoadCalibration, window)},
         {FROM(sgColorSpaceChanged, _selector), TO(sgColorSpaceChanged, window)},
         {FROM(sgShowAdvancedEditorWorkflow, Customization::instance()), TO(onShowAdvancedEditor, _selector)},
         {FROM(sgEasyModeButtonToggled, _landingsView), TO(onModeChanged, window)},

@@ -16,6 +16,7 @@ class AssetsModel;
 class DisplayModelFactory;
 class MainFrame;
 class ModelFactory;
+class OutdatedProfiles;
 class QPushButton;
 class QWidget;
 class WorkflowModel;
@@ -70,6 +71,7 @@ struct WindowParts {
     AssetsModel* assets;
     QPushButton* saveButton;
     WorkflowModel* workflow;
+    OutdatedProfiles* outdatedProfiles;
 
     ModelFactory& printerModels;
     DisplayModelFactory& displayModels;

@@ -1,10 +1,37 @@
 #include "workflow/LoadCalibrationWorkflow.h"
 
+#include "colour/ProfilesDirectory.h"
 #include "foundation/Logger.h"
+#include "records/CalibratedMonitors.h"
 #include "records/DisplayProfileUtil.h"
 #include "workflow/PageModels.h"
+#include "workflow/WorkspaceUtilities.h"
 
+#include <QDirIterator>
 #include <QFileInfo>
+
+namespace {
+
+// It may be called otherwise by now, and another profile may have taken its name. Only those of earlier versions go by
+// their names alone.
+QString findProfile(const QString& path, const QString& namesake, const QString& calibration) {
+    for (const QString& named : {QFileInfo(path).path() + '/' + namesake, path}) {
+        const QString own = DisplayProfileUtil::monitorCalibration(named);
+        if (QFileInfo(named).isFile() && (own.isEmpty() || own == calibration))
+            return named;
+    }
+    for (const bool ofUser : {true, false}) {
+        QDirIterator files(WorkspaceUtilities::getProfilePath(ofUser),
+                           {QStringLiteral("*.icc"), QStringLiteral("*.icm")}, QDir::Files,
+                           QDirIterator::Subdirectories);
+        while (files.hasNext())
+            if (const QString file = files.next(); DisplayProfileUtil::monitorCalibration(file) == calibration)
+                return file;
+    }
+    return {};
+}
+
+} // namespace
 
 void LoadCalibrationWorkflow::forgetCalibration() {
     isCalibrationLoaded = false;
@@ -16,11 +43,7 @@ void LoadCalibrationWorkflow::onSelectDisplay(const DisplayInfo& display) {
     selectedDisplay = display;
     forgetCalibration();
 
-    DisplayProfileOptionsInfo& options = *DisplayProfileOptionsInfo::getInstance();
-    options._displayName = display.displayName;
-    options._displayId = display.displayId;
-    options._displaySerialNumber = display.serialNumber;
-    options._displayManufacturerId = display.manufacturerId;
+    DisplayProfileOptionsInfo::getInstance()->setDisplay(display);
 }
 
 void LoadCalibrationWorkflow::onSelectFile(const QString& path) {
@@ -36,13 +59,12 @@ void LoadCalibrationWorkflow::onSelectFile(const QString& path) {
     const QFileInfo file(path);
     isCalibrationLoaded =
         monitor->setCalibrationPath(file.canonicalPath()) && monitor->loadCalibration(file.completeBaseName());
-    if (monitor->profileName(profilePath) && !profilePath.isEmpty()) {
-        // It may have got another name together with its calibration.
-        const QString namesake = QFileInfo(profilePath).path() + '/' + file.completeBaseName();
-        if (QFileInfo::exists(namesake))
-            profilePath = namesake;
-        profileExists = QFileInfo::exists(profilePath);
-    } else
+    monitor->profileName(profilePath);
+    const QString profile = findProfile(profilePath, file.completeBaseName(), monitor->fingerprintOf(path));
+    profileExists = !profile.isEmpty();
+    if (profileExists)
+        profilePath = profile;
+    else
         Logger::display().message(QStringLiteral("No associated profile."));
 }
 
@@ -52,10 +74,16 @@ void LoadCalibrationWorkflow::onSelectPreset(DisplayProfileOptionsInfo::eDisplay
 }
 
 void LoadCalibrationWorkflow::onLoadCalibrationFinished(bool success) {
-    if (!success || !profileExists || !selectedDisplay)
+    if (!success || !selectedDisplay)
         return;
+    const int display = selectedDisplay->displayId;
+    if (!profileExists) { // the present one's curves are for another setting
+        DisplayProfileUtil::setLinearLUTs(display);
+        return CalibratedMonitors::setUnprofiled(selectedDisplay->hardwareId,
+                                                 ProfilesDirectory::getInstance()->getCurrentProfilePath(display));
+    }
     QString error;
-    if (!DisplayProfileUtil::installAndActivateProfile(profilePath, selectedDisplay->displayId, error))
+    if (!DisplayProfileUtil::installAndActivateProfile(profilePath, display, error))
         return msgError(error);
-    DisplayProfileOptionsInfo::setPresetOfProfile(profilePath, preset);
+    CalibratedMonitors::setProfiled(selectedDisplay->hardwareId);
 }

@@ -81,6 +81,7 @@ public:
     virtual bool setCalibrationPath(const QString& folder) = 0;
     virtual bool loadCalibration(const QString& name) = 0;
     virtual bool profileName(QString& path) = 0; // of the profile that belongs to the one loaded last
+    virtual QString fingerprintOf(const QString& file) = 0;
 
 protected:
     ~MonitorCalibrations() = default;

@@ -145,6 +145,7 @@ public:
     bool startSendCalibration();
     bool achievedLuminance(double& candelas);
     bool desiredLuminance(double& candelas);
+    bool isAsBefore(); // the last one has left nothing behind
 
     // --- The calibration and its file. Those that read a file raise CalException for one that is unfit.
     bool stateLoad(const QString& profileName, const QString& displayIdentifier);

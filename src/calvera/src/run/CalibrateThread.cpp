@@ -163,18 +163,20 @@ void CalibrateThread::rememberControls() {
 int CalibrateThread::calibrationClose() {
     const auto brightness = std::exchange(_formerBrightness, {}), contrast = std::exchange(_formerContrast, {});
     int code = Code::SUCCESS;
+    bool isAsBefore = !_applied;
     if (_controller.isColorStateOpen()) {
         if (!_controller.sendCloseColorState())
             code = Code::CLOSE_COLOR_STATE_FAILED;
         if (_operation == SEND_CALIBRATION)
-            _controller.restoreCurrentPreset();
+            isAsBefore &= _controller.restoreCurrentPreset();
         if (brightness)
-            _controller.sendBrightnessAndVerify(*brightness);
+            isAsBefore &= _controller.sendBrightnessAndVerify(*brightness);
         if (contrast)
-            _controller.sendContrastAndVerify(*contrast);
+            isAsBefore &= _controller.sendContrastAndVerify(*contrast);
     }
     if (_presetSent && !_applied) // the display's profile isn't for this preset
-        _controller.restoreFormerPreset();
+        isAsBefore &= _controller.formerPreset != ColorCalibrator::PRESET_NONE && _controller.restoreFormerPreset();
+    _isAsBefore = isAsBefore && code == Code::SUCCESS;
     if (!_controller.sendEnableControls() && code == Code::SUCCESS)
         code = Code::ENABLE_CONTROLS_FAILED;
     return code;

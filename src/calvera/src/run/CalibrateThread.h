@@ -30,6 +30,8 @@ public:
     bool canceled() const;
     void stop(); // cancels, and waits for the end
 
+    bool isAsBefore() const { return _isAsBefore; } // the monitor, after the last run
+
     // Of the last search for a luminance.
     bool desiredLuminance(double& candelas) const;
     bool achievedLuminance(double& candelas) const;
@@ -98,7 +100,7 @@ private:
     bool _applied = false; // the new tables are in force
     bool _presetSent = false;
     std::optional<double> _formerBrightness, _formerContrast; // until the new tables are in force
-    std::atomic<bool> _working = false;
+    std::atomic<bool> _working = false, _isAsBefore = true;
 
     mutable std::mutex _mutex; // never held while the monitor is spoken to
     std::condition_variable _wake;

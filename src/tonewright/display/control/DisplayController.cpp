@@ -10,6 +10,7 @@
 #include "foundation/FileUtility.h"
 #include "foundation/Logger.h"
 #include "records/CalibratedMonitors.h"
+#include "records/DisplayProfileUtil.h"
 #include "records/DisplaySelector.h"
 
 #include <calvera/exceptions.h>
@@ -166,12 +167,12 @@ bool DisplayController::setCurrentDisplayDirect(const QString& manufacturerId, i
 }
 
 bool DisplayController::setHue(Options::eAxisColor axis, float value) {
-    CalibratedMonitors::edit(_options._displaySerialNumber, _options.getCalibrationPreset());
+    CalibratedMonitors::edit(_options._displayHardwareId, _options.getCalibrationPreset());
     return sendAxis(&ColorCalibrator::setHue, axis, value);
 }
 
 bool DisplayController::setSaturation(Options::eAxisColor axis, float value) {
-    CalibratedMonitors::edit(_options._displaySerialNumber, _options.getCalibrationPreset());
+    CalibratedMonitors::edit(_options._displayHardwareId, _options.getCalibrationPreset());
     return sendAxis(&ColorCalibrator::setSaturation, axis, value);
 }
 
@@ -192,7 +193,7 @@ bool DisplayController::sendCurrentPreset() {
         return log.fail(QStringLiteral("setCurrentPreset() failed."));
     if (!_calibrator.sendCurrentPreset())
         return log.fail(QStringLiteral("sendCurrentPreset() failed."));
-    CalibratedMonitors::show(_options._displaySerialNumber, preset);
+    CalibratedMonitors::show(_options._displayHardwareId, preset);
     return true;
 }
 
@@ -208,7 +209,8 @@ ColorCalibrator::eDisplayPreset DisplayController::ccCalibrationPreset() const {
 }
 
 DisplayProfileOptionsInfo::eDisplayPreset DisplayController::presetOfDisplaysProfile() const {
-    return Options::presetOfProfile(ProfilesDirectory::getInstance()->getCurrentProfilePath(_options._displayId));
+    const QString profile = ProfilesDirectory::getInstance()->getCurrentProfilePath(_options._displayId);
+    return CalibratedMonitors::presetOf(_options._displayHardwareId, DisplayProfileUtil::monitorCalibration(profile));
 }
 
 ColorCalibrator::eDisplayPreset DisplayController::formerPreset() const {
@@ -219,7 +221,7 @@ ColorCalibrator::eDisplayPreset DisplayController::formerPreset() const {
 QString DisplayController::rememberCalibration(Options::eDisplayPreset preset) {
     QString calibration;
     if (_calibrator.stateFingerprint(calibration))
-        CalibratedMonitors::hold(_options._displaySerialNumber, preset, calibration);
+        CalibratedMonitors::hold(_options._displayHardwareId, preset, calibration);
     return calibration;
 }
 
@@ -302,7 +304,7 @@ void DisplayController::onCalibrationComplete(int code) {
     if (code == Code::SUCCESS || code == Code::ENABLE_CONTROLS_FAILED || isAccepted)
         _options._monitorCalibration = rememberCalibration(_options._calibratedPreset);
     else
-        CalibratedMonitors::show(_options._displaySerialNumber, presetOfDisplaysProfile());
+        CalibratedMonitors::show(_options._displayHardwareId, presetOfDisplaysProfile());
     emit sgFinished(code != Code::SUCCESS, code);
 }
 

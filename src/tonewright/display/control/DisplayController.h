@@ -33,6 +33,7 @@ public:
     bool isUsingNPC() override { return _calibrator.isUsingNPC(); }
     void setStatusView(DisplayDDCPageView* view) override { _precalMessageObserver.setView(view); }
     bool handleCalibrationFailure(QWidget* parent, int statusCode) override;
+    bool isAsBefore() override { return _calibrator.isAsBefore(); }
     void handleDeviceError() override;
 
     // --- Stored calibrations
@@ -46,6 +47,7 @@ public:
     bool saveCalibration(const QString& profile) override;
     bool loadCalibration(const QString& profile) override;
     bool hasControlsOf(const QString& fingerprint) override;
+    QString fingerprintOf(const QString& file) override;
     QString storedCalibration(const QString& fingerprint) override;
     bool isCalibrationLoaded() override { return _calibrator.stateIsCalibrationLoaded(); }
     bool scanForCalibrations(const QString& displayId, const QString& folder, QList<QFileInfo>& files) override;

@@ -1,7 +1,9 @@
 // Calibrations in files, and on their way back into the monitor.
 #include "display/control/DisplayController.h"
 
+#include "colour/ProfilesDirectory.h"
 #include "foundation/Logger.h"
+#include "records/CalibratedMonitors.h"
 #include "workflow/WorkspaceUtilities.h"
 
 #include <QDir>
@@ -31,15 +33,22 @@ bool DisplayController::hasControlsOf(const QString& fingerprint) {
     return !isRead || (qRound(brightness) == qRound(parts[1].toDouble()) && qRound(contrast) == parts[2].toInt());
 }
 
+QString DisplayController::fingerprintOf(const QString& file) {
+    QString fingerprint;
+    guarded([&] {
+        fingerprint = ColorCalibrator::fingerprintOfFile(file);
+        return true;
+    });
+    return fingerprint;
+}
+
 QString DisplayController::storedCalibration(const QString& fingerprint) {
     if (fingerprint.isEmpty())
         return {};
     const QDir folder(WorkspaceUtilities::getDisplayCalibrationPath());
-    for (const QFileInfo& file : folder.entryInfoList({QStringLiteral("*.xml")}, QDir::Files)) {
-        const auto isIt = [&] { return ColorCalibrator::fingerprintOfFile(file.filePath()) == fingerprint; };
-        if (guarded(isIt))
+    for (const QFileInfo& file : folder.entryInfoList({QStringLiteral("*.xml")}, QDir::Files))
+        if (fingerprintOf(file.filePath()) == fingerprint)
             return file.filePath();
-    }
     return {};
 }
 
@@ -67,10 +76,13 @@ bool DisplayController::sendCalibration() {
     if (!_calibrator.setCurrentPreset(ccCalibrationPreset()) || !_calibrator.setFormerPreset(formerPreset()))
         return log.fail(QStringLiteral("setCurrentPreset failed."));
     _progressTotal = 0;
+    CalibratedMonitors::beginChange(_options._displayHardwareId,
+                                    ProfilesDirectory::getInstance()->getCurrentProfilePath(_options._displayId));
     if (_calibrator.attach(&_loadCalMessageObserver) && _calibrator.attach(&_loadCalMeasureObserver) &&
         _calibrator.startSendCalibration())
         return true;
     detachSendObservers();
+    CalibratedMonitors::undoChange(_options._displayHardwareId);
     return log.fail(QStringLiteral("startSendCalibration failed."));
 }
 

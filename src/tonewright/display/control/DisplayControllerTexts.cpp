@@ -121,10 +121,13 @@ void DisplayController::updateProgress(int phase) {
 
 void DisplayController::onSendCalibrationFinished(int statusCode) {
     detachSendObservers();
-    if (statusCode == Code::SUCCESS || statusCode == Code::ENABLE_CONTROLS_FAILED)
+    if (statusCode == Code::SUCCESS || statusCode == Code::ENABLE_CONTROLS_FAILED) {
         rememberCalibration(_options.getCalibrationPreset());
-    else
-        CalibratedMonitors::show(_options._displaySerialNumber, presetOfDisplaysProfile());
+    } else {
+        CalibratedMonitors::show(_options._displayHardwareId, presetOfDisplaysProfile());
+        if (isAsBefore())
+            CalibratedMonitors::undoChange(_options._displayHardwareId);
+    }
     emit sgSendComplete(statusCode == Code::SUCCESS,
                         statusCode == Code::SUCCESS ? tr("Calibration loaded successfully.")
                         : statusCode == CanceledByUser

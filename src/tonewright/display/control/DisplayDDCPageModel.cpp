@@ -1,8 +1,10 @@
 #include "display/control/DisplayDDCPageModel.h"
 
+#include "colour/ProfilesDirectory.h"
 #include "colour/RgbColorValue.h"
 #include "display/measurement/BaseDisplayController.h"
 #include "foundation/Logger.h"
+#include "records/CalibratedMonitors.h"
 
 void DisplayDDCPageModel::startDDCCalibration(const std::string& instrument) {
     if (!_controller) {
@@ -17,6 +19,8 @@ void DisplayDDCPageModel::startDDCCalibration(const std::string& instrument) {
     }
     _controller->setInstrumentName(instrument);
     registerDisplayControllers();
+    CalibratedMonitors::beginChange(_options._displayHardwareId,
+                                    ProfilesDirectory::getInstance()->getCurrentProfilePath(_options._displayId));
     _controller->startCalibration();
 }
 
@@ -48,21 +52,23 @@ void DisplayDDCPageModel::registerDisplayControllers() {
     _controller->attachInstrument();
 }
 
-void DisplayDDCPageModel::unregisterDisplayControllers() {
+void DisplayDDCPageModel::endRun(bool failed) {
     if (!std::exchange(_isRunning, false))
         return;
+    if (failed && _controller->isAsBefore())
+        CalibratedMonitors::undoChange(_options._displayHardwareId);
     _controller->disconnect(this);
     _controller->detachInstrument();
 }
 
 void DisplayDDCPageModel::finish(eCalibrationResult result, int code) {
-    unregisterDisplayControllers();
+    endRun(result != CalibrationResult_Succeeded);
     _options._ddcCalibrationDone = result == CalibrationResult_Succeeded;
     emit sgCalibrationDone(result, code);
 }
 
 void DisplayDDCPageModel::onMeasurementError(const QString& text) {
-    unregisterDisplayControllers();
+    endRun(true);
     emit sgDDCError(text);
 }
 

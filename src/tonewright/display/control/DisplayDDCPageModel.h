@@ -37,7 +37,7 @@ signals:
 
 private:
     void registerDisplayControllers();
-    void unregisterDisplayControllers();
+    void endRun(bool failed);
     void finish(eCalibrationResult result, int code = 0);
     void onMeasurementError(const QString& text);
 

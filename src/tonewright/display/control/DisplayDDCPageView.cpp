@@ -123,14 +123,13 @@ void DisplayDDCPageView::onCalibrationDone(eCalibrationResult result, int code) 
     updatePanel();
     if (QMessageBox* const question = findChild<QMessageBox*>()) // whether to stop what has just ended
         question->done(QMessageBox::No);
-    if (_isStopping) {
-        tellOfNewTables(code);
+    if (_isStopping)
         return DisplayStepView::stop();
-    }
     bool goesOn = result == CalibrationResult_Succeeded;
     if (result == CalibrationResult_Failed) {
         goesOn = !_model->controller()->handleCalibrationFailure(this, code);
-        goesOn ? _model->acceptResult() : tellOfNewTables(code);
+        if (goesOn)
+            _model->acceptResult();
     } else if (!goesOn) {
         Customization* const edition = Customization::instance();
         Customization::eConnectStatus status{};
@@ -138,16 +137,6 @@ void DisplayDDCPageView::onCalibrationDone(eCalibrationResult result, int code) 
                 edition->isDisplayReady(status) ? generalFailure() : edition->connectionMessage(status));
     }
     emit sgChangePage(goesOn ? PageAction_Forward : PageAction_Back);
-}
-
-// After a run that got through, though the user doesn't go on with it: former tables can't be read out of a monitor.
-void DisplayDDCPageView::tellOfNewTables(int code) {
-    using Code = IMeasureObserver::eCompletion;
-    if (_steps.contains(Phase::CAL_LOAD_POSTLUT_DATA) &&
-        (code == Code::SUCCESS || code == Code::SET_LUMINANCE_FAILED || code == Code::ENABLE_CONTROLS_FAILED))
-        showBox(QMessageBox::Information,
-                tr("The display already holds its new tables, so its former profile no longer "
-                   "fits. Please calibrate it again, or load a stored calibration."));
 }
 
 void DisplayDDCPageView::onDDCError(const QString& text) {

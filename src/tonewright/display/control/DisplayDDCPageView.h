@@ -35,7 +35,6 @@ private:
     QString purpose() const;
     void onCalibrationDone(eCalibrationResult result, int code);
     void onDDCError(const QString& text);
-    void tellOfNewTables(int code);
 
     DisplayDDCPageModel* const _model;
     QProgressBar* const _progress;

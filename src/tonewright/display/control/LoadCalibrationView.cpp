@@ -178,6 +178,7 @@ void LoadCalibrationView::onLoadCalibrationFinished(bool succeeded, const QStrin
     }
     if (LoadCalibrationWorkflow* const workflow = WorkFlow::getLoadCalibrationInstance())
         workflow->onLoadCalibrationFinished(succeeded);
+    emit sgLoadingEnded();
 }
 
 #include "moc_LoadCalibrationView.cpp"

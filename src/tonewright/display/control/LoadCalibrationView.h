@@ -20,6 +20,9 @@ public:
     LoadCalibrationView();
     ~LoadCalibrationView() override;
 
+signals:
+    void sgLoadingEnded(); // well or not; the profile that was found is in place
+
 protected:
     void hideEvent(QHideEvent* event) override;
 

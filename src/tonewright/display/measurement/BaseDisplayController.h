@@ -48,6 +48,7 @@ public:
     virtual bool isUsingNPC() { return false; }
     virtual void setStatusView(DisplayDDCPageView*) {}
     virtual bool handleCalibrationFailure(QWidget* parent, int statusCode); // whether to stop
+    virtual bool isAsBefore() { return false; }                             // the monitor, after a run that has failed
     void setLuminanceCompletion(LuminanceCompletion* completion) { _luminanceCompletion = completion; }
 
     // --- Stored calibrations, and what the loaded one aims at
@@ -66,6 +67,7 @@ public:
     virtual bool sendCalibration() { return false; }
     virtual bool sendCalibrationCancel() { return false; }
     bool profileName(QString&) override { return false; }
+    QString fingerprintOf(const QString&) override { return {}; }
     virtual bool colorSpaceName(QString&) { return false; }
     virtual bool whitePointName(QString&) { return false; }
     virtual bool whitePoint(double& /*x*/, double& /*y*/) { return false; }

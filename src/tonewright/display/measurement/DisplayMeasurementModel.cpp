@@ -8,6 +8,7 @@
 #include "foundation/Customization.h"
 #include "foundation/MessageBox.h"
 #include "foundation/OverrideCursor.h"
+#include "records/CalibratedMonitors.h"
 #include "records/DisplayMeasurementInfo.h"
 #include "records/DisplayProfileOptionsInfo.h"
 #include "records/DisplaySelector.h"
@@ -126,6 +127,8 @@ void DisplayMeasurementModel::afterLoading() {
     _options._nativeLuminance = white ? qRound(white->Y()) : -1;
     _options._areResultsOld = true;
     _options._ddcCalibrationDone = false;
+    if (white && _options._monitorCalibration.isEmpty() && !_options._useLinearVideoLuts) // an earlier file
+        _options._monitorCalibration = CalibratedMonitors::settingOf(*white);
 }
 
 bool DisplayMeasurementModel::takeLoaded(const QString& path) {
@@ -146,7 +149,27 @@ void DisplayMeasurementModel::updateViewAndData(const QString& title) {
 }
 
 void DisplayMeasurementModel::announceMeasured() {
+    noteSetting();
     emit sgDisplayMeasurementsUpdated(defaultTitle());
+}
+
+// Which the readings are true for. The controller of a monitor with tables of its own has noted the new calibration
+// already.
+void DisplayMeasurementModel::noteSetting() {
+    const QString& monitor = _options._displayHardwareId;
+    if (isProjectorWorkflow(WorkflowModel::getWorkflowType()) ||
+        CalibratedMonitors::isCalibration(_options._monitorCalibration))
+        return;
+    _options._monitorCalibration = CalibratedMonitors::shownSetting(monitor);
+    if (!_options._performDDC && !_options._performPreCal &&
+        CalibratedMonitors::isCalibration(_options._monitorCalibration))
+        return;
+    QList<YKCT::Patch> patches;
+    _measurements.getAllTypeDisplayPatches(patches);
+    if (const YKCT::XYZColorValue* const white = Readings::ofGrey(patches, 255)) {
+        _options._monitorCalibration = CalibratedMonitors::settingOf(*white);
+        CalibratedMonitors::hold(monitor, CalibratedMonitors::presetOf(monitor, {}), _options._monitorCalibration);
+    }
 }
 
 bool DisplayMeasurementModel::getUniformityPrimaryMeasurements(QVector<_YKColor*>& targets,

@@ -56,6 +56,7 @@ private:
 
     bool takeLoaded(const QString& path);
     void findDisplay(); // that was measured
+    void noteSetting();
 
     DisplayProfileOptionsInfo& _options;
     DisplayMeasurementInfo& _measurements;

@@ -352,16 +352,6 @@ void DisplayMeasurementView::onMeasurementsDone(bool success) {
         return;
     registerDeviceListeners();
     restartWorkflowOnGotFocus();
-    // The former profile is back, but not every monitor's former settings are.
-    const DisplayProfileOptionsInfo& options = _model->options();
-    if (!success && !_model->isMeasured() && options._ddcCalibrationDone &&
-        !EizoUtil::getInstance().isCalibrated(options._displayId))
-        MessageBox::warning(this, Customization::instance()->productName(),
-                            options._useLinearVideoLuts
-                                ? tr("The display has been calibrated but not profiled, so its former profile no "
-                                     "longer fits. Please measure again, or load a stored calibration.")
-                                : tr("The display keeps its new settings but has no profile for them: its former one "
-                                     "no longer fits. Please measure again."));
 }
 
 void DisplayMeasurementView::onMeasurementsGivenUp() {

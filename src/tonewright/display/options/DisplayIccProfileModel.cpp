@@ -183,15 +183,15 @@ void DisplayIccProfileModel::setCxfDataEnabled(bool enabled) {
 
 // --- Making it
 
-// Measurements from a file may have been made with another calibration in the monitor's tables than it shows now. Their
-// profile would be wrong.
+// Measurements from a file may have been made with another setting of the display than it has now. Their profile would
+// be wrong.
 QString DisplayIccProfileModel::objection() const {
     const QString& calibration = _options._monitorCalibration;
-    if (!_options._useLinearVideoLuts || calibration.isEmpty())
+    if (isProjectorWorkflow(WorkflowModel::getWorkflowType()) || calibration.isEmpty())
         return {};
     BaseDisplayController* const controller = Customization::instance()->getDDCController();
     const bool isFromFile = _options._areResultsOld;
-    if (CalibratedMonitors::mayShow(_options._displaySerialNumber, calibration) &&
+    if (CalibratedMonitors::mayShow(_options._displayHardwareId, calibration) &&
         (!isFromFile || !controller || controller->hasControlsOf(calibration)))
         return {};
     const QString stored = controller ? controller->storedCalibration(calibration) : QString();
@@ -240,12 +240,10 @@ void DisplayIccProfileModel::onProfileCreationFinished() {
         }
         _options._profileBuilt = true;
         _made = {path, _options._profileBeforeMeasurement, _options._displayId};
-        const bool isCalibrated = _options._ddcCalibrationDone && _options._useLinearVideoLuts;
-        _options.setPresetOfProfile(path, isCalibrated ? _options._calibratedPreset
-                                                       : DisplayProfileOptionsInfo::DisplayPreset_None);
         _usedProfile.clear();
         if (_options._useLinearVideoLuts && EizoUtil::isEizoDisplay(_options._displayId) && !loadIntoMonitor(path))
             return resetResults();
+        CalibratedMonitors::setProfiled(_options._displayHardwareId);
         _usedProfile = path;
     }
     // Pictures look different now.

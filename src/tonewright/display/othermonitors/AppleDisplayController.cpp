@@ -44,8 +44,7 @@ bool AppleDisplayController::endRun(bool putsBack) {
         return false;
     _settling.stop();
     dropMeasurement();
-    if (putsBack)
-        setBrightness(_brightnessBefore);
+    _isPutBack = putsBack && setBrightness(_brightnessBefore);
     return true;
 }
 

@@ -18,6 +18,7 @@ public:
     void startCalibration() override;
     void cancelCalibration() override { finish(true); }
     void handleDeviceError() override;
+    bool isAsBefore() override { return _isPutBack; }
 
 private:
     enum class Phase { Idle, FirstSearch, Primaries, SecondSearch, LastLook };
@@ -43,6 +44,7 @@ private:
     Phase _phase = Phase::Idle;
     Search _search = Search::Stopped;
     float _brightnessBefore = 1;
+    bool _isPutBack = false;
     double _minimum = 0, _maximum = 1, _brightness = 1;
     double _target = 0; // cd/m2
     double _reached = 0;

@@ -2,7 +2,9 @@
 
 #include "display/othermonitors/MonitorPoint.h"
 #include "foundation/Logger.h"
+#include "records/CalibratedMonitors.h"
 #include "records/DisplayProfileUtil.h"
+#include "records/DisplaySelector.h"
 
 EizoUtil& EizoUtil::getInstance() {
     static EizoUtil instance;
@@ -57,8 +59,10 @@ bool EizoUtil::restoreSettings(int screen, bool before) {
 }
 
 void EizoUtil::putBackSettings() {
-    if (std::exchange(_isToPutBack, false))
-        restoreSettings(_before.screen, !_isProfiled);
+    if (!std::exchange(_isToPutBack, false) || !restoreSettings(_before.screen, !_isProfiled) || _isProfiled)
+        return;
+    if (const DisplayInfo* const display = DisplaySelector::getInstance()->find(_before.screen))
+        CalibratedMonitors::undoChange(display->hardwareId);
 }
 
 // --- Tables

@@ -64,10 +64,17 @@ void TessaryDisplayController::handleDeviceError() {
     _calibrator.giveUp();
 }
 
+bool TessaryDisplayController::isAsBefore() {
+    const QPoint point = monitorPoint(_options._displayId);
+    return !_calibrator.isVendorCalibration() && _status != TessaryDDCWrapper::Status_NoAnswer &&
+           TessaryDDCWrapper::tessaryDDCCheckMonitor(point.x(), point.y()) == TessaryDDCWrapper::Status_Done;
+}
+
 void TessaryDisplayController::onFinished(bool failed, int status) {
     dropMeasurement();
     _thread.quit();
     _thread.wait();
+    _status = status;
     if (_hasInstrumentFailed)
         return emit sgMeasurementError(_instrumentError);
     const QMap<int, QString> failures{

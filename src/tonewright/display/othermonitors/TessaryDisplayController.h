@@ -19,6 +19,7 @@ public:
     bool isUsingContrastAdjustment() override { return false; }
     void cancelCalibration() override { _calibrator.giveUp(); }
     void handleDeviceError() override;
+    bool isAsBefore() override; // the DDC library sees to it; the other maker's monitors get their settings back later
 
 private:
     void measurementTaken(const YKCT::MeasuredColorValue& value) override;
@@ -29,4 +30,5 @@ private:
     TessaryDDCCalibratorThread _calibrator{_measuring, _measured};
     QThread _thread;
     bool _hasInstrumentFailed = false; // in this run
+    int _status = 0;                   // of the last one
 };

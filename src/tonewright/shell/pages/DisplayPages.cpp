@@ -20,6 +20,7 @@
 #include "display/options/DisplayProfileSettingsModel.h"
 #include "display/options/DisplayProfileSettingsView.h"
 #include "shell/MainFrame.h"
+#include "shell/OutdatedProfiles.h"
 #include "workflow/PageModels.h"
 #include "workflow/WorkflowButton.h"
 #include "workflow/WorkflowModel.h"
@@ -162,6 +163,8 @@ QList<Wire> DisplayPages::feedbackWires(const WindowParts& parts) const {
         {FROM(sgRunProgressTimer, profile), TO(onRunProgressTimer, profileButton)},
         {FROM(sgRunProgressTimer, profile), TO(onLockUI, parts.window)},
         {FROM(sgEnableDisplayQA, profile), TO(onEnableDisplayQA, parts.window)},
+        {FROM(sgPrepared, _run), TO(onPrepared, parts.outdatedProfiles)},
+        {FROM(sgMeasurementsDone, _run), TO(onMeasurementsDone, parts.outdatedProfiles)},
         {FROM(sgUpdateProgressValue, profile), TO(onUpdateProgressValue, profileButton)},
         {FROM(sgUpdateMetaInfo, patches), TO(onUpdateMetaInfo, parts.navigator->getDisplayPatchSetButton())},
     };

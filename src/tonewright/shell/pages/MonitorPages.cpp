@@ -3,6 +3,7 @@
 #include "display/control/AdvancedEditorView.h"
 #include "display/control/LoadCalibrationView.h"
 #include "display/control/MonitorControllers.h"
+#include "shell/OutdatedProfiles.h"
 
 MonitorPages::MonitorPages(const WindowParts&)
     : _loadView(std::make_unique<LoadCalibrationView>())
@@ -30,4 +31,9 @@ QList<StepPage> MonitorPages::steps() const {
 QList<WorkflowStart> MonitorPages::workflows() const {
     return {{{WorkflowType_LoadCalibration}, WorkflowStep_LoadCalibration},
             {{WorkflowType_AdvancedEditor}, WorkflowStep_AdvancedEditor}};
+}
+
+QList<Wire> MonitorPages::wires(const WindowParts& parts) {
+    return {{FROM(sgLoadingEnded, _loadView), TO(onPrepared, parts.outdatedProfiles)},
+            {FROM(sgLoadingEnded, _loadView), TO(tell, parts.outdatedProfiles)}};
 }

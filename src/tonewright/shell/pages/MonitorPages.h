@@ -13,7 +13,7 @@ public:
 
     QList<StepPage> steps() const override;
     QList<WorkflowStart> workflows() const override;
-    QList<Wire> wires(const WindowParts&) override { return {}; }
+    QList<Wire> wires(const WindowParts& parts) override;
 
 private:
     const std::unique_ptr<LoadCalibrationView> _loadView;

@@ -1,0 +1,63 @@
+#include "shell/OutdatedProfiles.h"
+
+#include "colour/DisplayChanges.h"
+#include "colour/ProfilesDirectory.h"
+#include "display/measurement/BaseDisplayController.h"
+#include "foundation/Customization.h"
+#include "foundation/MessageBox.h"
+#include "records/CalibratedMonitors.h"
+#include "records/DisplayProfileUtil.h"
+#include "records/DisplaySelector.h"
+
+#include <QFileInfo>
+#include <QWidget>
+
+namespace {
+
+QString storedCalibration(const QString& profile) {
+    Customization* const edition = Customization::instance();
+    BaseDisplayController* const monitor =
+        edition->showLoadCalibrationWorkflow() ? edition->getDDCController() : nullptr;
+    return monitor ? QFileInfo(monitor->storedCalibration(DisplayProfileUtil::monitorCalibration(profile)))
+                         .completeBaseName()
+                   : QString();
+}
+
+} // namespace
+
+OutdatedProfiles::OutdatedProfiles(QWidget& window)
+    : _window(window) {
+    // After the list of displays, which hears of it, too.
+    connect(DisplayChanges::instance(), &DisplayChanges::changed, this, &OutdatedProfiles::tell, Qt::QueuedConnection);
+}
+
+void OutdatedProfiles::onMeasurementsDone(bool success) {
+    if (!success) // else the profile is still to come
+        tell();
+}
+
+void OutdatedProfiles::tell() {
+    const QList<DisplayInfo> displays = DisplaySelector::getInstance()->getDisplayList();
+    for (const DisplayInfo& display : displays) {
+        const QString profile = ProfilesDirectory::getInstance()->getCurrentProfilePath(display.displayId);
+        if (!CalibratedMonitors::isOutdated(display.hardwareId, profile) || _told.contains(display.hardwareId))
+            continue;
+        _told.insert(display.hardwareId);
+        const QString text =
+            tr("The display \"%1\" has been set anew but not profiled, so its former profile no longer "
+               "fits. Please measure it again")
+                .arg(display.displayName);
+        const QString calibration = storedCalibration(profile);
+        const QString product = Customization::instance()->productName();
+        if (calibration.isEmpty())
+            MessageBox::warning(&_window, product, text + '.');
+        else if (MessageBox::question(&_window, product,
+                                      text + tr(", or load its former calibration \"%1\".\n\nDo you want to load a "
+                                                "stored calibration now?")
+                                                 .arg(calibration),
+                                      QMessageBox::Yes | QMessageBox::No, QMessageBox::No) == QMessageBox::Yes)
+            return emit sgLoadCalibration();
+    }
+}
+
+#include "moc_OutdatedProfiles.cpp"

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <QObject>
+#include <QSet>
+
+// Looks after the displays that were set anew and got no profile for that: their former ones no longer fit. Says so
+// when such a run ends, when the user leaves the workflow, when the program starts and when the display is connected
+// again.
+class OutdatedProfiles : public QObject {
+    Q_OBJECT
+
+public:
+    explicit OutdatedProfiles(QWidget& window);
+
+public slots:
+    void onPrepared() { _told.clear(); } // a display is being changed
+    void onMeasurementsDone(bool success);
+    void tell(); // of each once
+
+signals:
+    void sgLoadCalibration(); // the user wants a stored one
+
+private:
+    QWidget& _window;
+    QSet<QString> _told; // hardware ids
+};
