@@ -147,6 +147,8 @@ QWidget* ChromaticityWidget::takeLegend(Qt::Orientation orientation) {
         delete std::exchange(ui->spacer_4, nullptr);
         all->insertStretch(0);
         all->addStretch();
+        for (QSpacerItem* const edge : {ui->spacer_1, ui->spacer_5}) // the diagram has all that the legend leaves
+            edge->changeSize(0, 0);
     }
     all->setDirection(direction);
     all->setSpacing(isRow ? 15 : 5);
