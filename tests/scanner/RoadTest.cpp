@@ -199,6 +199,8 @@ TEST_F(ScannerRoad, SaysWhatIsWrongWithAScan) {
         EXPECT_FALSE(workflow().hasTargetColor());
         EXPECT_THAT(told(), ElementsAre(HasSubstr(message)));
     }
+    const auto* const lastPage = pageAt<ScannerIccProfileView>(WorkflowStep_IccScannerProfile);
+    EXPECT_THAT(lastPage->profileModel()->missingStep().toStdString(), HasSubstr("crop marks"));
 
     load(Scanner().scan(Target(Target::Chart140), {.scale = 0.4}), ScannerTargetType_Swatchbay24);
     EXPECT_TRUE(isShown("messageWidget"));

@@ -41,8 +41,10 @@ void ScannerIccProfileModel::setProfileVersion(eIccProfileVersion version) {
 }
 
 QString ScannerIccProfileModel::missingData() {
-    if (!workflow() || !workflow()->hasTargetColor())
+    if (!workflow() || !workflow()->targetImage())
         return tr("Load the scan of your target first.");
+    if (!workflow()->hasTargetColor())
+        return tr("Set the crop marks of your scan first.");
     return workflow()->hasMeasuredColor() ? QString() : tr("Select the reference of your target first.");
 }
 
