@@ -10,6 +10,7 @@
 #include <QLayout>
 #include <QPushButton>
 #include <QRadioButton>
+#include <QScrollArea>
 #include <QStyleOption>
 #include <QTableView>
 #include <cmath>
@@ -186,6 +187,21 @@ TEST_P(Looks, EveryControlIsExplained) {
     });
     EXPECT_EQ(testing::PrintToString(nameless), "{}");
     EXPECT_EQ(testing::PrintToString(unexplained), "{}");
+}
+
+// One of 1920 x 1080 pixels at 200 %, without what the desktop and the window's frame take
+TEST_P(Looks, ASmallScreenHasRoomForTheWindow) {
+    const QSize room(960, 512);
+    window->resize(room);
+    const auto* const selector = part<QScrollArea>("selectorScrollArea");
+    std::set<std::string> cut;
+    forEachPage([&](const std::string& page) {
+        const QWidget* const next = part("_nextButton");
+        if (window->size() != room || (next->isVisible() && seenPartOf(*next) != next->size()) ||
+            (selector->isVisible() && selector->widget()->width() > selector->viewport()->width()))
+            cut.insert(page);
+    });
+    EXPECT_THAT(cut, IsEmpty());
 }
 
 // The toolkit's calendar reckons with rows that are lower than the style has them.

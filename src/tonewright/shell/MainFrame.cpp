@@ -312,7 +312,7 @@ void MainFrame::showPatchViewerPage(bool show) {
         // A long row of steps leaves too little room in a small window.
         const int missing = PatchViewerWidth - ui->splitter->sizes().first();
         if (missing > 0 && !isMaximized() && !isFullScreen()) {
-            resize(this->width() + missing, height());
+            resize(std::min(this->width() + missing, screen()->availableSize().width()), height());
             ui->splitter->setRatio(PatchViewerWidth);
         }
         _widthWithViewer = ui->splitter->sizes().first();

@@ -251,7 +251,7 @@ void WorkflowSelector::chooseColorSpace(int row) {
         if (PrinterListUtil::getInstance()->isCmykPrinter(name))
             space = TestChartColorSpace_CMYK;
     }
-    _form.lblColorSpacePixmap->setPixmap(Pictures::load(QLatin1String(ColorSpacePictures[space])));
+    _form.lblColorSpacePixmap->setPicture(Pictures::load(QLatin1String(ColorSpacePictures[space])));
     enableSubworkflowsForColorSpace(space);
     WorkflowModel::setWorkflowType(WorkflowModel::getWorkflowType(), space);
     emit sgColorSpaceChanged(space);

@@ -12,9 +12,13 @@
 #include "shell/pages/TrellanPages.h"
 #include "shell/pages/UniformityPages.h"
 
+#include <QBoxLayout>
+
 #include <algorithm>
 
 namespace {
+
+constexpr int LowestPage = 360;
 
 struct Kind {
     const std::type_info& name;
@@ -84,8 +88,13 @@ bool PageGroups::make(eWorkflowType type) {
 PageGroup& PageGroups::the(const std::type_info& name) {
     const auto kind = std::ranges::find_if(kinds(), [&](const Kind& its) { return its.name == name; });
     std::unique_ptr<PageGroup>& group = _groups.at(size_t(kind - kinds().begin()));
-    if (!group)
+    if (!group) {
         group = kind->make(_parts, *this);
+        // In a low window the page scrolls, or its picture would shrink to nothing beside the settings.
+        for (const StepPage& step : group->steps())
+            if (auto* const row = qobject_cast<QHBoxLayout*>(step.page->layout()))
+                row->addStrut(LowestPage);
+    }
     return *group;
 }
 
