@@ -1,6 +1,7 @@
 #include "PageWalk.h"
 
 #include "analysis/IDEAllianceOptionsDialog.h"
+#include "widgets/ColorChartView.h"
 #include "widgets/HelpView.h"
 
 #include <QCheckBox>
@@ -202,6 +203,17 @@ TEST_P(Looks, ASmallScreenHasRoomForTheWindow) {
             cut.insert(page);
     });
     EXPECT_THAT(cut, IsEmpty());
+}
+
+// Also a panel that waits for a file or a choice.
+TEST_P(Looks, EveryEmptyChartSaysWhatIsMissing) {
+    std::set<std::string> silent;
+    forEachPage([&](const std::string& page) {
+        for (const ColorChartView* const chart : window->findChildren<ColorChartView*>())
+            if (chart->isVisible() && chart->isEmpty() && chart->emptyText().isEmpty())
+                silent.insert(page + ": " + chart->objectName().toStdString());
+    });
+    EXPECT_THAT(silent, IsEmpty());
 }
 
 // The toolkit's calendar reckons with rows that are lower than the style has them.

@@ -169,6 +169,10 @@ void DataAnalysisView::setButtonState() {
     ui->btnSaveReport->setEnabled(_comparison && _targetsComparable);
     ui->btnIDEAlliance->setEnabled(_comparison && _targetsComparable);
     ui->btnAddToTrending->setEnabled(_verdict != Verdict::None);
+    ui->_graphicsView->setEmptyText(judgesPrint()     ? tr("Measure the control wedge and choose its reference first.")
+                                    : judgesDisplay() ? tr("Measure the reference colors first.")
+                                    : hasData         ? tr("Press Analyze to compare the data sets.")
+                                                      : tr("Load data sets A and B first."));
 }
 
 // --- Results

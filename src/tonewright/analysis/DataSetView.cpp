@@ -54,6 +54,9 @@ void DataSetView::onUpdateView() {
     ui->_dataSetTitleLabel->setText(patches.isEmpty() ? tr("Please select a measurement file or profile")
                                                       : file.completeBaseName());
     showConditions();
+    _chart->setEmptyText(_set == DataSet_B && _model->getDataSet(DataSet_A).isEmpty()
+                             ? tr("Load data set A first.")
+                             : tr("Load a measurement file or a profile, or drop it on the step."));
     const bool hasTargets = patches.isEmpty() || !patches.first().targets().isEmpty();
     _chart->draw(patches, [=](ColorSample& sample) {
         sample.drawMode = hasTargets ? ColorSample::TargetAndMeasured : ColorSample::MeasuredElseTarget;

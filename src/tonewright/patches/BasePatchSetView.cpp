@@ -3,9 +3,10 @@
 #include "colour/ColorValue.h"
 #include "foundation/Logger.h"
 #include "patches/BasePatchSetModel.h"
+#include "widgets/ColorChartView.h"
 #include "widgets/ColorSample.h"
 
-#include <QGraphicsView>
+#include <QGraphicsScene>
 #include <QTimer>
 #include <QVBoxLayout>
 
@@ -67,7 +68,7 @@ void BasePatchSetView::drawTiles(const YKCT::PatchList_t& patches, QGraphicsView
 GenericPatchSetView::GenericPatchSetView(BasePatchSetModel* model, QWidget* parent, Tiles tiles)
     : BasePatchSetView(parent)
     , _model(model)
-    , _view(new QGraphicsView(this))
+    , _view(new ColorChartView(this))
     , _tiles(tiles) {
     setColorScene(new QGraphicsScene(this), _view);
     auto* const layout = new QVBoxLayout(this);

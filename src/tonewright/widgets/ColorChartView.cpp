@@ -1,11 +1,23 @@
 #include "widgets/ColorChartView.h"
 
+#include <QGraphicsItem>
 #include <QKeyEvent>
+
+#include <algorithm>
 
 ColorChartView::ColorChartView(QWidget* parent)
     : QGraphicsView(parent) {
     setRubberBandSelectionMode(Qt::ContainsItemBoundingRect);
     setTransformationAnchor(NoAnchor);
+}
+
+bool ColorChartView::isEmpty() const {
+    return std::ranges::none_of(items(), &QGraphicsItem::isVisible);
+}
+
+void ColorChartView::setEmptyText(const QString& text) {
+    _emptyText = text;
+    viewport()->update();
 }
 
 QVector<QLineF> ColorChartView::visibleGridLines(const QRectF& rectangle, int gridSize) const {
@@ -34,3 +46,13 @@ void ColorChartView::resizeEvent(QResizeEvent*) {
 }
 
 void ColorChartView::drawBackground(QPainter*, const QRectF&) {}
+
+void ColorChartView::drawForeground(QPainter* painter, const QRectF&) {
+    if (!isEmpty())
+        return;
+    constexpr int edge = 20;
+    painter->resetTransform();
+    painter->setPen(QColor(20, 20, 20));
+    painter->drawText(viewport()->rect().adjusted(edge, edge, -edge, -edge), Qt::AlignCenter | Qt::TextWordWrap,
+                      _emptyText);
+}

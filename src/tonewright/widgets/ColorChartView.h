@@ -12,6 +12,11 @@ class ColorChartView : public QGraphicsView {
 public:
     explicit ColorChartView(QWidget* parent = nullptr);
 
+    // What to do when there are no samples; stands in their place.
+    bool isEmpty() const;
+    const QString& emptyText() const { return _emptyText; }
+    void setEmptyText(const QString& text);
+
     QVector<QLineF> visibleGridLines(const QRectF& rectangle, int gridSize) const;
 
 signals:
@@ -22,4 +27,8 @@ protected:
     void keyPressEvent(QKeyEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
     void drawBackground(QPainter* painter, const QRectF& rectangle) override;
+    void drawForeground(QPainter* painter, const QRectF& rectangle) override;
+
+private:
+    QString _emptyText;
 };

@@ -7,6 +7,7 @@
 #include "foundation/MessageBox.h"
 #include "records/DisplaySelector.h"
 #include "ui_DisplayQAReferenceForm.h"
+#include "widgets/ColorChartView.h"
 #include "widgets/PageFiles.h"
 #include "widgets/Pictures.h"
 #include "workflow/UnsavedWorkKeeper.h"
@@ -51,6 +52,8 @@ DisplayQAReferenceView::DisplayQAReferenceView(DisplayQAModel& model)
     ui->_stackWidget->addWidget(new SpotColorPatchSetView(&_spots));
     ui->_stackWidget->addWidget(new ImagePatchSetView(&_image));
     ui->_stackWidget->addWidget(new GenericPatchSetView(&_custom, nullptr, BasePatchSetView::Tiles::Measured));
+    for (ColorChartView* const chart : ui->_stackWidget->findChildren<ColorChartView*>())
+        chart->setEmptyText(tr("Make a profile first."));
     for (BasePatchSetModel* const source : _sources) {
         connect(source, &BasePatchSetModel::sgPatchesChanged, this, [=, this] {
             if (source == _sources[ui->_stackWidget->currentIndex()])

@@ -16,6 +16,7 @@ DisplayUniformitySelectView::DisplayUniformitySelectView(DisplayUniformityModel&
     , _model(model) {
     ui->setupUi(this);
     _chart = new SampleChart(ui->reflectionContainerWidget);
+    _chart->setEmptyText(tr("Choose a display first."));
     Customization* const edition = Customization::instance();
     ui->lblDisplaySelectIcon->setPixmap(
         Pictures::load(edition->resourceWorkflowPath() + "PhotoButtonDisplayHover.png"));

@@ -23,6 +23,7 @@ DefinePatchChartView::DefinePatchChartView()
     using View = DefinePatchChartView;
     ui->setupUi(this);
     ui->_chartGridView->setScene(&_scene);
+    ui->_chartGridView->setEmptyText(tr("Load a reference chart, or drop it on the step."));
     connect(ui->_chartGridView, &ColorChartView::sgRedraw, this, &View::resizeGrid);
     for (RowanStyleSliderWidget* const count : {ui->_tssRowCount, ui->_tssColCount}) {
         count->setLowerLimit(1);

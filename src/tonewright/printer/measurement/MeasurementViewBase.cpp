@@ -49,6 +49,7 @@ MeasurementViewBase::MeasurementViewBase(DeviceStatusControlBase* status, PatchG
 
     _scene->setParent(ui->_colorChartView);
     ui->_colorChartView->setScene(_scene);
+    ui->_colorChartView->setEmptyText(tr("This chart has no patches yet."));
     ui->_colorChartView->setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
     ui->measurmentStatusWidget->layout()->addWidget(_status);
     ui->instructionsContent->layout()->addWidget(instructions);

@@ -286,6 +286,10 @@ void PatchSetView::updateOptimizationControls() {
     const bool isReady = !isOptimization() || _model->isOptimizeProfileLoaded();
     for (QWidget* const needsProfile : {_generator.body, _spotColors.body, ui->_selectorWidget})
         needsProfile->setEnabled(isReady);
+    for (ColorChartView* const view : {ui->_allPatchView, ui->_genPatchView})
+        view->setEmptyText(isReady                             ? tr("This chart has no patches yet.")
+                           : ui->cbSourceProfiles->count() > 1 ? tr("Select the profile that is to be optimized.")
+                                                               : tr("Make a profile of the printer first."));
     if (!isOptimization())
         return;
     selectSourceProfile();

@@ -20,6 +20,7 @@ ReferenceQASettingsView::ReferenceQASettingsView(ReferenceQASettingsModel* model
     , _model(model) {
     ui->setupUi(this);
     _chart = new SampleChart(ui->_reflectionContainerWidget);
+    _chart->setEmptyText(tr("Select a reference measurement from the list, or import one."));
     connect(ui->_referenceDataButton, &QPushButton::toggled, ui->_qaReferenceWidget, &QWidget::setVisible);
     connect(ui->btnMeasurementConditions, &QPushButton::toggled, ui->mConWidget, &QWidget::setVisible);
     connect(ui->_analysisCriteriaBtn, &QPushButton::toggled, ui->_analysisCriteriaWidget, &QWidget::setVisible);
