@@ -158,11 +158,13 @@ TEST_F(OptionsPage, BasicAndAdvancedWorkflowsGoOnWithTheSameTargets) {
     };
     choose("whitePointComboBox", "CIE Illuminant D50");
     choose("luminanceComboBox", "100 cd/m²");
+    choose("cbContrastRatio", "Custom Black Point");
     model.enableGlarestop(true);
     beginAgain(WorkflowType_DisplayProfileEasy);
     EXPECT_EQ(chosen("whitePointComboBox"), "CIE Illuminant D50");
     EXPECT_EQ(chosen("luminanceComboBox"), "100 cd/m²");
     EXPECT_FALSE(options._flareCorrect) << "nobody could switch it off";
+    EXPECT_EQ(options._contrastRatioType, ContrastRatioType_Native);
 
     choose("whitePointComboBox", "Native");
     choose("luminanceComboBox", "160 cd/m² (ISO 3664 condition P2)");
@@ -171,7 +173,29 @@ TEST_F(OptionsPage, BasicAndAdvancedWorkflowsGoOnWithTheSameTargets) {
         EXPECT_TRUE(options.isNativeWhitePoint()) << type;
         EXPECT_EQ(options._luminance, 160) << type;
     }
+    EXPECT_TRUE(options._flareCorrect) << "basic workflows leave alone what they don't offer";
+    EXPECT_EQ(chosen("cbContrastRatio"), "Custom Black Point");
+    EXPECT_EQ(options._contrastRatio, 533) << "160 to 0.3";
+
+    beginAgain(WorkflowType_DisplayProfileEasy);
+    choose("luminanceComboBox", "Native");
+    beginAgain(WorkflowType_DisplayProfile);
+    EXPECT_EQ(chosen("cbContrastRatio"), "Native") << "a fixed black needs a fixed white";
     choose("whitePointComboBox", "CIE Illuminant D65");
+    choose("luminanceComboBox", "120 cd/m²");
+}
+
+// Its targets belong to its readings.
+TEST_F(OptionsPage, AnOpenedWorkflowLeavesTheUsersTargetsAlone) {
+    choose("luminanceComboBox", "100 cd/m²");
+    page.hide();
+    options._luminance = 80; // of a file
+    model.onDisplayMeasurementsUpdated("Old");
+    page.show();
+    page.hide();
+    model.initiateWorkflow(true);
+    EXPECT_EQ(options._luminance, 100);
+    page.show();
     choose("luminanceComboBox", "120 cd/m²");
 }
 
@@ -552,7 +576,18 @@ TEST_F(OptionsPage, APresetIsAppliedOnce) {
     page.hide();
     page.show();
     EXPECT_EQ(options._luminance, 100);
+
+    page.hide();
+    model.initiateWorkflow(true);
+    page.show();
+    QCoreApplication::processEvents();
+    EXPECT_EQ(options._luminance, 90);
+    page.hide();
+    WorkflowModel::setWorkflowType(WorkflowType_DisplayProfile, TestChartColorSpace_Unset);
+    model.initiateWorkflow(true);
+    EXPECT_EQ(options._luminance, 100) << "nobody has chosen the preset's";
     QFile::remove(preset);
+    page.show();
     choose("luminanceComboBox", "120 cd/m²");
 }
 

@@ -58,10 +58,20 @@ bool remembersTargets() {
     return type == WorkflowType_DisplayProfile || type == WorkflowType_DisplayProfileEasy;
 }
 
+bool isBasicDisplay() {
+    return WorkflowModel::getWorkflowType() == WorkflowType_DisplayProfileEasy;
+}
+
 constexpr QLatin1String lastDisplay("*"); // whichever it was
 
 QString targetsKey(const QString& display) {
     return QStringLiteral("DisplayTargets/") + QString(display).replace('/', '_');
+}
+
+// The basic page has no controls for these, so its workflows do without them.
+auto advancedTargets(DisplayProfileOptions& options) {
+    return std::tie(options._contrastRatioType, options._contrastRatio, options._contrastRatioProfile,
+                    options._customBlackLuminance, options._measuredBlackLuminance, options._flareCorrect);
 }
 
 } // namespace
@@ -552,6 +562,7 @@ void DisplayProfileOptionsModel::updateDataAndView() {
 
 void DisplayProfileOptionsModel::onDisplayMeasurementsUpdated(const QString&) {
     updateDataAndView();
+    noteTargets();
 }
 
 bool DisplayProfileOptionsModel::setDisplaySelected(const DisplayInfo& display) {
@@ -562,6 +573,8 @@ bool DisplayProfileOptionsModel::setDisplaySelected(const DisplayInfo& display) 
     _options.setDisplay(display);
     if (hasOtherName && !std::exchange(_hasLoadedTargets, false) && restoreTargets(display.displayName))
         updateDataAndView();
+    if (hasOtherName)
+        noteTargets();
     emit sgDisplayNameChanged(display.displayName);
     Logger::display().message(QStringLiteral("Name of the display: %1").arg(display.displayName));
     Logger::display().message(QStringLiteral("Index of the display: %1").arg(display.displayId));
@@ -577,14 +590,35 @@ bool DisplayProfileOptionsModel::fitsMeasurements() const {
     return _options.fitsMeasurements();
 }
 
-// --- What was last used comes back whole: for a display what it had, for a new one what any had.
+// --- What was last used comes back whole: for a display what it had, for a new one what any had. Only what the user
+// has changed on the page takes its place, not what came with a file or with the basic workflow.
+
+void DisplayProfileOptionsModel::noteTargets() {
+    _notedTargets = targetsText();
+}
 
 void DisplayProfileOptionsModel::rememberTargets() {
     if (!remembersTargets() || _options._displayName.isEmpty())
         return;
-    const QString targets = CxfWrapper::serializeDisplayOptionsToCxf(_options, WorkflowType_DisplayProfile);
-    for (const QString& display : {QString(lastDisplay), _options._displayName})
-        ChromaforgeSettings::getInstance()->setValue(targetsKey(display), targets);
+    const QString targets = targetsText();
+    auto* const settings = ChromaforgeSettings::getInstance();
+    for (const QString& display : {QString(lastDisplay), _options._displayName}) {
+        if (targets != _notedTargets || !settings->contains(targetsKey(display)))
+            settings->setValue(targetsKey(display), targets);
+    }
+}
+
+QString DisplayProfileOptionsModel::targetsText() {
+    const DisplayProfileOptions present = _options;
+    if (isBasicDisplay() && _advancedTargets) {
+        advancedTargets(_options) = *_advancedTargets;
+        if (isFixedBlackPoint() && isLuminanceNative())
+            setNativeContrastRatio();
+        updateContrastRatio();
+    }
+    const QString text = CxfWrapper::serializeDisplayOptionsToCxf(_options, WorkflowType_DisplayProfile);
+    static_cast<DisplayProfileOptions&>(_options) = present;
+    return text;
 }
 
 bool DisplayProfileOptionsModel::restoreTargets(const QString& display) {
@@ -592,11 +626,16 @@ bool DisplayProfileOptionsModel::restoreTargets(const QString& display) {
     if (!remembersTargets() || targets.isEmpty() ||
         !readOptions(CxfWrapper::deSerializeDisplayProfileParamsFromCxf(targets)))
         return false;
-    if (WorkflowModel::getWorkflowType() == WorkflowType_DisplayProfileEasy) { // its page has no controls for these
-        setNativeContrastRatio();
-        enableGlarestop(false);
-    }
+    _advancedTargets = advancedTargets(_options);
+    dropAdvancedTargets();
     return true;
+}
+
+void DisplayProfileOptionsModel::dropAdvancedTargets() {
+    if (!isBasicDisplay())
+        return;
+    setNativeContrastRatio();
+    enableGlarestop(false);
 }
 
 void DisplayProfileOptionsModel::setTitle(const QString& title) {

@@ -12,6 +12,8 @@
 
 #include <array>
 #include <memory>
+#include <optional>
+#include <tuple>
 
 class DisplayMeasurementInfo;
 class DisplayProfileOptionsInfo;
@@ -111,6 +113,7 @@ public:
     bool mayDropMeasurements(); // false: the targets are back
     void updateDataAndView();
     bool setDisplaySelected(const DisplayInfo& display); // whether it is another one
+    void noteTargets();                                  // as they are before the user changes any
     void rememberTargets();                              // for the display's next workflow
     bool hasMeasuredColor() const;
     bool fitsMeasurements() const;       // whether the display needn't be set anew for the present targets
@@ -158,7 +161,9 @@ private:
     void setBlackLuminance(eContrastRatioType type, double& field, double luminance);
     bool takeOptions(_YKProfileParams* params); // and shows them
     bool readOptions(_YKProfileParams* params);
+    QString targetsText();
     bool restoreTargets(const QString& display); // false when there are none
+    void dropAdvancedTargets();                  // in basic workflows
 
     std::unique_ptr<Accepted> _accepted;
     DisplayProfileOptionsInfo& _options;
@@ -166,5 +171,7 @@ private:
     YKCT::MeasuredColorValue _lastWhiteMeasurement;
     YKCT::MeasuredColorValue _lastWhiteLuminanceMeasurement;
     QMap<QString, QFileInfo> _profilePathMap;
+    QString _notedTargets;
+    std::optional<std::tuple<eContrastRatioType, int, QString, double, double, bool>> _advancedTargets; // remembered
     bool _hasLoadedTargets = false; // before there was a display, whose own must not replace them
 };

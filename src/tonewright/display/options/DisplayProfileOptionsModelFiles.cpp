@@ -254,6 +254,7 @@ bool DisplayProfileOptionsModel::loadProfileOptionsFromProfile(const QString& pa
 bool DisplayProfileOptionsModel::takeOptions(_YKProfileParams* read) {
     if (!readOptions(read))
         return false;
+    dropAdvancedTargets();
     _hasLoadedTargets = _options._displayName.isEmpty();
     updateDataAndView();
     return true;

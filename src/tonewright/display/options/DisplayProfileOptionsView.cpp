@@ -210,6 +210,7 @@ void DisplayProfileOptionsView::showEvent(QShowEvent* event) {
     _model->acceptTargets();
     populatePresetCombobox();
     onUpdateView();
+    _model->noteTargets();
     ui->chromaticityWidget->forceResize();
     if (_model->hasMeasuredColor())
         QTimer::singleShot(350, this, &DisplayProfileOptionsView::showMeasuredDataNotice);

@@ -85,7 +85,6 @@ void RGBPrimariesWidget::updateView(RGBPrimaries* primaries) {
 
 void RGBPrimariesWidget::on_primariesComboBox_activated(int index) {
     showColorSpace(eRGBPrimaries(ui->primariesComboBox->itemData(index).toInt()));
-    WorkflowSettings::getInstance()->setLastRGBPrimary(_colorSpace);
     emit sgUseCustomColorSpace(isCustom());
 }
 
@@ -141,12 +140,13 @@ void RGBPrimariesWidget::hideEvent(QHideEvent* event) {
     QWidget::hideEvent(event);
     if (event->spontaneous())
         return;
-    const auto store = [](const std::array<Fields, 3>& fields, auto setter) {
-        const QPointF red = fields[Red].value(), green = fields[Green].value(), blue = fields[Blue].value();
-        (WorkflowSettings::getInstance()->*setter)(red.x(), red.y(), green.x(), green.y(), blue.x(), blue.y());
-    };
-    store(_xyFields, &WorkflowSettings::setLastxyPrimaries);
-    store(_uvFields, &WorkflowSettings::setLastuvPrimaries);
+    Triangle last;
+    for (int primary = Red; primary <= Blue; ++primary) {
+        last[primary] = _xyFields[primary].value();
+        xy(Primary(primary), last[primary].rx(), last[primary].ry()); // where they were set as u'v'
+    }
+    WorkflowSettings::getInstance()->setLastxyPrimaries(last[Red].x(), last[Red].y(), last[Green].x(), last[Green].y(),
+                                                        last[Blue].x(), last[Blue].y());
 }
 
 #include "moc_RGBPrimariesWidget.cpp"
