@@ -8,7 +8,11 @@
 #include <simulation/world.h>
 
 #include <QAbstractButton>
+#include <QLabel>
 #include <QSignalSpy>
+
+#include <algorithm>
+#include <cmath>
 
 // "Automatic" for a monitor of another maker, from the start page to the profile.
 
@@ -31,11 +35,16 @@ struct PlayedMonitor {
         monitor = made.get();
     }
 
-    // Full white, without the curves of the graphics card.
-    simulation::Triple white() const {
-        const simulation::PanelDrive panel = monitor->drive({255, 255, 255});
+    // Without the curves of the graphics card
+    simulation::Triple grey(double level) const {
+        const simulation::PanelDrive panel = monitor->drive({level, level, level});
         return simulation::xyz(
             simulation::Display(simulation::world().settings.display).emission(panel.rgb, panel.backlight));
+    }
+    simulation::Triple white() const { return grey(255); }
+    double gamma() const {
+        const double black = grey(0)[1];
+        return std::log((grey(128)[1] - black) / (white()[1] - black)) / std::log(128 / 255.0);
     }
 
     OtherMonitor* monitor;
@@ -229,6 +238,8 @@ struct VendorMonitor : OtherMonitorRun {
 
 TEST_F(VendorMonitor, KeepsItsSettingsFromBeforeAndAfter) {
     const OtherMonitor::Controls before = monitor->controls();
+    options._gammaType = GammaType_Custom;
+    options._gammaValue = 1.8;
     start();
     ASSERT_TRUE(isAdjusted()) << said();
     expectLuminanceAndWhite();
@@ -243,6 +254,11 @@ TEST_F(VendorMonitor, KeepsItsSettingsFromBeforeAndAfter) {
     monitor->operate("plug");
     createProfile();
     expectLuminanceAndWhite(); // as the page says
+    EXPECT_NEAR(gamma(), 2.2, 0.02);
+    const QList<QLabel*> labels = window->findChildren<QLabel*>();
+    EXPECT_TRUE(std::ranges::any_of(labels, [](const QLabel* label) {
+        return label->isVisible() && label->text() == "Tone curve: the display has kept its own, gamma 2.2.";
+    }));
 
     QString error;
     EXPECT_FALSE(EizoUtil::getInstance().setDisplayLutsFromProfile(1, profile(), error)) << "there is no second screen";

@@ -11,6 +11,7 @@
 #include "display/measurement/DisplayMeasurementModel.h"
 #include "display/measurement/DisplayUtility.h"
 #include "display/measurement/LutsErrorView.h"
+#include "display/measurement/Readings.h"
 #include "display/othermonitors/EizoUtil.h"
 #include "engine/RefraxSDKWrapper.h"
 #include "files/Cxf3DisplayMeasurementFile.h"
@@ -388,6 +389,30 @@ bool DisplayIccProfileModel::keepsOwnPrimaries() const {
     const DisplayColorSpace* const space = _options.colorSpace();
     return Customization::instance()->hasRGBPrimaries() && !isProjectorWorkflow(WorkflowModel::getWorkflowType()) &&
            !_options._useLinearVideoLuts && space && !space->isNative();
+}
+
+double DisplayIccProfileModel::measuredGamma() const {
+    constexpr int dark = 64, light = 200; // beyond them little errors count much
+    const QList<YKCT::Patch>& patches = _measurements.getDisplayPatches(DisplayPatchType_Default);
+    const YKCT::XYZColorValue *const black = Readings::ofGrey(patches, 0), *const white =
+                                                                               Readings::ofGrey(patches, 255);
+    double sum = 0;
+    int count = 0;
+    for (int level = dark; black && white && level <= light; ++level)
+        if (const YKCT::XYZColorValue* const grey = Readings::ofGrey(patches, level)) {
+            sum += std::log((grey->Y() - black->Y()) / (white->Y() - black->Y())) / std::log(level / 255.0);
+            ++count;
+        }
+    return count > 0 ? sum / count : 0;
+}
+
+// A monitor that its maker's library has set gets straight tables from the profile.
+QString DisplayIccProfileModel::keptByDisplay() const {
+    if (keepsOwnPrimaries())
+        return tr("RGB primaries: the display has kept its own.");
+    if (_options._useLinearVideoLuts && EizoUtil::isEizoDisplay(_options._displayId))
+        return tr("Tone curve: the display has kept its own, gamma %1.").arg(NumberText::fixed(measuredGamma(), 1));
+    return {};
 }
 
 void DisplayIccProfileModel::resetResults() {

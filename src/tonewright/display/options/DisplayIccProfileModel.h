@@ -56,7 +56,7 @@ public:
     QString getTargetBlackLuminance() const;
     QString getTargetLuminance() const;
     QString getTargetContrastRatio() const;
-    bool keepsOwnPrimaries() const; // though others were chosen
+    QString keptByDisplay() const; // whatever was chosen; empty for nothing
     bool computeResults();
     void resetResults();
     const Results& results() const { return _results; }
@@ -88,6 +88,8 @@ public slots:
 private:
     void proposeProfileName(const QString& name); // or one like it that is free
     QString objection() const;                    // to making the profile; empty for none
+    bool keepsOwnPrimaries() const;               // though others were chosen
+    double measuredGamma() const;                 // 0 when there are no greys
     QString beforeProfile() const;
     bool load(const QString& profile, bool before) const;
     struct Made {

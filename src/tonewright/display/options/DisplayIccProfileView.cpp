@@ -59,7 +59,7 @@ DisplayIccProfileView::DisplayIccProfileView(DisplayIccProfileModel* model, QWid
     , _model(model)
     , _imageLabel(new QLabel(this))
     , _usedNote(new QLabel(this))
-    , _primariesNote(new QLabel(tr("RGB primaries: the display has kept its own."), this))
+    , _keptNote(new QLabel(this))
     , _trayNote(new QLabel(tr("There is no profile reminder and no ambient light monitoring: the %1 Tray application "
                               "isn't installed.")
                                .arg(Customization::instance()->productName()),
@@ -95,18 +95,18 @@ void DisplayIccProfileView::placeNotes() {
     auto* const column = new QVBoxLayout(results);
     column->setContentsMargins(0, 0, 10, 0);
     column->addStretch();
-    for (QWidget* const part : std::initializer_list<QWidget*>{ui->resultsWidget, _usedNote, _primariesNote})
+    for (QWidget* const part : std::initializer_list<QWidget*>{ui->resultsWidget, _usedNote, _keptNote})
         column->addWidget(part);
     column->addStretch();
     auto* const both = static_cast<QBoxLayout*>(ui->graphAndResultsWidget->layout());
     both->addWidget(results);
     both->setStretchFactor(ui->widget, 1); // the diagram takes what its results leave
-    for (QLabel* const note : {_usedNote, _primariesNote}) {
+    for (QLabel* const note : {_usedNote, _keptNote}) {
         note->setAlignment(Qt::AlignCenter);
         note->hide();
     }
     _usedNote->setStyleSheet(QStringLiteral("color: white; font: bold;"));
-    _primariesNote->setStyleSheet(QStringLiteral("color: white;"));
+    _keptNote->setStyleSheet(QStringLiteral("color: white;"));
 
     auto* const sections = static_cast<QBoxLayout*>(ui->profileReminderWidget->parentWidget()->layout());
     sections->insertWidget(sections->indexOf(ui->profileReminderWidget), _trayNote);
@@ -292,7 +292,8 @@ void DisplayIccProfileView::showProfileResults() {
     _usedNote->setText(isProjectorWorkflow(WorkflowModel::getWorkflowType())
                            ? tr("The profile is saved. Your projector uses it now.")
                            : tr("The profile is saved. Your display uses it now."));
-    _primariesNote->setVisible(_model->keepsOwnPrimaries());
+    _keptNote->setText(_model->keptByDisplay());
+    _keptNote->setVisible(!_keptNote->text().isEmpty());
 
     if (QList<double> target; _model->getTargetWhitePoint(target))
         ui->chromaticityWidget->setWhitePoint(target[0], target[1], Qt::black);

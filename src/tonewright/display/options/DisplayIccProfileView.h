@@ -78,6 +78,6 @@ private:
     QPixmap _image;
     QLabel* const _imageLabel;
     QLabel* const _usedNote;
-    QLabel* const _primariesNote;
+    QLabel* const _keptNote;
     QLabel* const _trayNote;
 };
