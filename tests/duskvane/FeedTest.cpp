@@ -24,3 +24,16 @@ TEST(Feed, LeavesOutWhatMustNotBeOpened) {
     EXPECT_EQ(newest("<item><version>3</version><link>file:///etc/passwd</link></item>"), " ");
     EXPECT_EQ(newest("<item><version>3</version></item><item>"), " ");
 }
+
+// Or who serves the feed could end the program.
+TEST(Feed, BearsAnyDepth) {
+    constexpr int levels = 100000;
+    const QByteArray deep = QByteArray("<b>").repeated(levels) + "bold" + QByteArray("</b>").repeated(levels);
+    for (const char* const element : {"description", "title"}) {
+        const QByteArray begin = '<' + QByteArray(element) + '>', end = "</" + QByteArray(element) + '>';
+        const Release release = newestRelease("<rss><item>" + begin + "The " + deep + " one" + end +
+                                              "<version>2</version><link>https://a.example</link></item></rss>");
+        EXPECT_EQ(release.version.toString(), "2");
+        EXPECT_EQ(release.notes, element == QLatin1String("description") ? "The bold one" : "");
+    }
+}

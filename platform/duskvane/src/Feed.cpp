@@ -12,6 +12,18 @@ void readEnclosure(QXmlStreamReader& xml, Release& release) {
     xml.skipCurrentElement();
 }
 
+// With the text of its children, however deep they lie: the toolkit's own function calls itself for each level.
+QString readWholeText(QXmlStreamReader& xml) {
+    QString text;
+    for (int depth = 1; depth > 0 && !xml.atEnd();) {
+        xml.readNext();
+        depth += int(xml.isStartElement()) - int(xml.isEndElement());
+        if (xml.isCharacters())
+            text += xml.text();
+    }
+    return text;
+}
+
 Release readItem(QXmlStreamReader& xml) {
     Release release;
     while (xml.readNextStartElement()) {
@@ -20,7 +32,7 @@ Release readItem(QXmlStreamReader& xml) {
         else if (xml.name() == QLatin1String("link"))
             release.page = QUrl(xml.readElementText().trimmed(), QUrl::StrictMode);
         else if (xml.name() == QLatin1String("description"))
-            release.notes = xml.readElementText(QXmlStreamReader::IncludeChildElements).trimmed();
+            release.notes = readWholeText(xml).trimmed();
         else if (xml.name() == QLatin1String("enclosure"))
             readEnclosure(xml, release);
         else
