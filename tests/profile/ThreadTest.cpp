@@ -1,7 +1,5 @@
 #include "Fixtures.h"
 
-#include "colour/LabColorValue.h"
-#include "colour/MeasuredColorValue.h"
 #include "engine/PrinterProfileDocuments.h"
 #include "records/LightingInfo.h"
 #include "records/OBCInfo.h"
@@ -18,9 +16,7 @@ class Thread : public ProfileTest, PrinterProfileDocuments, OBCProfileDocuments 
 protected:
     Thread() {
         settings.profileWhitePointType = ProfileWhitePointType_Measurement;
-        YKCT::Patch patch;
-        patch.addMeasuredColor(IlluminationMode_M2, new YKCT::LabColorValue(50, 10, 10));
-        chart.getTestChartPatches() = {patch, patch};
+        chart.getTestChartPatches() = {YKCT::Patch()};
     }
 
     bool saveProfile(const QString&, TestChartInfo&, const ProfileSettingsInfo&, const LightingInfo&,
@@ -49,14 +45,6 @@ protected:
         thread.wait();
         EXPECT_EQ(finished.size(), 1);
         return {finished[0][0].toBool(), finished[0][1].toInt(), thread.getLastError()};
-    }
-    double measuredL() {
-        YKCT::MeasuredColorValue* measured = nullptr;
-        YKCT::LabColorValue lab;
-        return chart.getTestChartPatches()[1].measuredColor(IlluminationMode_M2, measured) &&
-                       measured->convertToDefaultLab(lab)
-                   ? lab.L()
-                   : -1;
     }
 
     std::function<bool(RFStatus& status)> save;
@@ -97,17 +85,4 @@ TEST_F(Thread, RefusesAWorkflowWithoutSuchProfiles) {
     const End end = build(WorkflowType_DisplayQA);
     EXPECT_FALSE(end.result);
     EXPECT_EQ(end.status, 1);
-}
-
-TEST_F(Thread, LeavesTheMeasuredReadingsInTheChart) {
-    for (const bool succeeds : {true, false}) {
-        save = [&](RFStatus&) {
-            for (YKCT::Patch& patch : chart.getTestChartPatches())
-                patch.addMeasuredColor(IlluminationMode_M2, new YKCT::LabColorValue(70, 0, 0)); // corrected
-            EXPECT_NEAR(measuredL(), 70, 0.01);
-            return succeeds;
-        };
-        build(WorkflowType_PrinterProfileOBC);
-        EXPECT_NEAR(measuredL(), 50, 0.01);
-    }
 }

@@ -8,8 +8,6 @@
 #include "vocabulary/BasicWorkflows.h"
 #include "vocabulary/Exception.h"
 
-#include <QScopeGuard>
-
 #include <algorithm>
 #include <utility>
 
@@ -55,12 +53,7 @@ void CreateProfileThread::startBuildingProfile(TestChartInfo& chart, ProfileSett
 void CreateProfileThread::startBuildingOBCProfile(TestChartInfo& chart, ProfileSettingsInfo& settings,
                                                   LightingInfo& lighting, OBCInfo& obc, const QString& path) {
     auto* const engine = RefraxSDKWrapper::getInstance();
-    const auto build = [=, &chart, &settings, &lighting, &obc,
-                        measured = deepCopy(chart.getTestChartPatches())](int& status) {
-        // The build corrects the readings in the chart. They are put back in any case: another build would correct
-        // them again, and a file saved afterwards would hold what nobody measured.
-        const auto putBack =
-            qScopeGuard([&] { std::copy(measured.begin(), measured.end(), chart.getTestChartPatches().begin()); });
+    const auto build = [=, &chart, &settings, &lighting, &obc](int& status) {
         return engine->createOBCPrinterProfile(path, chart, settings, lighting, obc, &status);
     };
     launch({WorkflowType_PrinterProfileOBC}, build);
