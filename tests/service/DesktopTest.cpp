@@ -140,7 +140,7 @@ TEST_F(Desktop, AnAlertIsAgreedToByItsDefaultButtonOnly) {
 TEST_F(Desktop, ClosesTheInstrumentsWhileTheMachineSleeps) {
     start("[pdl]\n");
     User user("pdl");
-    ASSERT_TRUE(user.hasPagesFor());
+    ASSERT_TRUE(user.isServed());
     ASSERT_TRUE(services->wasCalled("Commit"));
     const QVariantList advertised = services->calls["AddService"].at(0);
     EXPECT_EQ(advertised.at(0), if_nametoindex("lo"));
@@ -153,7 +153,7 @@ TEST_F(Desktop, ClosesTheInstrumentsWhileTheMachineSleeps) {
     EXPECT_TRUE(services->wasCalled("Free"));
     EXPECT_EQ(user.device(), nullptr);
     services->prepareForSleep(false);
-    ASSERT_TRUE(user.hasPagesFor());
+    ASSERT_TRUE(user.isServed());
     EXPECT_EQ(user.codeOf("Measure"), 0);
     EXPECT_TRUE(services->wasCalled("Commit", 2) && services->wasCalled("Inhibit", 2));
 }

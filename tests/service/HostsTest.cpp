@@ -23,14 +23,14 @@ protected:
 
     // Whichever host comes next is quick.
     void beginReading(User& user) {
-        ASSERT_TRUE(user.hasPagesFor());
+        ASSERT_TRUE(user.isServed());
         user.send("Measure");
         ASSERT_EQ(user.codeOf("SetLED"), 0);
         service.simulate(colorimeter);
     }
     void expectToCarryOn(User& user) {
         ASSERT_TRUE(user.heardItGo());
-        ASSERT_TRUE(user.hasPagesFor());
+        ASSERT_TRUE(user.isServed());
         EXPECT_EQ(user.codeOf("Measure"), 0);
         EXPECT_TRUE(waitFor([&] { return service.hosts() == QList<qint64>{user.host()}; }));
         // Tests that run beside this one take the same locks for a moment.
@@ -120,7 +120,7 @@ TEST_F(Hosts, AFailedStartIsMadeGoodWhenSomebodyElseWantsTheInstrument) {
     ASSERT_TRUE(waitFor([&] { return user.record().attributeForKey("LastLaunchErrorCode") == "-1020"; }));
     service.simulate(stubborn(3));
     const User next("Stubborn");
-    EXPECT_TRUE(user.hasPagesFor());
+    EXPECT_TRUE(user.isServed());
     EXPECT_EQ(user.record().attributeForKey("LastLaunchErrorCode"), "");
 }
 
@@ -128,10 +128,10 @@ TEST_F(Hosts, AHundredTimesUnpluggedInTheMiddleOfAReading) {
     service.setWaits("watch=600"); // it is told, and needn't look
     start(slow + colorimeter);
     User user("lucern3");
-    ASSERT_TRUE(user.hasPagesFor());
+    ASSERT_TRUE(user.isServed());
     const int files = openFiles();
     for (int round = 1; round <= 100; ++round) {
-        ASSERT_TRUE(user.hasPagesFor()) << round;
+        ASSERT_TRUE(user.isServed()) << round;
         user.send("Measure");
         ASSERT_EQ(user.codeOf("SetLED"), 0) << round;
         service.simulate(colorimeter + "Attached=false\n");
@@ -178,7 +178,7 @@ TEST_F(Hosts, OneThatHangsInItsSdkOutlivesNoService) {
     for (const bool killed : {true, false}) {
         start(stubborn());
         User user("Stubborn");
-        ASSERT_TRUE(user.hasPagesFor());
+        ASSERT_TRUE(user.isServed());
         ASSERT_EQ(user.codeOf("Hang"), 0);
         killed ? service.kill() : void(service.stop());
         EXPECT_TRUE(user.heardItGo());
@@ -195,7 +195,7 @@ TEST_F(Hosts, OldLogsGoWithTheNextOne) {
         ASSERT_TRUE(file.open(QFile::Append));
         file.setFileTime(QDateTime::currentDateTime().addDays(-age), QFile::FileModificationTime);
     }
-    EXPECT_TRUE(User("lucern3").hasPagesFor());
+    EXPECT_TRUE(User("lucern3").isServed());
     EXPECT_FALSE(QFile::exists(old));
     EXPECT_TRUE(QFile::exists(recent) && QFile::exists(running));
 }
@@ -205,7 +205,7 @@ TEST_F(Hosts, OneThatHandlesDisconnectionStays) {
     const QByteArray enduring = "[Enduring]\nVendorID=0xFFFF\nProductID=0x98\n";
     start(enduring);
     User user("Enduring");
-    ASSERT_TRUE(user.hasPagesFor());
+    ASSERT_TRUE(user.isServed());
     service.simulate({});
     ASSERT_TRUE(isLogged("handles its own") && isLogged("ResetDying"));
     EXPECT_EQ(user.codeOf("Count"), 1);

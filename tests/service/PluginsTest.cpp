@@ -50,7 +50,7 @@ TEST_F(Plugins, TheColorimetersMeasureTheScreen) {
     for (const auto& expected : colorimeters) {
         SCOPED_TRACE(expected.name);
         User user(expected.name);
-        ASSERT_TRUE(user.hasPagesFor());
+        ASSERT_TRUE(user.isServed());
         EXPECT_EQ(user.record().attributeForKey("DisplayName"), expected.displayName);
         EXPECT_EQ(user.record().serialNumber(), expected.serialNumber);
         EXPECT_EQ(user.record().modes(), expected.modes);
@@ -85,7 +85,7 @@ TEST_F(Plugins, TheColorimetersMeasureTheScreen) {
 TEST_F(Plugins, TheSecondGenerationMeasuresTheRoom) {
     start("[lucern2]\n[Ambient]\nLux=500\n");
     User user("Lucern");
-    ASSERT_TRUE(user.hasPagesFor());
+    ASSERT_TRUE(user.isServed());
     EXPECT_EQ(user.codeOf("SetMode", {{"Mode", "SingleAmbientLight"}}), 0);
     const auto room = readingsOf(user.ask("Measure"));
     ASSERT_EQ(room.size(), 1u);
@@ -105,7 +105,7 @@ TEST_F(Plugins, TheCompactSpectrophotometerFollowsDialAndButton) {
     write(home + "/chart.txt", "1 0 0 0 0 0 0\n1 1 0 100 0 0 0\n1 0 1 0 100 0 0\n1 1 1 0 0 100 0\n");
     start("[ColorPindle]\n");
     User user("ColorPindle");
-    ASSERT_TRUE(user.hasPagesFor());
+    ASSERT_TRUE(user.isServed());
     const auto dial = [&](const std::string& position) {
         operate("ColorPindle", "dial " + position);
         return waitFor([&] { return user.record().attributeForKey("SensorPosition") == position; });
@@ -165,7 +165,7 @@ TEST_F(Plugins, TheInstrumentOnPort1IsNotThatOnPort10) {
 TEST_F(Plugins, TwoClientsShareAnInstrumentAndRespectItsLock) {
     start("[pdl]\n");
     User first("pdl");
-    ASSERT_TRUE(first.hasPagesFor());
+    ASSERT_TRUE(first.isServed());
     Peer second;
     second.introduce("second");
     const auto ask = [&](const char* command) { return second.ask(command, "pdl", "sim:pdl:1"); };
@@ -189,7 +189,7 @@ TEST_F(Plugins, LocksRunOutAndPollsGoOn) {
     service.setWaits("poll=0.01");
     start("[Stubborn]\nVendorID=0xFFFF\nProductID=0x99\n");
     User user("Stubborn");
-    ASSERT_TRUE(user.hasPagesFor());
+    ASSERT_TRUE(user.isServed());
     std::set<std::string> holders;
     user.onNotice = [&] { holders.insert(user.record().lockHolder()); };
     EXPECT_EQ(user.codeOf("Lock"), 0);

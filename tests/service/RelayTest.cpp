@@ -109,7 +109,7 @@ TEST_F(Relay, AClockThatRunsAheadBuysNoCommands) {
 TEST_F(Relay, AClientKeepsWithinTheLimitByItself) {
     start("[Stubborn]\nVendorID=0xFFFF\nProductID=0x99\n");
     User user("Stubborn");
-    ASSERT_TRUE(user.hasPagesFor());
+    ASSERT_TRUE(user.isServed());
     for (int command = 0; command < 120; ++command)
         user.send("Count");
     ASSERT_TRUE(waitFor([&] { return user.responses.size() == 120; }));
@@ -120,7 +120,7 @@ TEST_F(Relay, AClientKeepsWithinTheLimitByItself) {
 TEST_F(Relay, ServesOnAmongPeersThatTalkRubbish) {
     start("[pdl]\n");
     User user("pdl");
-    ASSERT_TRUE(user.hasPagesFor());
+    ASSERT_TRUE(user.isServed());
     const int host = user.host();
 
     QByteArray garbage(1 << 20, 0);
@@ -155,7 +155,7 @@ TEST_F(Relay, ServesOnAmongPeersThatTalkRubbish) {
 TEST_F(Relay, ServesOnInAFloodAndLetsGoOfAPeerThatNeverReads) {
     start("[pdl]\n");
     User user("pdl");
-    ASSERT_TRUE(user.hasPagesFor());
+    ASSERT_TRUE(user.isServed());
     Peer deaf, flood;
     deaf.socket.setReadBufferSize(1);
     deaf.introduce("deaf", 1, "deaf");
@@ -176,7 +176,7 @@ TEST_F(Relay, ServesOnInAFloodAndLetsGoOfAPeerThatNeverReads) {
 TEST_F(Relay, OneLongPacketCostsNobodyHisConnection) {
     start("[pdl]\n");
     User user("pdl");
-    ASSERT_TRUE(user.hasPagesFor());
+    ASSERT_TRUE(user.isServed());
     Peer sender;
     QObject::connect(&sender.socket, &QTcpSocket::readyRead,
                      [&] { sender.socket.skip(sender.socket.bytesAvailable()); });
@@ -193,7 +193,7 @@ TEST_F(Relay, OneLongPacketCostsNobodyHisConnection) {
 TEST_F(Relay, AFloodDoesNotEndABusyHost) {
     start("[pdl]\n");
     User user("pdl");
-    ASSERT_TRUE(user.hasPagesFor());
+    ASSERT_TRUE(user.isServed());
     const int host = user.host();
     Peer flood;
     kill(host, SIGSTOP);
@@ -209,7 +209,7 @@ TEST_F(Relay, AFloodDoesNotEndABusyHost) {
 TEST_F(Relay, MadeUpInstrumentsDoNotPileUp) {
     start("[pdl]\n");
     User user("pdl");
-    ASSERT_TRUE(user.hasPagesFor());
+    ASSERT_TRUE(user.isServed());
     CorvaneDevice::MutableDevice madeUp;
     madeUp.setName("MadeUp");
     for (int number = 0; number < 1000; ++number) {

@@ -15,7 +15,7 @@ public:
     using Client::Client;
 
     CorvaneDevice::Device record() const { return CorvaneDevice::Device(CorvaneDevice::Object(device())); }
-    bool hasPagesFor() const {
+    bool isServed() const {
         return waitFor([this] { return YKDeviceGetAvailable(device()); });
     }
     bool heardItGo(int times = 1) const {
