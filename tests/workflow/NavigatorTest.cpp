@@ -283,12 +283,15 @@ TEST_F(Navigator, AsksBeforeAMeasuredProfileIsLeftUnmade) {
     EXPECT_EQ(questions, 0);
     EXPECT_TRUE(leave(WorkflowType_DisplayProfileEasy));
     EXPECT_EQ(questions, 1);
+    answer = QMessageBox::Cancel;
+    EXPECT_FALSE(leave(WorkflowType_DisplayProfileEasy));
+    EXPECT_EQ(page.made, 0);
     answer = QMessageBox::Yes;
     EXPECT_FALSE(leave(WorkflowType_ProjectorProfileEasy));
     EXPECT_EQ(page.made, 1);
     page.isSaved = true;
     EXPECT_TRUE(leave(WorkflowType_ProjectorProfileEasy));
-    EXPECT_EQ(questions, 2);
+    EXPECT_EQ(questions, 3);
 }
 
 // --- Dragged assets

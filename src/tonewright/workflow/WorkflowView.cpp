@@ -318,10 +318,11 @@ bool WorkflowView::finalizeBasicWorkflow() {
 
     const QString question = tr("A profile file has not yet been created from your measurement data.\nDo you want to "
                                 "create a profile before leaving this workflow?");
-    if (MessageBox::question(this, Customization::instance()->productName(), question) != QMessageBox::Yes)
-        return true;
-    basicProfilePage()->onCreateAndSaveProfile();
-    return false;
+    const auto answer = MessageBox::question(this, Customization::instance()->productName(), question,
+                                             QMessageBox::Yes | QMessageBox::No | QMessageBox::Cancel);
+    if (answer == QMessageBox::Yes)
+        basicProfilePage()->onCreateAndSaveProfile();
+    return answer == QMessageBox::No; // Esc gives nothing up
 }
 
 // --- What the pages tell
