@@ -1,11 +1,15 @@
+#include "Session.h"
 #include "display_measurement/Run.h"
 
 #include "foundation/ChromaforgeSettings.h"
 
 #include <QTemporaryDir>
+#include <QTimer>
 
 // The window closes only when nothing gets lost.
 namespace {
+
+Session session;
 
 class Closing : public RunTest {
 protected:
@@ -80,9 +84,66 @@ TEST_F(Closing, WaitsForTheProfile) {
 TEST_F(ClosingInBasicMode, OffersToMakeTheProfileFirst) {
     measure("_displayProfilingButton");
     const QString former = profile();
+    answer = [](const QMessageBox&) { return QMessageBox::Cancel; };
     EXPECT_FALSE(window->close());
-    EXPECT_EQ(boxes.size(), 1);
-    ASSERT_TRUE(waitFor([&] { return profile() != former && part("_workflowFrame")->isEnabled(); }));
+    EXPECT_EQ(profile(), former);
+    answer = [](const QMessageBox&) { return QMessageBox::Yes; };
     EXPECT_TRUE(window->close());
+    EXPECT_NE(profile(), former);
+    EXPECT_EQ(boxes.size(), 2);
+}
+
+// --- The session ends
+
+TEST_F(Closing, AsksBeforeTheSessionEnds) {
+    measure("btnDisplayProfiling");
+    answer = [](const QMessageBox&) { return QMessageBox::No; };
+    ASSERT_THAT(session.logOut(), testing::ElementsAre("asks", "cancels", "not saved"));
+    answer = [](const QMessageBox&) { return QMessageBox::Yes; };
+    EXPECT_THAT(session.logOut(), testing::ElementsAre("asks", "saved"));
+    EXPECT_EQ(boxes.size(), 2);
+
+    session.tell("stay"); // another program's user has work to save
+    answer = [](const QMessageBox&) { return QMessageBox::No; };
+    EXPECT_FALSE(window->close());
+    EXPECT_EQ(boxes.size(), 3);
+
+    answer = [](const QMessageBox&) { return QMessageBox::Yes; };
+    session.logOut();
+    QTimer::singleShot(0, [] { session.tell("end"); });
+    QApplication::exec();
+    EXPECT_FALSE(window->isVisible());
+    EXPECT_EQ(boxes.size(), 4);
+}
+
+TEST_F(Closing, HoldsTheSessionUpForUnsavedWorkOnly) {
+    EXPECT_THAT(session.logOut(), testing::ElementsAre("saved"));
+    EXPECT_THAT(session.logOut("force"), testing::ElementsAre("saved"));
+    measure("btnDisplayProfiling");
+    EXPECT_THAT(session.logOut("force"), testing::ElementsAre("not saved"));
+    EXPECT_THAT(boxes, testing::IsEmpty());
+}
+
+TEST_F(Closing, EndsARunBeforeTheSession) {
+    goToMeasurement("btnDisplayProfiling");
+    const QString former = profile();
+    start();
+    ASSERT_TRUE(goOn([] { return page() && !isButtonEnabled("nextButton"); })); // patches are being measured
+    boxes.clear();
+    answer = [](const QMessageBox&) { return QMessageBox::No; };
+    EXPECT_THAT(session.logOut(), testing::ElementsAre("asks", "cancels", "not saved"));
+    EXPECT_TRUE(page());
+    answer = [](const QMessageBox&) { return QMessageBox::Yes; };
+    EXPECT_THAT(session.logOut(), testing::ElementsAre("asks", "saved"));
+    EXPECT_FALSE(page());
+    EXPECT_EQ(profile(), former);
+    EXPECT_THAT(boxes, testing::Each(testing::Truly([](const QString& text) { return text.startsWith("Stop"); })));
+}
+
+TEST_F(ClosingInBasicMode, LetsTheSessionWaitForTheProfile) {
+    measure("_displayProfilingButton");
+    const QString former = profile();
+    EXPECT_THAT(session.logOut(), testing::ElementsAre("asks", "saved"));
+    EXPECT_NE(profile(), former);
     EXPECT_EQ(boxes.size(), 1);
 }

@@ -4,6 +4,7 @@
 #include "assets/AssetsModel.h"
 #include "colour/ColorToolsLogger.h"
 #include "display/control/MonitorControllers.h"
+#include "display/measurement/DisplayStepView.h"
 #include "display/measurement/DisplayUtility.h"
 #include "foundation/ChromaforgeSettings.h"
 #include "foundation/Customization.h"
@@ -30,6 +31,7 @@
 #include <QCloseEvent>
 #include <QCursor>
 #include <QScreen>
+#include <QSessionManager>
 #include <QWindow>
 
 namespace {
@@ -78,6 +80,24 @@ QString helpTopic(eWorkflowType type, eWorkflowStep step) {
     return isProjector && step != WorkflowStep_DisplayPatchSet ? QStringLiteral("proj") + name : name;
 }
 
+bool isBuilding(const PageGroups& pages) {
+    return std::ranges::any_of(pages.made(), [](const PageGroup* group) { return group->isBuilding(); });
+}
+
+using Unsaved = PageGroup::Unsaved;
+
+void waitForProfile(const PageGroups& pages) {
+    while (isBuilding(pages))
+        QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+}
+
+Unsaved unsavedWork(const PageGroups& pages) {
+    Unsaved work = Unsaved::Nothing;
+    for (const PageGroup* const group : pages.made())
+        work = std::max(work, group->unsavedWork());
+    return work;
+}
+
 } // namespace
 
 MainFrame::MainFrame(ModelFactory& printerModels, DisplayModelFactory& displayModels)
@@ -102,6 +122,7 @@ MainFrame::MainFrame(ModelFactory& printerModels, DisplayModelFactory& displayMo
     initLandingsPage();
     initializeLogStreams();
 
+    connect(qApp, &QGuiApplication::commitDataRequest, this, &MainFrame::onSessionEnds);
     _mainFrame = this;
     DisplaySelector::getInstance()->readDisplays();          // their records tell from now on that they are connected
     Customization::instance()->showAdvancedEditorWorkflow(); // whether there is one, the edition tells later
@@ -354,6 +375,8 @@ void MainFrame::updateHelp() {
 // All movements reach a window as the system knows it: this one, or one that a part of it has to itself. Of the widgets
 // many keep them to themselves. The toolkit may replace such windows at any time, so the application is watched.
 bool MainFrame::eventFilter(QObject* watched, QEvent* event) {
+    if (event->type() == QEvent::Quit)
+        _hasSessionEnded = _maySessionEnd;
     if (event->type() == QEvent::MouseMove && watched->isWindowType()) {
         const QWindow* const own = windowHandle();
         if (own && (watched == own || own->isAncestorOf(static_cast<QWindow*>(watched), QWindow::ExcludeTransients)))
@@ -429,14 +452,12 @@ void MainFrame::showEvent(QShowEvent* event) {
 
 // For other patches or measurements, for the start page, for another workflow or for good. Enter loses nothing.
 bool MainFrame::mayLoseUnsavedWork() {
-    PageGroup::Unsaved work = PageGroup::Unsaved::Nothing;
-    for (PageGroup* const group : _pages->made())
-        work = std::max(work, group->unsavedWork());
-    if (work == PageGroup::Unsaved::Nothing)
+    const Unsaved work = unsavedWork(*_pages);
+    if (work == Unsaved::Nothing)
         return true;
     const OverrideCursor arrow(Qt::ArrowCursor);
     return MessageBox::question(this, Customization::instance()->productName(),
-                                work == PageGroup::Unsaved::Patches
+                                work == Unsaved::Patches
                                     ? tr("Your patches have not been saved.\nDo you want to go on without them?")
                                     : tr("Your measurements have not been saved.\nDo you want to go on without them?"),
                                 QMessageBox::Yes | QMessageBox::No, QMessageBox::No) == QMessageBox::Yes;
@@ -447,20 +468,40 @@ void MainFrame::forgetUnsavedWork() {
         group->forgetUnsavedWork();
 }
 
+// Basic workflows end in a profile. Where the user wants to have it made first, whatever follows waits for it.
 bool MainFrame::mayEndWorkflow() {
-    if (std::ranges::any_of(_pages->made(), [](const PageGroup* group) { return group->isBuilding(); }))
+    if (isBuilding(*_pages))
         return false;
-    // Basic workflows end in a profile.
-    return ui->_workflowFrame->isProfilePending() ? ui->_workflowFrame->finalizeBasicWorkflow() : mayLoseUnsavedWork();
+    if (!ui->_workflowFrame->isProfilePending())
+        return mayLoseUnsavedWork();
+    if (ui->_workflowFrame->finalizeBasicWorkflow())
+        return true;
+    waitForProfile(*_pages);
+    return !ui->_workflowFrame->isProfilePending() && unsavedWork(*_pages) == Unsaved::Nothing;
+}
+
+// The session manager waits for the answer. When the session does end, it is too late to ask.
+void MainFrame::onSessionEnds(QSessionManager& session) {
+    DisplayStepView* const run = DisplayStepView::current();
+    const bool isIdle = !run && !isBuilding(*_pages) && !ui->_workflowFrame->isProfilePending() &&
+                        unsavedWork(*_pages) == Unsaved::Nothing;
+    _maySessionEnd = isIdle;
+    if (!isIdle && session.allowsInteraction()) {
+        waitForProfile(*_pages);
+        _maySessionEnd = (!run || run->endRun()) && mayEndWorkflow();
+    }
+    if (!_maySessionEnd)
+        session.cancel();
 }
 
 void MainFrame::closeEvent(QCloseEvent* event) {
-    if (!mayEndWorkflow()) {
+    if (!_hasSessionEnded && !mayEndWorkflow()) {
         event->ignore();
         return;
     }
     DisplayUtility::leaveWorkflow(); // some monitors get their former settings back
-    _outdatedProfiles->tell();
+    if (!_hasSessionEnded) // else the next start does
+        _outdatedProfiles->tell();
     if (std::exchange(_scannerEasyModeTemporary, false))
         WorkflowSettings::getInstance()->setUseEasyMode(false);
 

@@ -21,6 +21,7 @@ class ModelFactory;
 class OutdatedProfiles;
 class PageGroups;
 class PatchViewerWidget;
+class QSessionManager;
 class Wire;
 class WorkflowModel;
 class WorkflowSelector;
@@ -104,6 +105,7 @@ public slots:
     void showPatchViewerPage(bool show);
     void onLockUI(bool lock); // while something is measured or built
     void onUpdateWriteProtection(bool locked, bool writeProtected);
+    void onSessionEnds(QSessionManager& session);
 
 protected:
     void showEvent(QShowEvent* event) override;
@@ -174,6 +176,8 @@ private:
     bool _showHelp = false;                            // in the left pane
     bool _scannerEasyModeTemporary = false;            // basic mode ends with the scanner workflow
     Qt::WindowStates _usualState = Qt::WindowNoState;  // to which the window returns from full screen
+    bool _maySessionEnd = false;                       // as far as the user of this window is concerned
+    bool _hasSessionEnded = false;
 
     iPhotoButton* _assetsButton = nullptr;
     iPhotoButton* _helpButton = nullptr;

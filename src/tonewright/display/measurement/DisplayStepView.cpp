@@ -15,6 +15,7 @@
 
 #include <refrax/qt_screens.h>
 
+#include <QApplication>
 #include <QCloseEvent>
 #include <QKeyEvent>
 #include <QLabel>
@@ -43,6 +44,15 @@ DisplayStepView::DisplayStepView(ScreenPatchesPainter* painter)
 }
 
 DisplayStepView::~DisplayStepView() = default;
+
+DisplayStepView* DisplayStepView::current() {
+    for (QWidget* const window : QApplication::topLevelWidgets()) {
+        auto* const page = qobject_cast<DisplayStepView*>(window);
+        if (page && page->isVisible())
+            return page;
+    }
+    return nullptr;
+}
 
 // --- The window
 
@@ -121,7 +131,8 @@ void DisplayStepView::keyPressEvent(QKeyEvent* event) {
     case Qt::Key_Left:
         return back();
     case Qt::Key_Escape:
-        return askToStop();
+        askToStop();
+        return;
     default:
         BaseDeviceView::keyPressEvent(event);
     }
@@ -206,12 +217,23 @@ MessageBox::Button DisplayStepView::showBox(QMessageBox::Icon icon, const QStrin
     return answer;
 }
 
-void DisplayStepView::askToStop() {
+bool DisplayStepView::askToStop() {
     if (_isHeld || !canStop())
-        return;
+        return false;
     const QString question = (tr("Stop measuring?") + "\n\n" + _loss).trimmed();
-    if (showBox(QMessageBox::Question, question, QMessageBox::Yes | QMessageBox::No) == QMessageBox::Yes)
-        stop();
+    if (showBox(QMessageBox::Question, question, QMessageBox::Yes | QMessageBox::No) != QMessageBox::Yes)
+        return false;
+    stop();
+    return true;
+}
+
+// A monitor first gets its former settings back.
+bool DisplayStepView::endRun() {
+    if (!askToStop())
+        return false;
+    while (current())
+        QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    return true;
 }
 
 void DisplayStepView::stop() {

@@ -21,6 +21,9 @@ public:
     explicit DisplayStepView(ScreenPatchesPainter* painter);
     ~DisplayStepView() override;
 
+    static DisplayStepView* current(); // of whatever run there is; null without one
+    bool endRun();                     // asks the user, as Esc does. True when the run is over
+
     void showPage(ePageAction action) override;
     void hidePage() override;
     void setLoss(const QString& loss) { _loss = loss; } // what stopping costs, for the question
@@ -78,7 +81,7 @@ private:
 
     void next();
     void back();
-    void askToStop();
+    bool askToStop();
     void findScreen();
     void followDisplay();
     void coverScreen();
