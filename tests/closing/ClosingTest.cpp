@@ -3,6 +3,8 @@
 
 #include "foundation/ChromaforgeSettings.h"
 
+#include <simulation/world.h>
+
 #include <QTemporaryDir>
 #include <QTimer>
 
@@ -125,19 +127,27 @@ TEST_F(Closing, HoldsTheSessionUpForUnsavedWorkOnly) {
 }
 
 TEST_F(Closing, EndsARunBeforeTheSession) {
+    const simulation::Monitor& monitor = *simulation::world().monitor;
+    adjustsByHand = false;
     goToMeasurement("btnDisplayProfiling");
     const QString former = profile();
-    start();
-    ASSERT_TRUE(goOn([] { return page() && !isButtonEnabled("nextButton"); })); // patches are being measured
-    boxes.clear();
-    answer = [](const QMessageBox&) { return QMessageBox::No; };
-    EXPECT_THAT(session.logOut(), testing::ElementsAre("asks", "cancels", "not saved"));
-    EXPECT_TRUE(page());
-    answer = [](const QMessageBox&) { return QMessageBox::Yes; };
-    EXPECT_THAT(session.logOut(), testing::ElementsAre("asks", "saved"));
-    EXPECT_FALSE(page());
-    EXPECT_EQ(profile(), former);
-    EXPECT_THAT(boxes, testing::Each(testing::Truly([](const QString& text) { return text.startsWith("Stop"); })));
+    const simulation::Preset preset = monitor.preset(1);
+    for (const auto& [byHand, place] : {std::pair(false, "[Step 2 of"), {true, "Patch "}}) {
+        adjustsByHand = byHand;
+        start();
+        ASSERT_TRUE(goOn([place = place] { return page() && instruction().contains(place); }));
+        boxes.clear();
+        answer = [](const QMessageBox&) { return QMessageBox::No; };
+        ASSERT_THAT(session.logOut(), testing::ElementsAre("asks", "cancels", "not saved"));
+        EXPECT_TRUE(page());
+        answer = [](const QMessageBox&) { return QMessageBox::Yes; };
+        EXPECT_THAT(session.logOut(), testing::ElementsAre("asks", "saved"));
+        EXPECT_FALSE(page());
+        EXPECT_EQ(profile(), former);
+        EXPECT_FALSE(monitor.calibrating());
+        EXPECT_EQ(monitor.preset(1), preset);
+        EXPECT_EQ(boxes.join(' ').toStdString(), "Stop measuring? Stop measuring?");
+    }
 }
 
 TEST_F(ClosingInBasicMode, LetsTheSessionWaitForTheProfile) {

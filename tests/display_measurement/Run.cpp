@@ -63,12 +63,7 @@ void RunTest::start() {
 }
 
 DisplayStepView* RunTest::page() {
-    for (QWidget* const candidate : QApplication::topLevelWidgets()) {
-        auto* const page = qobject_cast<DisplayStepView*>(candidate);
-        if (page && page->isVisible())
-            return page;
-    }
-    return nullptr;
+    return DisplayStepView::current();
 }
 
 QString RunTest::instruction() {
