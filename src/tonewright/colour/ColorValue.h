@@ -29,8 +29,9 @@ class YxyColorValue;
 ProfileDeviceType profileDeviceType(YKProfileRef profile, RFStatus& status);
 
 // One colour in one colour space: coordinates, their way into the colour engine and back, and the colour they show on
-// each display. Copied by the thousand: no parent, no signals, shared coordinates, and an engine colour only while
-// somebody needs one. GUI thread only.
+// each display. Copied by the thousand: no parent, no signals, and an engine colour only while somebody needs one.
+// Copies are independent, and any thread may have its own. A value that two threads know isn't safe even to read: it
+// keeps what it has converted. Only the windows' thread may ask for colours of displays.
 class ColorValue : public QObject {
 public:
     static constexpr double NOT_A_COORDINATE = -10000.0; // what a missing coordinate reads as

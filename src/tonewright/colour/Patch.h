@@ -14,8 +14,12 @@
 
 namespace YKCT {
 
-// One patch of a chart, a patch set or a display sequence. A value: lists of patches are copied freely, every copy is
-// deep, and the colours a patch holds know the patch they belong to.
+// One patch of a chart, a patch set or a display sequence. A value: every copy is deep, and the colours a patch holds
+// know the patch they belong to.
+//
+// Lists are copied freely, but share their patches until detach(), which each change of a list calls by itself. What
+// const functions hand out belongs to all of them, and can be changed; a look at a colour already fills its caches. So
+// whoever changes values found in such a list, or reads it in another thread, calls detach() first.
 class Patch : public QObject {
     Q_OBJECT
 

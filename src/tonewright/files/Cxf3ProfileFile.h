@@ -17,8 +17,9 @@ public:
     using Cxf3MeasurementFile1_1::load;
     bool load(TestChartInfo& chart, eWorkflowType workflow) override;
 
-    // Builds the profile from the measurements of the chart's selected condition. True also when the user stopped the
-    // build, which the status tells.
+    // Builds the profile from the measurements of the chart's selected condition: an ordinary one, whatever the name
+    // says. Those corrected for brighteners are Cxf3OBCProfileFile's. True also when the user stopped the build, which
+    // the status tells.
     virtual bool saveOBCProfile(TestChartInfo& chart, const ProfileSettingsInfo& settings, const LightingInfo& lighting,
                                 _YKProgressControlHandle* progress, RFStatus* status);
 
