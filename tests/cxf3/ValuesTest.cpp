@@ -58,11 +58,13 @@ TEST(Values, TextsAreEscapedAndCutAtWhatIsNoCharacter) {
         {L"x]>", "x]&gt;"},
         {L"]>", "]>"},
         {L"é€😀", "é€😀"},
-        {L"line\nand\ttab\x01", "line\nand\ttab\x01"},
+        {L"line\nand\ttab", "line\nand\ttab"},
+        {L"a\x01\x1F\xFFFF"
+         L"b",
+         "ab"},
         {{L'a', wchar_t(0xD83D), wchar_t(0xDE00), L'b'}, "a😀b"},
         {{L'a', wchar_t(0xD83D), L'b'}, "a"},
         {{L'a', wchar_t(0xDE00), L'b'}, "a"},
-
     };
     for (const auto& [text, xml] : cases) {
         cc::Substrate substrate;
@@ -73,6 +75,13 @@ TEST(Values, TextsAreEscapedAndCutAtWhatIsNoCharacter) {
         EXPECT_EQ(read.unmarshal(document.data(), document.size()), lmx::no_error) << xml;
         EXPECT_EQ(written(read), document);
     }
+}
+
+TEST(Values, LineBreaksInAttributesAreReferences) {
+    cc::Tag tag;
+    tag.set_Name(L"two\r\nlines\x02");
+    tag.set_Value(L"a\tb\n");
+    EXPECT_EQ(body(tag), "<cc:Tag Name=\"two&#13;&#10;lines\" Value=\"a&#9;b&#10;\"/>\n");
 }
 
 TEST(Values, DatesKeepTheirSecondsAndTimeZone) {

@@ -297,9 +297,13 @@ char32_t take_character(std::string_view& text) {
     return is_low_surrogate(low) ? join_surrogates(code, low) : not_a_character;
 }
 
-// What a character is written as when it can't stand for itself; ">" only where it would end a CDATA section.
+// What a character is written as when it can't stand for itself; ">" only where it would end a CDATA section. What XML
+// has no place for, not even as a reference, is left out.
 template<class Character>
 const char* escape(const Character* begin, const Character* at) {
+    const auto code = static_cast<char32_t>(*at);
+    if ((code < ' ' && !is_blank(static_cast<char>(code))) || (code | 1) == 0xFFFF)
+        return "";
     switch (*at) {
     case '"':
         return "&quot;";

@@ -122,10 +122,18 @@ void c_xml_writer::start_tag(std::string_view name, const c_namespace& space) {
     }
 }
 
-void c_xml_writer::attribute_start(std::string_view name) {
+std::size_t c_xml_writer::attribute_start(std::string_view name) {
     _text += ' ';
     _text += name;
     _text += "=\"";
+    return _text.size();
+}
+
+// Every reader turns line breaks and tabs in attributes into blanks, unless they are references.
+void c_xml_writer::attribute_end(std::size_t begin) {
+    while ((begin = _text.find_first_of("\t\n\r", begin)) != _text.npos)
+        _text.replace(begin, 1, "&#" + std::to_string(_text[begin]) + ';');
+    _text += '"';
 }
 
 void c_xml_writer::close_empty() {

@@ -144,9 +144,9 @@ public:
     void start_tag(std::string_view name);                           // the same for what never is a root
     template<class Value>
     void attribute(std::string_view name, const Value& content) {
-        attribute_start(name);
+        const std::size_t begin = attribute_start(name);
         value(content);
-        _text += '"';
+        attribute_end(begin);
     }
     void close_empty();                       // "/>"
     void close_before_value();                // ">", the value follows on the same line
@@ -167,7 +167,8 @@ public:
 
 private:
     void start(int options);
-    void attribute_start(std::string_view name);
+    std::size_t attribute_start(std::string_view name);
+    void attribute_end(std::size_t begin);
     void nest();
     void end_line();
 
