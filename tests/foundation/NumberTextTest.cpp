@@ -35,7 +35,9 @@ TEST_P(NumberTextTest, ReadsWhatPeopleTypeAnywhere) {
     for (const char* const text : {"2.2", "2,2", " 2,200 ", "2.200"})
         EXPECT_EQ(NumberText::read(text), 2.2) << text;
     EXPECT_EQ(NumberText::read(NumberText::fixed(-1234.5, 1)), -1234.5);
-    for (const char* const text : {"", "x", "2,2,2", "1.234,5", "nan", "inf"})
+    for (const char* const text : {"120 cd/m²", "120,0cd", "120%", " 120 % ", "120 nits"})
+        EXPECT_EQ(NumberText::read(text), 120) << text;
+    for (const char* const text : {"", "x", "%", "2,2,2", "1.234,5", "nan", "inf", "300 or 400", "10 20", "3 m 5"})
         EXPECT_EQ(NumberText::read(text), std::nullopt) << text;
 }
 

@@ -42,9 +42,11 @@ TEST_F(ValueSlider, TakesTypedNumbers) {
         QString shown;
     };
     const Case cases[] = {
-        {20, 100, false, "42", 42, "42"},     {20, 100, false, "none", 20, "20"}, {-40, 40, false, "none", 0, "0"},
-        {20, 100, false, "1000", 100, "100"}, {5, 100, true, "3", 6, "6"},        {5, 100, true, "0", 5, "0"},
-        {20, 100, false, "nan", 20, "20"},    {20, 100, false, "inf", 20, "20"},
+        {20, 100, false, "42", 42, "42"},     {20, 400, false, "300%", 300, "300"},
+        {20, 100, false, "1000", 100, "100"}, {5, 100, true, "3", 6, "6"},
+        {5, 100, true, "0", 5, "0"},          {20, 9000, false, "6.500 K", 6500, "6500"},
+        {20, 100, false, "", -1, "50"},       {20, 100, false, "none", -1, "50"},
+        {20, 100, false, "inf", -1, "50"},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.typed.toStdString());

@@ -2,6 +2,7 @@
 
 #include <QDateTime>
 #include <QLocale>
+#include <QRegularExpression>
 #include <cmath>
 
 namespace {
@@ -28,11 +29,13 @@ QString NumberText::moment(const QDateTime& time) {
 }
 
 std::optional<double> NumberText::read(const QString& text) {
+    static const QRegularExpression unit(QStringLiteral(R"((?<=[\d.,\s])(%|°|\p{L}+(/m[2²])?)\s*$)"));
     QLocale locale;
     locale.setNumberOptions(QLocale::RejectGroupSeparator);
+    QString number = text.trimmed();
     bool isNumber = false;
-    double value = locale.toDouble(text.trimmed(), &isNumber);
+    double value = locale.toDouble(number, &isNumber);
     if (!isNumber)
-        value = QString(text).replace(QLatin1Char(','), QLatin1Char('.')).toDouble(&isNumber);
+        value = number.remove(unit).replace(QLatin1Char(','), QLatin1Char('.')).toDouble(&isNumber);
     return isNumber && std::isfinite(value) ? std::optional(value) : std::nullopt; // "nan" and "inf" would be read, too
 }

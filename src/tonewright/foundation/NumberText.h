@@ -14,7 +14,8 @@ QString fixed(double value, int decimals);
 QString plain(double value, int significantDigits = 6); // without idle zeros
 QString moment(const QDateTime& time);                  // nothing for an invalid one
 
-// Point and comma both mark decimals, whatever the locale. Nothing for what is no number.
+// Point and comma both mark decimals, whatever the locale, and a unit may follow, as in "120 cd/m²". Nothing for what
+// is no number.
 std::optional<double> read(const QString& text);
 
 } // namespace NumberText

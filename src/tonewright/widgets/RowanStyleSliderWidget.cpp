@@ -99,13 +99,13 @@ void RowanStyleSliderWidget::setText(float value) {
     ui->lineEdit->setText(NumberText::fixed(position(value) / scale(), _numDecimal));
 }
 
-float RowanStyleSliderWidget::editedValue() const {
+std::optional<double> RowanStyleSliderWidget::editedValue() const {
     // Only where there are no decimals may point and comma group thousands.
-    static const QRegularExpression thousands(QStringLiteral(R"([.,](?=\d{3}$))"));
-    QString text = ui->lineEdit->text().trimmed();
+    static const QRegularExpression thousands(QStringLiteral(R"([.,](?=\d{3}(?!\d)))"));
+    QString text = ui->lineEdit->text();
     if (_numDecimal == 0 && _upperLimit >= 1000)
         text.remove(thousands);
-    return float(NumberText::read(text).value_or(0));
+    return NumberText::read(text);
 }
 
 // What the user did; the setters stay silent.
@@ -141,18 +141,21 @@ void RowanStyleSliderWidget::on_horizontalSlider_actionTriggered(int) {
 void RowanStyleSliderWidget::on_horizontalSlider_valueChanged(int position) {
     setText(static_cast<float>(position / scale()));
     if (std::exchange(_userAction, false))
-        change(_useText ? static_cast<float>(position) : editedValue());
+        change(static_cast<float>(_useText ? position : editedValue().value_or(_value)));
 }
 
 // While the slider is dragged only the text follows.
 void RowanStyleSliderWidget::on_horizontalSlider_sliderReleased() {
-    change(_useText ? static_cast<float>(_texts.indexOf(ui->lineEdit->text())) : editedValue());
+    change(static_cast<float>(_useText ? _texts.indexOf(ui->lineEdit->text()) : editedValue().value_or(_value)));
 }
 
 void RowanStyleSliderWidget::on_lineEdit_editingFinished() {
     if (!ui->lineEdit->isModified())
         return;
-    change(_useText ? _value : editedValue());
+    if (const std::optional<double> value = editedValue())
+        change(static_cast<float>(*value));
+    else
+        updateControl();
 }
 
 // Whoever scrolls the page doesn't mean the slider that comes under the pointer.

@@ -3,6 +3,7 @@
 #include <QStringList>
 #include <QWidget>
 #include <memory>
+#include <optional>
 
 namespace Ui {
 class RowanStyleSliderWidget;
@@ -61,7 +62,7 @@ private:
     bool standsForZero() const;
     double scale() const;
     int position(float value) const;
-    float editedValue() const;
+    std::optional<double> editedValue() const; // nothing for what is no number
     void step(int direction);
     void change(float value);
 
