@@ -157,15 +157,34 @@ TEST_F(Page, AsksBeforeItReplacesAProfile) {
     EXPECT_TRUE(model.isProfileCreationInProgress());
 }
 
+// And makes none under another name than the field shows.
 TEST_F(Page, TakesOnlyNamesThatFilesCanHave) {
     Messages messages;
-    const auto enter = [this](const char* name) {
-        page.ui->profileNameLineEdit->setText(name);
-        QTest::keyClick(page.ui->profileNameLineEdit, Qt::Key_Return);
+    QLineEdit* const field = page.ui->profileNameLineEdit;
+    const auto type = [field](const char* name) {
+        field->selectAll();
+        field->del();
+        QTest::keyClicks(field, name);
     };
+    const auto enter = [=](const char* name) {
+        type(name);
+        QTest::keyClick(field, Qt::Key_Return);
+    };
+    type("D50/80");
+    EXPECT_FALSE(page.ui->createProfileButton->isEnabled());
+    EXPECT_TRUE(page.ui->label_5->text().contains("illegal characters"));
+    page.onCreateAndSaveProfile();
+    EXPECT_FALSE(model.isProfileCreationInProgress());
+    EXPECT_EQ(messages.take().size(), 1);
     enter("../x");
     EXPECT_EQ(messages.take().size(), 1);
     EXPECT_EQ(model.name, "Paper");
+    type("D50 80");
+    EXPECT_TRUE(page.ui->createProfileButton->isEnabled());
+    page.onCreateAndSaveProfile(); // without leaving the field before
+    EXPECT_EQ(model.name, "D50 80");
+    model.onProfilingThreadFinished(false, YK_STOPPED);
+    messages.take();
     enter("");
     page.ui->createProfileButton->click();
     EXPECT_THAT(messages.take(), ElementsAre("Profile file name is missing."));

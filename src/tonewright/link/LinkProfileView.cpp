@@ -59,27 +59,15 @@ void LinkProfileView::onClearLinkProfileResults() {
 
 // --- Building
 
-bool LinkProfileView::takeProfileName() {
-    const QString name = ui->profileNameLineEdit->text();
-    if (!name.trimmed().isEmpty()) {
-        profileModel()->setProfileName(name);
-        return true;
-    }
-    const QSignalBlocker once(ui->profileNameLineEdit); // the message takes the focus, which ends the editing again
-    WorkFlow::msgError(tr("The profile name can only be 60 characters long and can only contain the following "
-                          "characters: \n [a-z][A-Z][0-9]. _-+,\n Please remove all other characters from the name and "
-                          "try again."));
-    return false;
-}
-
-void LinkProfileView::on_profileNameLineEdit_editingFinished() {
-    if (workflow())
-        takeProfileName();
+QString LinkProfileView::objectionTo(const QString& name) const {
+    if (!name.trimmed().isEmpty() || !workflow())
+        return HotFolderProfileView::objectionTo(name);
+    return tr("The profile name can only be 60 characters long and can only contain the following characters: \n "
+              "[a-z][A-Z][0-9]. _-+,\n Please remove all other characters from the name and try again.");
 }
 
 void LinkProfileView::on_createProfileButton_clicked() {
-    if (takeProfileName())
-        onCreateAndSaveProfile();
+    onCreateAndSaveProfile();
 }
 
 void LinkProfileView::on_cancelProfileButton_clicked() {

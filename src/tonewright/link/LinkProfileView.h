@@ -18,7 +18,6 @@ public:
     void onResetView() override;
     void onUpdateView() override;
     void onRunProgressTimer(bool run) override;
-    void on_profileNameLineEdit_editingFinished() override;
     void on_createProfileButton_clicked() override;
     void on_cancelProfileButton_clicked() override;
 
@@ -34,10 +33,10 @@ public slots:
 
 protected:
     void showEvent(QShowEvent* event) override;
+    QString objectionTo(const QString& name) const override;
 
 private:
     LinkProfileWorkflow* workflow() const; // may be null
-    bool takeProfileName();
     void showProgress();
     void showLink(const QString& path);
     void onLinkFinished(bool result, const QString& error, int status);

@@ -18,8 +18,10 @@
 #include <QFileInfo>
 #include <QHash>
 #include <QShowEvent>
+#include <QSignalBlocker>
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -90,6 +92,7 @@ IccProfileView::IccProfileView(IccProfileModel* model, QWidget* parent)
 
     connect(ui->chromaticityWidget, &ChromaticityWidget::sgShoeSoleViewChanged, this,
             &IccProfileView::onChromaticityCoordinatesChanged);
+    connect(ui->profileNameLineEdit, &QLineEdit::textChanged, this, &IccProfileView::checkName);
     IccProfileView::setProfileModel(model);
     IccProfileView::onUpdateView();
 }
@@ -167,12 +170,33 @@ void IccProfileView::on_profileDistributionButton_clicked() {
     setOpen(ui->profileDistributionButton, ui->profileDistributionWidget, ui->profileDistributionWidget->isHidden());
 }
 
+QString IccProfileView::objectionTo(const QString& name) const {
+    QString message;
+    return WorkspaceUtilities::isLegalFileName(name, message) ? QString() : message;
+}
+
+void IccProfileView::checkName(const QString& name) {
+    if (const QString objection = objectionTo(name); objection != std::exchange(_objection, objection))
+        showReadiness();
+}
+
 void IccProfileView::on_profileNameLineEdit_editingFinished() {
-    const QString name = ui->profileNameLineEdit->text();
-    if (QString message; !WorkspaceUtilities::isLegalFileName(name, message))
-        WorkFlow::msgError(message);
-    else
-        _model->setProfileName(name);
+    takeName();
+}
+
+// Whether the name counts that the field shows. None is built under another.
+bool IccProfileView::takeName() {
+    QLineEdit* const field = ui->profileNameLineEdit;
+    if (!_objection.isEmpty()) {
+        const QSignalBlocker once(field); // the message takes the focus, which ends the editing again
+        WorkFlow::msgError(_objection);
+        return false;
+    }
+    _model->setProfileName(field->text());
+    field->setModified(false);
+    if (const QString name = _model->getProfileName(); name != field->text())
+        setNameText(name); // a proposal for an empty one
+    return true;
 }
 
 void IccProfileView::on__enableCxfChk_clicked(bool checked) {
@@ -243,8 +267,8 @@ void IccProfileView::showDisplayControls(bool show) {
 // --- Making a profile
 
 void IccProfileView::onReadyToMakeProfile(bool ready) {
-    const QString missing = _model->missingStep();
-    ui->createProfileButton->setEnabled(ready);
+    const QString missing = _objection.isEmpty() ? _model->missingStep() : _objection;
+    ui->createProfileButton->setEnabled(ready && _objection.isEmpty());
     ui->createProfileButton->setToolTip(missing); // for when the page shows a former profile
     ui->label_5->setText(missing.isEmpty() ? tr("Click the button below to begin creating your new profile.")
                                            : missing);
@@ -255,7 +279,7 @@ void IccProfileView::showReadiness() {
 }
 
 void IccProfileView::onCreateAndSaveProfile() {
-    if (!_model->isAllowedToMakeProfile())
+    if (!_model->isAllowedToMakeProfile() || (ui->profileNameLineEdit->isModified() && !takeName()))
         return;
     if (QString reason; !_model->isAllowedToOptimizeProfile(reason)) {
         MessageBox::critical(this, Customization::instance()->productName(), reason);

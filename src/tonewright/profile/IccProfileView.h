@@ -6,6 +6,7 @@
 
 #include <QList>
 #include <QPointer>
+#include <QString>
 #include <QWidget>
 
 #include <array>
@@ -88,7 +89,7 @@ public slots:
     virtual void on_cbProfileReminder_activated(int) {}
     virtual void on_ambientMonitoringButton_clicked(bool) {}
     virtual void on_cbMonitorInterval_activated(int) {}
-    virtual void on_profileNameLineEdit_editingFinished();
+    void on_profileNameLineEdit_editingFinished();
     void on_profileNameButton_clicked();
     void on_profileVersionButton_clicked();
     void on_profileDistributionButton_clicked();
@@ -103,7 +104,8 @@ public slots:
 protected:
     void showEvent(QShowEvent* event) override;
 
-    void showDisplayControls(bool show); // what only display profiles have
+    void showDisplayControls(bool show);                    // what only display profiles have
+    virtual QString objectionTo(const QString& name) const; // why no profile can have it; empty for none
     void setNameText(const QString& name);
     void selectNameText();
     virtual void showProfileResults() {}
@@ -129,6 +131,8 @@ private:
     void loadPictures();
     bool confirmStart();
     void showReadiness();
+    void checkName(const QString& name);
+    bool takeName();
     void showStartButtons();
     void showGamuts();
     void clearGamuts();
@@ -138,5 +142,6 @@ private:
     std::unique_ptr<EditProfileList> _profileList;
     std::array<QPushButton*, 4> _gamutButtons{};
     std::vector<std::unique_ptr<GamutDescription>> _gamuts; // in the order of the places taken, then the page's own
+    QString _objection;                                     // to the name that the field shows
     bool _profileStarted = false;
 };
