@@ -188,7 +188,7 @@ TEST_F(ChartModel, PlatesOfExtraInksHaveTheirNames) {
 }
 
 TEST_F(ChartModel, AMissingLinearizationLeavesThePatches) {
-    chart.setLinearMeasurementsFileName("gone");
+    chart.setLinearMeasurements("gone", {});
     EXPECT_EQ(wrapper.generatePatchSet(TestChartType_CMYKVariable, 50, 500, &chart), 0);
     EXPECT_EQ(chart.getTotalNumberOfPatches(), 400);
 }
@@ -218,7 +218,7 @@ TEST_F(ChartModel, ALinearizationMovesThePatches) {
         return sum;
     };
     const double plain = allInk();
-    chart.setLinearMeasurementsFileName("dark");
+    chart.setLinearMeasurements("dark", {});
     ASSERT_EQ(wrapper.generatePatchSet(TestChartType_CMYKVariable, 50, 400, &chart), 400);
     EXPECT_LT(allInk(), 0.9 * plain);
 }

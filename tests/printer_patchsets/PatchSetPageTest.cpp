@@ -10,6 +10,7 @@
 #include "printer/charts/TestChartWrapper.h"
 #include "printer/patchsets/PatchSetModel.h"
 #include "printer/patchsets/PatchSetView.h"
+#include "printer/settings/LinearizationModel.h"
 #include "widgets/ColorChartView.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
@@ -30,8 +31,8 @@ protected:
     PatchSetView& page() const { return *part<PatchSetView>("_patchSetView"); }
     int tiles(const char* view = "_allPatchView") const { return part<QGraphicsView>(view)->scene()->items().size(); }
 
-    // From the chart as it is, printed on a simulated press, and installed.
-    QString makeProfile() {
+    // The chart as it is, printed on a simulated press.
+    void measure() {
         for (YKCT::Patch& patch : chart().getTestChartPatches()) {
             QVector<double> inks = valuesOf({patch}).front();
             for (double& ink : inks)
@@ -43,6 +44,11 @@ protected:
         }
         chart().updateIlluminationMode();
         chart().setMeasurementCalibration(CalibrationStandard_YKGA, WorkflowType_PrinterProfilePro);
+    }
+
+    // From that, and installed.
+    QString makeProfile() {
+        measure();
         const QString path = WorkspaceUtilities::getUserProfilePath() + "Press.icc";
         RFStatus status = YK_OK;
         ModelFactory& records = services->printerModels;
@@ -266,6 +272,41 @@ TEST_F(PatchSetPage, RefusesALinearizationThatIsNone) {
     choose("_linearizationComboBox", 1);
     EXPECT_THAT(messages, Contains(HasSubstr("The linearization file selected is invalid")));
     EXPECT_EQ(part<QComboBox>("_linearizationComboBox")->currentText(), "None");
+}
+
+// Whatever the file was called when the workflow was saved.
+TEST_F(PatchSetPage, FindsARenamedLinearizationAndSaysWhenOneIsGone) {
+    start(WorkflowType_PrinterProfileLinearization, TestChartColorSpace_CMYK);
+    measure();
+    LinearizationModel ramps(chart());
+    ASSERT_TRUE(ramps.create("Press A"));
+    start(WorkflowType_PrinterProfilePro, TestChartColorSpace_CMYK);
+    slide("_numberPatchesTss", 400);
+    const auto* const chosen = part<QComboBox>("_linearizationComboBox");
+    const auto look = [&] {
+        page().hide();
+        page().show();
+        return chosen->currentText();
+    };
+    look();
+    choose("_linearizationComboBox", chosen->findText("Press A"));
+    const DeviceColors spread = patches();
+
+    ASSERT_TRUE(QFile::rename(ramps.pathOf("Press A"), ramps.pathOf("Press B")));
+    write("other", "of another press");
+    ASSERT_TRUE(QFile::copy(folder.filePath("other"), ramps.pathOf("Press A")));
+    EXPECT_EQ(look(), "Press B");
+    slide("_numberPatchesTss", 500);
+    slide("_numberPatchesTss", 400);
+    EXPECT_EQ(patches(), spread);
+
+    ASSERT_TRUE(QFile::remove(ramps.pathOf("Press B")));
+    EXPECT_EQ(look(), "Press B (not found)");
+    EXPECT_THAT(messages, IsEmpty());
+    slide("_numberPatchesTss", 500);
+    EXPECT_THAT(messages, ElementsAre(HasSubstr("The linearization \"Press B\" isn't there any more.")));
+    EXPECT_EQ(chosen->currentText(), "None");
+    EXPECT_EQ(patches().size(), 500);
 }
 
 TEST_F(PatchSetPage, GathersPatchesForAProfileToOptimise) {

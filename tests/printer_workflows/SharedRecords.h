@@ -92,7 +92,7 @@ protected:
         its.setBarCodeEnabled(true);
         its.setInkLimit(222);
         its.setScramblePatches(!its.getScramblePatches());
-        its.setLinearMeasurementsFileName("Ramps");
+        its.setLinearMeasurements("Ramps", "5be1");
         obc().setGlossLevel(GlossLevel_Matte);
         settings().setSaturation(12);
         settings().setBlackStart(5);

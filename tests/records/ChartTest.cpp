@@ -96,6 +96,7 @@ TEST(Chart, StartsWithTheDefaults) {
         {"UsePatchSettingDefaults", "True"},
         {"WriteProtected", "False"},
         {"linearMeasurements", ""},
+        {"linearMeasurementsSum", ""},
         {"numLinearSteps", "28"},
         {"numberCorePatches", "0"},
         {"numberImagePatches", "0"},
@@ -158,6 +159,7 @@ TEST(Chart, GoesThroughItsAttributesUnchanged) {
         {"UsePatchSettingDefaults", "False"},
         {"WriteProtected", "True"},
         {"linearMeasurements", "linear.txt"},
+        {"linearMeasurementsSum", "5be1"},
         {"numLinearSteps", "18"},
     };
     TestChartInfo chart;

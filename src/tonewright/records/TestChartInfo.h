@@ -87,6 +87,7 @@ public:
     static constexpr QLatin1String NUMBER_SPOT_EXTRACT_PATCHES{"numberSpotPatches"};
     static constexpr QLatin1String LINEAR_STEP_COUNT{"numLinearSteps"};
     static constexpr QLatin1String LINEAR_MEASUREMENTS{"linearMeasurements"};
+    static constexpr QLatin1String LINEAR_MEASUREMENTS_SUM{"linearMeasurementsSum"};
     static constexpr QLatin1String PLUS_1_COLOR{"PLUS_1_COLOR"};
     static constexpr QLatin1String PLUS_2_COLOR{"PLUS_2_COLOR"};
     static constexpr QLatin1String PLUS_3_COLOR{"PLUS_3_COLOR"};
@@ -131,7 +132,11 @@ public:
     int getNumLinearSteps() const { return _chart.linearSteps; }
     void setNumLinearSteps(int steps) { _chart.linearSteps = steps; }
     const QString& getLinearMeasurementsFileName() const { return _chart.linearMeasurements; }
-    void setLinearMeasurementsFileName(const QString& name) { _chart.linearMeasurements = name; }
+    const QString& getLinearMeasurementsSum() const { return _chart.linearMeasurementsSum; } // of the file's content
+    void setLinearMeasurements(const QString& name, const QString& sum) {
+        _chart.linearMeasurements = name;
+        _chart.linearMeasurementsSum = sum;
+    }
 
     // --- The instrument
     MeasurementDevice getMeasurementDevice() const { return _chart.device; }
@@ -308,7 +313,7 @@ private:
         bool writeProtected = false;
         bool scramblePatches = false;
         int linearSteps = 28;
-        QString linearMeasurements;
+        QString linearMeasurements, linearMeasurementsSum;
 
         MeasurementDevice device =
             Customization::isTrellan() ? MeasurementDevice_TrellanMeter : MeasurementDevice_Sondor2;

@@ -154,6 +154,7 @@ const QMap<QString, TestChartInfo::Attributes::Attribute>& TestChartInfo::Attrib
         {NUMBER_SPOT_EXTRACT_PATCHES, groupSize(&TestChartInfo::getNumberOfSpotColorPatches, &Counts::spot)},
         {LINEAR_STEP_COUNT, count(patchSet, &Chart::linearSteps)},
         {LINEAR_MEASUREMENTS, text(patchSet, &Chart::linearMeasurements)},
+        {LINEAR_MEASUREMENTS_SUM, text(patchSet, &Chart::linearMeasurementsSum)},
         {PLUS_1_COLOR, extraInk(1)},
         {PLUS_2_COLOR, extraInk(2)},
         {PLUS_3_COLOR, extraInk(3)},

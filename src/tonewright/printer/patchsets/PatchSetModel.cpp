@@ -4,6 +4,7 @@
 #include "engine/RefraxQString.h"
 #include "engine/RefraxSDKWrapper.h"
 #include "files/Cxf3MeasurementFile.h"
+#include "foundation/FileUtility.h"
 #include "foundation/Logger.h"
 #include "foundation/MessageBox.h"
 #include "foundation/OverrideCursor.h"
@@ -16,6 +17,9 @@
 #include "workflow/WorkFlow.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
+
+#include <QCryptographicHash>
+#include <QDir>
 
 #include <random>
 
@@ -37,6 +41,14 @@ bool isLinearization() {
 
 bool isOptimization() {
     return isWorkflow(WorkflowType_PrinterProfileOptimization);
+}
+
+QString sumOf(const QString& path) {
+    QFile file(path);
+    if (!file.open(QFile::ReadOnly))
+        return {};
+    return QString::fromLatin1(
+        QCryptographicHash::hash(FileUtility::contentOf(file), QCryptographicHash::Sha1).toHex());
 }
 
 } // namespace
@@ -208,6 +220,7 @@ void PatchSetModel::generateCorePatches() {
             chart().setCorePatches(patches);
         return;
     }
+    giveUpMissingLinearization();
     const int count = isLinearization() ? _generator->getLinearizationPatchSet(chart().getNumLinearSteps(), chart())
                                         : _generator->generatePatchSet(chart().getTestChartType(), getDarkLightRatio(),
                                                                        _requestedCount, &chart());
@@ -242,9 +255,36 @@ void PatchSetModel::setWriteProtected(bool protect) {
 
 // --- Linearization
 
+QString PatchSetModel::linearizationPath(const QString& name) const {
+    return WorkspaceUtilities::getLinearizationResultsPath(chart().colorSpace) + name + LinearizationSuffix;
+}
+
+// Its content tells which one it is: another may have its former name. One that was made anew only has the name.
+QString PatchSetModel::getLinearMeasurement() {
+    const QString name = chart().getLinearMeasurementsFileName(), sum = chart().getLinearMeasurementsSum();
+    if (sum.isEmpty() || sumOf(linearizationPath(name)) == sum)
+        return name;
+    const QDir folder(QFileInfo(linearizationPath(name)).path());
+    for (const QFileInfo& file : folder.entryInfoList({'*' + LinearizationSuffix}, QDir::Files))
+        if (sumOf(file.filePath()) == sum)
+            chart().setLinearMeasurements(file.completeBaseName(), sum);
+    return chart().getLinearMeasurementsFileName();
+}
+
+void PatchSetModel::giveUpMissingLinearization() {
+    const QString name = getLinearMeasurement(), none = StringsFactory::getInstance()->noneString;
+    if (chart().colorSpace != TestChartColorSpace_CMYK || name.isEmpty() || name == none ||
+        QFileInfo::exists(linearizationPath(name)))
+        return;
+    chart().setLinearMeasurements(none, {});
+    const OverrideCursor arrow(Qt::ArrowCursor);
+    MessageBox::information(
+        nullptr, tr("Linearization not found"),
+        tr("The linearization \"%1\" isn't there any more. The new patches are spread without it.").arg(name));
+}
+
 bool PatchSetModel::checkLinearizationFileIsValid(const QString& name) const {
-    const QString path =
-        WorkspaceUtilities::getLinearizationResultsPath(chart().colorSpace) + name + LinearizationSuffix;
+    const QString path = linearizationPath(name);
     QList<Patch> patches;
     AttributeMap attributes;
     try {
@@ -259,7 +299,7 @@ bool PatchSetModel::checkLinearizationFileIsValid(const QString& name) const {
 
 void PatchSetModel::setLinearMeasurement(const QString& name) {
     if (name == StringsFactory::getInstance()->noneString || checkLinearizationFileIsValid(name)) {
-        chart().setLinearMeasurementsFileName(name);
+        chart().setLinearMeasurements(name, sumOf(linearizationPath(name)));
         generatePatchSetChart();
     } else {
         const OverrideCursor arrow(Qt::ArrowCursor);

@@ -40,7 +40,7 @@ public:
     bool hasMeasuredColor() const { return chart().hasMeasuredColor(); }
 
     // --- The measured ramps that patches are spread along; a file's name without its suffix, or "None"
-    QString getLinearMeasurement() const { return chart().getLinearMeasurementsFileName(); }
+    QString getLinearMeasurement(); // finds it again after its file was renamed
     void setLinearMeasurement(const QString& name);
     void setLinearMeasurementFullPath(const QString& path);
 
@@ -103,7 +103,9 @@ private:
     void scrambleTestChartPatches();
     void layOutAndTell();
     void showLoaded();
+    QString linearizationPath(const QString& name) const;
     bool checkLinearizationFileIsValid(const QString& name) const;
+    void giveUpMissingLinearization();
     bool extractImageColors(const QString& path, int count);
 
     bool loadCgatsFile(const QString& path);

@@ -178,7 +178,6 @@ void PatchSetView::showEvent(QShowEvent* event) {
         selectGroup(AllPatches);
         ui->cbSourceProfiles->setFocus();
     } else {
-        initLinearizationComboBox();
         ui->_numberPatchesTss->setFocus();
     }
     if (isOptimization() && !_wasHintShown && _hint->getHintSetting())
@@ -248,12 +247,24 @@ void PatchSetView::setRanges() {
     ui->_inkLimitingTss->setUpperLimit(100 * TestChartColorSpaces::getCoordinateCount(WorkflowModel::getColorSpace()));
 }
 
-void PatchSetView::initLinearizationComboBox() {
-    const QDir folder(WorkspaceUtilities::getLinearizationResultsPath(WorkflowModel::getColorSpace()));
-    ui->_linearizationComboBox->clear();
-    ui->_linearizationComboBox->addItem(StringsFactory::getInstance()->noneString);
+void PatchSetView::showLinearizations() {
+    QComboBox* const ramps = ui->_linearizationComboBox;
+    const bool isOffered = WorkflowModel::getColorSpace() == TestChartColorSpace_CMYK;
+    ramps->setEnabled(isOffered);
+    ramps->clear();
+    ramps->addItem(StringsFactory::getInstance()->noneString);
+    if (!isOffered)
+        return;
+    const QDir folder(WorkspaceUtilities::getLinearizationResultsPath(TestChartColorSpace_CMYK));
     for (const QFileInfo& file : folder.entryInfoList({"*.rxf"}, QDir::Files))
-        ui->_linearizationComboBox->addItem(file.completeBaseName());
+        ramps->addItem(file.completeBaseName());
+    const QString chosen = _model->getLinearMeasurement();
+    int place = chosen.isEmpty() ? 0 : ramps->findText(chosen);
+    if (place < 0) {
+        place = ramps->count();
+        ramps->addItem(tr("%1 (not found)").arg(chosen));
+    }
+    ramps->setCurrentIndex(place);
 }
 
 // --- Following the model
@@ -271,9 +282,6 @@ void PatchSetView::onUpdateView() {
     ui->_scrambleCheckBox->setChecked(_model->isScramblePatches());
     ui->_darkLightRatioTss->setData(_model->getDarkLightRatio() - EvenWeighting);
     ui->_inkLimitingTss->setData(_model->getInkLimit());
-    QComboBox* const ramps = ui->_linearizationComboBox;
-    ramps->setEnabled(WorkflowModel::getColorSpace() == TestChartColorSpace_CMYK);
-    ramps->setCurrentIndex(std::max(ramps->findText(_model->getLinearMeasurement()), 0));
     updateOptimizationControls();
     onUpdateColorPatchesView();
     if (isVisible()) { // the buttons serve all pages
@@ -337,6 +345,7 @@ void PatchSetView::onUpdateColorPatchesView() {
     ui->_lblSpotColorTotal->setNum(_model->getNumberOfSpotPatches());
     ui->_lblImageColorTotal->setNum(_model->getNumberOfImagePatches());
     ui->_patchAmountWarningWidget->setVisible(total > ManyPatches);
+    showLinearizations();
     drawPatches();
     emit sgUpdateMetaInfo(QString::number(total));
     emit sgUpdatePageNumInfo(QString::number(std::max(_model->getNumberOfPages(), 1)));

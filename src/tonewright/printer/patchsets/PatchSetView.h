@@ -86,7 +86,7 @@ private:
     void onUpdateColorPatchesView();
     void updateWorkflowSteps();
     void onPatchCountEdited(int count);
-    void initLinearizationComboBox();
+    void showLinearizations();
     void selectGroup(Group group);
     void drawPatches();
     void resizeAllViews();
