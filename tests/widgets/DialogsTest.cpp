@@ -8,10 +8,12 @@
 #include <QAbstractItemView>
 #include <QApplication>
 #include <QCheckBox>
+#include <QClipboard>
 #include <QComboBox>
 #include <QDir>
 #include <QFileDialog>
 #include <QLabel>
+#include <QLineEdit>
 #include <QPushButton>
 #include <QSettings>
 #include <QTest>
@@ -159,6 +161,24 @@ TEST(ProxyStyle, ABoxLosesThePointerToItsList) {
     box.showPopup();
     EXPECT_FALSE(box.underMouse());
     box.hidePopup();
+}
+
+TEST(ProxyStyle, TextFieldsHoldOneLine) {
+    QOcProxyStyle style;
+    const std::pair<const char*, const char*> cases[] = {{"Job 12\n", "Job 12!"},
+                                                         {"\r\nJob\t\t12", "Job 12!"},
+                                                         {"Jo\x01"
+                                                          "b \x7F",
+                                                          "Job !"},
+                                                         {" Größe ", " Größe !"}};
+    for (const auto& [copied, kept] : cases) {
+        QLineEdit field;
+        style.polish(&field);
+        QGuiApplication::clipboard()->setText(copied);
+        field.paste();
+        QTest::keyClicks(&field, "!");
+        EXPECT_EQ(field.text(), kept);
+    }
 }
 
 } // namespace

@@ -3,8 +3,31 @@
 #include <QAbstractItemView>
 #include <QComboBox>
 #include <QEvent>
+#include <QFileDialog>
+#include <QLineEdit>
 #include <QPainter>
+#include <QRegularExpression>
 #include <QStyleOption>
+#include <QValidator>
+
+namespace {
+
+// What is copied from a table or a letter brings line breaks, tabs and worse along, which no name can hold.
+class OneLine : public QValidator {
+    using QValidator::QValidator;
+
+    State validate(QString& text, int& cursor) const override {
+        static const QRegularExpression outerBreaks(QStringLiteral(R"(^[\t\v]+|[\t\v]+\z)"));
+        static const QRegularExpression breaks(QStringLiteral(R"([\t\v]+)"));
+        static const QRegularExpression unprintable(QStringLiteral(R"([\p{Cc}\x{FFFE}\x{FFFF}])"));
+        const qsizetype length = text.size();
+        text.remove(outerBreaks).replace(breaks, QStringLiteral(" ")).remove(unprintable);
+        cursor -= int(length - text.size());
+        return Acceptable;
+    }
+};
+
+} // namespace
 
 // FocusMark shows where the focus is. Only within lists it takes a frame of their own.
 void QOcProxyStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
@@ -40,6 +63,10 @@ void QOcProxyStyle::polish(QWidget* widget) {
     QProxyStyle::polish(widget);
     if (widget->isWindow() && qobject_cast<QComboBox*>(widget->parentWidget()))
         widget->installEventFilter(this);
+    auto* const field = qobject_cast<QLineEdit*>(widget);
+    const bool isFree = field && !field->validator();
+    if (isFree && !qobject_cast<QFileDialog*>(widget->window())) // which opens files under whatever name they have
+        field->setValidator(new OneLine(field));
 }
 
 // The list takes the pointer, of which the toolkit doesn't tell the box: it would look as if the pointer were still

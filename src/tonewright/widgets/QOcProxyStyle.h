@@ -2,7 +2,7 @@
 
 #include <QProxyStyle>
 
-// The platform's style with the suite's own behaviour of menus, combo boxes and shortcuts.
+// The platform's style with the suite's own behaviour of menus, combo boxes, shortcuts and text fields.
 class QOcProxyStyle : public QProxyStyle {
 public:
     using QProxyStyle::QProxyStyle;
