@@ -217,7 +217,7 @@ TEST(Inspection, ReadsDescriptionsInTheUsersLanguage) {
 TEST(Inspection, ReadsDescriptionsOfBothKinds) {
     const std::string profile = displayProfile(2, ToneCurve::srgb());
     const TagFile file = TagFile::parse(profile);
-    EXPECT_NE(file.find(signature("desc"))->find("Pr?fger?t"), std::string::npos);
+    EXPECT_NE(file.find(signature("desc"))->find("Prufgerat"), std::string::npos);
     EXPECT_EQ(_YKProfile::fromBytes(profile)->description(), "Prüfgerät");
 
     EXPECT_EQ(_YKProfile::fromBytes(displayProfile(4, ToneCurve::srgb()))->description(), "Prüfgerät");

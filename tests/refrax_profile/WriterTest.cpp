@@ -84,6 +84,30 @@ TEST_P(ProfileWriterTest, MakesSoundTableAndLinkProfiles) {
     EXPECT_THAT(IccCheck::faults(writer.bytes()), IsEmpty());
 }
 
+// The table of inks, and the older version's descriptions, hold plain letters only.
+TEST_P(ProfileWriterTest, NamesStayLegibleInPlainLetters) {
+    ProfileWriter writer = newWriter(ProfileClass::Printer, YK_CMYK, YK_LAB, GetParam());
+    writer.setDescription("Größe – Nº 5");
+    writer.setInks(std::vector<std::string>{"Rötel", "Żółty", "O\xCC\x88l", "Красный"}, std::vector<Triple>(4));
+    const std::string bytes = writer.bytes();
+    cmsHPROFILE profile = cmsOpenProfileFromMem(bytes.data(), cmsUInt32Number(bytes.size()));
+    const auto* const inks = static_cast<cmsNAMEDCOLORLIST*>(cmsReadTag(profile, cmsSigColorantTableTag));
+    ASSERT_TRUE(inks);
+    std::vector<std::string> names;
+    for (cmsUInt32Number ink = 0; ink < cmsNamedColorCount(inks); ++ink) {
+        char name[cmsMAX_PATH];
+        cmsNamedColorInfo(inks, ink, name, nullptr, nullptr, nullptr, nullptr);
+        names.emplace_back(name);
+    }
+    EXPECT_THAT(names, ElementsAre("Rotel", "Zolty", "Ol", "Ink 4"));
+    char description[64];
+    cmsGetProfileInfoASCII(profile, cmsInfoDescription, "en", "US", description, sizeof description);
+    if (GetParam() == 2) {
+        EXPECT_STREQ(description, "Grosse - No 5");
+    }
+    cmsCloseProfile(profile);
+}
+
 // Table values, grid and curves are kept in the right scale: the colours at the nodes are exactly those put in, neutral
 // ones and white above all.
 TEST_P(ProfileWriterTest, TablesLeadWhereTheirNodesSay) {

@@ -6,8 +6,12 @@
 #include "system/Files.h"
 
 #include <algorithm>
+#include <clocale>
 #include <cmath>
 #include <ctime>
+#include <iconv.h>
+#include <memory>
+#include <type_traits>
 
 namespace {
 
@@ -52,14 +56,30 @@ std::string wideBytes(std::string_view utf8) {
     return bytes;
 }
 
-// What is left of a text where only plain letters are allowed: a question mark for each other one.
+// A text where only plain letters are allowed: "Rötel" becomes "Rotel". What no plain letter stands for is a question
+// mark.
 std::string plainLetters(std::string_view utf8) {
+    // The thread's locale decides what a letter becomes. The user's own would make each profile another.
+    const auto close = [](locale_t locale) { freelocale(locale); };
+    const std::unique_ptr<std::remove_pointer_t<locale_t>, decltype(close)> neutral(
+        newlocale(LC_ALL_MASK, "C.UTF-8", nullptr), close);
+    const locale_t own = uselocale(neutral.get());
+    const iconv_t converter = iconv_open("ASCII//TRANSLIT", "UTF-8");
+
+    const std::string text = repairedUtf8(std::string(utf8));
     std::string plain;
-    for (const unsigned char byte : repairedUtf8(std::string(utf8)))
-        if (byte < 0x80)
-            plain += char(byte);
-        else if (byte >= 0xC0) // the first byte of a letter
-            plain += '?';
+    for (std::size_t begin = 0, end = 0; begin < text.size(); begin = end) {
+        do
+            ++end;
+        while (end < text.size() && (text[end] & 0xC0) == 0x80); // the rest of a letter
+        char letters[16];
+        char *from = const_cast<char*>(text.data()) + begin, *to = letters;
+        std::size_t size = end - begin, room = sizeof letters;
+        const bool isConverted = iconv(converter, &from, &size, &to, &room) != std::size_t(-1);
+        plain += isConverted ? std::string_view(letters, to) : "?";
+    }
+    iconv_close(converter);
+    uselocale(own);
     return plain;
 }
 
@@ -309,6 +329,8 @@ void ProfileWriter::setInks(std::span<const std::string> names, std::span<const 
     putNumber(tag, names.size(), 4);
     for (std::size_t ink = 0; ink < names.size(); ++ink) {
         std::string name = plainLetters(names[ink]).substr(0, nameSize - 1);
+        if (name.find_first_not_of("? ") == name.npos) // in another alphabet
+            name = "Ink " + std::to_string(ink + 1);
         name.resize(nameSize);
         tag += name;
         const auto [lightness, a, b] = labColours[ink];
