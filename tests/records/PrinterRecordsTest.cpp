@@ -45,7 +45,8 @@ TEST(ExtraInks, AreReadFromDocuments) {
         {"Violet|30|40|-50|0|4|12.5|99|3", "Violet|30|40|-50|0|4|12.5|99|3"},
         {"Violet|30|40|-50|0|7|12.5|99|3", "Violet|30|40|-50|0|3|12.5|99|3"},
         {"Violet|30|40|-50|0|-5|x|99|3", "Violet|30|40|-50|0|2|0|99|3"},
-        {"A|B|30|40|-50|0|4|12.5|99|3", "|0|0|0|1|2|50|50|-1"}, // one field too many
+        {"A|B||30|40|-50|0|4|12.5|99|3", "A|B||30|40|-50|0|4|12.5|99|3"}, // typed so
+        {"30|40|-50|0|4|12.5|99|3", "|0|0|0|1|2|50|50|-1"},
     };
     for (const auto& ink : cases)
         EXPECT_EQ(PlusNColorInfo::buildPlusNAttributeString(PlusNColorInfo::parsePlusNAttributeString(ink.text)),

@@ -198,8 +198,11 @@ QString PlusNColorInfo::buildPlusNAttributeString(const PlusNColor& ink) {
 }
 
 PlusNColor PlusNColorInfo::parsePlusNAttributeString(const QString& text) {
-    const QStringList fields = text.split('|');
-    if (fields.size() != 9)
+    constexpr int fieldCount = 9;
+    QStringList fields = text.split('|');
+    while (fields.size() > fieldCount) // a name may have bars of its own
+        fields[0] += '|' + fields.takeAt(1);
+    if (fields.size() != fieldCount)
         return {};
     using AttributeText::toInt;
     using AttributeText::toNumber;
