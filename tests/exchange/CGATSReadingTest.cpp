@@ -196,6 +196,39 @@ TEST_F(CGATSReading, TheDialectsDifferInWhatTheyKeep) {
     EXPECT_EQ(measured(patch(0), IlluminationMode_M1).size(), 31);
 }
 
+TEST_F(CGATSReading, ColoursForAnotherLightAreNotTakenForOurs) {
+    const std::pair<QByteArray, const char*> files[] = {
+        {"ILLUMINATION_NAME \"D50\"\nOBSERVER_ANGLE \"2\"", nullptr},
+        {"WEIGHTING_FUNCTION \"ILLUMINANT, D50\"\nWEIGHTING_FUNCTION \"OBSERVER, 2 degree\"", nullptr},
+        {"ILLUMINATION_NAME \"unknown\"\nDESCRIPTOR \"ILLUMINATION_NAME D65\"", nullptr},
+        {"ILLUMINATION_NAME D65", "D65 and 2"},
+        {"OBSERVER_ANGLE\t\"10\"", "D50 and 10"},
+        {"WEIGHTING_FUNCTION \"ILLUMINANT, F11\"\nWEIGHTING_FUNCTION \"OBSERVER, 10 degree\"", "F11 and 10"},
+        {"MEASUREMENT_SOURCE \"Illumination=A\tObserverAngle=10\xc2\xb0\tWhiteBase=Abs\tFilter=D50\"", "A and 10"},
+    };
+    for (const QByteArray dialect : {"", "VOQZ\n"}) {
+        for (const QByteArray colors :
+             {"LAB_L LAB_A LAB_B", "LAB_L LAB_C LAB_H", "XYZ_X XYZ_Y XYZ_Z", "XYY_CAPY XYY_X XYY_Y"}) {
+            for (const auto& [keywords, light] : files) {
+                SCOPED_TRACE((dialect + keywords + colors).toStdString());
+                QString asked;
+                const MessageBox::ScopedAnswer user([&](QMessageBox& box) {
+                    asked = box.text();
+                    return QMessageBox::Yes;
+                });
+                const QByteArray text =
+                    cgats(dialect + known + '\n' + keywords, "RGB_R RGB_G RGB_B " + colors, {"255 0 0 0.5 0.3 0.2"});
+                ASSERT_EQ(loadText(text), CGATSLoad_Loaded);
+                EXPECT_EQ(patch(0).measurements().isEmpty(), light != nullptr);
+                EXPECT_THAT(asked.toStdString(), HasSubstr(light ? light : ""));
+                EXPECT_EQ(asked.isEmpty(), !light);
+                const QByteArray reference = cgats(dialect + known + '\n' + keywords, colors, {"0.5 0.3 0.2"});
+                EXPECT_EQ(loadText(reference), light ? CGATSLoad_Refused : CGATSLoad_Loaded);
+            }
+        }
+    }
+}
+
 TEST_F(CGATSReading, ChromaticitiesGoByTheirNamesButInOurEarlierFiles) {
     const QByteArray ours = "ORIGINATOR \"Chromaforge - Corvane, Inc.\"\n";
     for (const QByteArray& text : {cgats(known, "XYY_X XYY_Y XYY_CAPY", {"0.3 0.4 0.18"}),

@@ -25,6 +25,7 @@ public:
         : _file(cmsIT8LoadFromFile(nullptr, path.toUtf8().constData()), cmsIT8Free) {}
     explicit operator bool() const { return bool(_file); }
 
+    QString keyword(const char* name) const { return cmsIT8GetProperty(_file.get(), name); }
     QString text(int row, const char* field) const { return cmsIT8GetDataRowCol(_file.get(), row, columnOf(field)); }
     Numbers numbers(int row, const char* firstField, int count) const {
         Numbers values;
@@ -56,6 +57,7 @@ protected:
         for (int i = 0; i < count; ++i) {
             patches[i].clearTargets();
             patches[i].addTargetColor(makeDeviceColour(Numbers(channels, i % 80 * 1.25)).release());
+            patches[i].setMeasuredColor(IlluminationMode_M1, new YKCT::LabColorValue(labOf(i))); // as all readings
             patches[i].location().page = i / (rows * columns) + 1;
             patches[i].location().row = i / columns % rows;
             patches[i].location().column = i % columns;
@@ -224,6 +226,80 @@ TEST_F(CGATSWriting, CustomFieldsHoldWhatTheirNamesSay) {
     EXPECT_NEAR(other.numbers(3, "LAB_L", 1)[0], labOf(3, YK_ILLUMINANT_A, 1)[0], 1e-4);
     EXPECT_THAT(contentOf(file).toStdString(), HasSubstr("\"ILLUMINANT,\tA\"\nWEIGHTING_FUNCTION\t\"OBSERVER,\t10 "));
     EXPECT_EQ(load(file), CGATSLoad_Loaded);
+}
+
+// The whites are those that ASTM E308 publishes for 10 nm.
+TEST_F(CGATSWriting, ColoursAreThoseOfTheLightThatTheFileNames) {
+    const struct {
+        YKIlluminantType illuminant;
+        YKObserverType observer;
+        const char *name, *degrees;
+        Numbers white;
+    } lights[] = {{YK_ILLUMINANT_D50, 0, "D50", "2", {0.96422, 1, 0.82521}},
+                  {YK_ILLUMINANT_D50, 1, "D50", "10", {0.96720, 1, 0.81427}},
+                  {YK_ILLUMINANT_D65, 0, "D65", "2", {0.95047, 1, 1.08883}},
+                  {YK_ILLUMINANT_A, 0, "A", "2", {1.09850, 1, 0.35585}},
+                  {YK_ILLUMINANT_F11, 1, "F11", "10", {1.03863, 1, 0.65607}}};
+    const auto labAgainst = [](const Numbers& white, const Numbers& XYZ) {
+        const auto root = [&](int i) { return std::cbrt(XYZ[i] / white[i]); };
+        return Numbers{116 * root(1) - 16, 500 * (root(0) - root(1)), 200 * (root(1) - root(2))};
+    };
+    for (const int channels : {3, 4, 6}) {
+        for (const auto& light : lights) {
+            SCOPED_TRACE(testing::Message() << light.name << ", " << light.degrees << ", inks: " << channels);
+            makeChart(20, 4, 5, channels);
+            Numbers yellow(36, 0.8);
+            std::fill_n(yellow.begin(), 13, 0.15);
+            const YKCT::SpectralColorValue spectrum(yellow, CalibrationStandard_YKGA);
+            auto* const usual = new YKCT::LabColorValue;
+            spectrum.convertTo(*usual, YK_ILLUMINANT_D50, 0);
+            original(7).addMeasuredColor(IlluminationMode_M1, new YKCT::SpectralColorValue(spectrum));
+            original(7).setMeasuredColor(IlluminationMode_M1, usual);
+            CGATSOptionsInfo options{
+                .selectedCGATSVersion = Custom, .illuminant = light.illuminant, .observer = light.observer};
+            options.writeXYZ = options.writexyY = options.writeLab = options.writeLch = true;
+            for (const bool withSpectra : {true, false}) {
+                options.writeSpectrum = withSpectra;
+                ASSERT_TRUE(save(options));
+                const Judge judge(file);
+                EXPECT_EQ(judge.keyword("ILLUMINATION_NAME"), light.name);
+                EXPECT_EQ(judge.keyword("OBSERVER_ANGLE"), light.degrees);
+                for (int i = 0; i < 20; ++i) {
+                    YKCT::LabColorValue truth(labOf(i, light.illuminant, light.observer));
+                    if (i == 7)
+                        spectrum.convertTo(truth, light.illuminant, light.observer);
+                    const Numbers XYZ = judge.numbers(i, "XYZ_X", 3);
+                    ASSERT_THAT(judge.numbers(i, "LAB_L", 3), isNear(truth.coordinates(), 0.006)) << i;
+                    ASSERT_NEAR(judge.numbers(i, "LAB_C", 1)[0], std::hypot(truth.a(), truth.b()), 0.006);
+                    ASSERT_THAT(labAgainst(light.white, XYZ), isNear(truth.coordinates(), 0.05)) << i;
+                    ASSERT_NEAR(judge.numbers(i, "XYY_X", 1)[0], XYZ[0] / (XYZ[0] + XYZ[1] + XYZ[2]), 2e-5);
+                }
+
+                // Only spectra tell the colours under the light that everything else is for.
+                const bool isOfUse = withSpectra || (light.illuminant == YK_ILLUMINANT_D50 && light.observer == 0);
+                for (const auto reply : {QMessageBox::No, QMessageBox::Yes}) {
+                    QStringList asked;
+                    const MessageBox::ScopedAnswer user([&](QMessageBox& box) {
+                        asked += box.text();
+                        return reply;
+                    });
+                    loaded.clearPatches();
+                    ASSERT_EQ(load(file), isOfUse || reply == QMessageBox::Yes ? CGATSLoad_Loaded : CGATSLoad_Refused);
+                    ASSERT_EQ(asked.size(), isOfUse ? 0 : 1);
+                    EXPECT_THAT(asked.join(' ').toStdString(),
+                                HasSubstr(isOfUse ? "" : std::string(light.name) + " and " + light.degrees));
+                    for (int i = 0; i < loaded.getTotalNumberOfPatches(); ++i) {
+                        const YKColorSpace space = withSpectra ? YK_SPECTRAL : YK_LAB;
+                        const Numbers truth = measured(original(i), IlluminationMode_M1, space);
+                        const YKColorSpace inks = YKCT::PatchVec(chart.getTestChartPatches()).targetColorSpace();
+                        ASSERT_EQ(target(patch(i), inks), target(original(i), inks));
+                        ASSERT_THAT(measured(patch(i), IlluminationMode_M1, space),
+                                    isNear(isOfUse ? truth : Numbers(), withSpectra ? 5e-5 : 0.006));
+                    }
+                }
+            }
+        }
+    }
 }
 
 TEST_F(CGATSWriting, CommasPercentAndTheShortRangeComeBack) {

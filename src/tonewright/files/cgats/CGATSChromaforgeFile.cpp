@@ -61,15 +61,15 @@ QString CGATSChromaforgeFile::measurementLines(const TestChartInfo& chart, eIllu
         if (isWanted)
             lines += keywordLine(keyword, value);
     };
-    const bool hasLab = _options.writeLab || _options.writeLch;
+    const bool hasColors = _options.writeLab || _options.writeLch || _options.writeXYZ || _options.writexyY;
     const QString illuminant = standardIllumiantString(_options.illuminant);
     const QString degrees = _options.observer == 0 ? "2" : "10";
     add(condition != IlluminationMode_Unset, "MEASUREMENT_SOURCE", lightOf(condition).source);
-    add(hasLab, "ILLUMINATION_NAME", illuminant);
-    add(hasLab, "OBSERVER_ANGLE", degrees);
+    add(hasColors, "ILLUMINATION_NAME", illuminant);
+    add(hasColors, "OBSERVER_ANGLE", degrees);
     add(hasChoiceOfFilters(chart.getMeasurementDevice()), "FILTER", lightOf(condition).filter);
-    add(hasLab, "WEIGHTING_FUNCTION", QStringLiteral("ILLUMINANT,\t%1").arg(illuminant));
-    add(hasLab, "WEIGHTING_FUNCTION", QStringLiteral("OBSERVER,\t%1 degree").arg(degrees));
+    add(hasColors, "WEIGHTING_FUNCTION", QStringLiteral("ILLUMINANT,\t%1").arg(illuminant));
+    add(hasColors, "WEIGHTING_FUNCTION", QStringLiteral("OBSERVER,\t%1 degree").arg(degrees));
     add(_options.writeDensity, "DENSITY_FILTER_STANDARD", ChromaforgeSettings::getInstance()->getSelectedDensityType());
     add(_options.writeDensity, "DENSITY_WHITE_REFERENCE",
         _options.writeMinusPaper ? "Relative white" : "Absolute white");

@@ -2,6 +2,7 @@
 
 #include "files/cgats/CGATSFile.h"
 
+#include "colour/PatchVec.h"
 #include "files/MeasurementQuestions.h"
 #include "files/cgats/CGATSText.h"
 #include "foundation/FileUtility.h"
@@ -83,13 +84,20 @@ CGATSLoadResult CGATSFile::read(const QString& path, Condition condition, CGATSH
     if (!readCGATSHeader(*text, header))
         return failed(QStringLiteral("Error reading CGATS header."));
 
-    const bool isMeasured = header.hasXYZ || header.hasLab || header.hasLch || header.hasSpectrum;
+    const bool hasColors = header.hasXYZ || header.hasxyY || header.hasLab || header.hasLch;
+    // Only a spectrum tells the colour under D50, which everything else is for.
+    const bool isOfNoUse = hasColors && !header.hasSpectrum && !header.otherLight.isEmpty();
+    if (isOfNoUse && !mayLeaveOutColors(header.otherLight, header.hasDeviceValues))
+        return CGATSLoad_Refused;
+    const bool isMeasured = header.hasSpectrum || (hasColors && !isOfNoUse);
     if (condition == Condition::AskWhenMissing && isMeasured && header.measurementCondition == IlluminationMode_Unset)
         header.measurementCondition = askMeasurementCondition();
 
     const OverrideCursor cursor(Qt::WaitCursor);
     if (!readCGATSBody(*text, header, patches))
         return failed(QStringLiteral("Error reading CGATS body."));
+    if (isOfNoUse)
+        YKCT::PatchVec(patches).clearMeasurements();
     return CGATSLoad_Loaded;
 }
 

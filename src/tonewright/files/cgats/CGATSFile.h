@@ -138,6 +138,7 @@ private:
     static void eraseLocationInfo(QList<YKCT::Patch>& patches);
 
     eIlluminationMode readCGATSMeasurementCondition() const;
+    QString readOtherLight() const;
     MeasurementDevice readCGATSMeasurementDevice() const;
     int readCGATSMeasurementDeviceSerialNumber() const;
     eDeviceCalibrationStandard readCalibration() const;

@@ -6,6 +6,8 @@
 #include "colour/SpectralRange.h"
 #include "files/cgats/CGATSText.h"
 
+#include <QRegularExpression>
+
 #include <algorithm>
 
 namespace {
@@ -135,6 +137,7 @@ bool CGATSFile::readCGATSHeader(CGATSText& text, CGATSHeaderInfo& header) {
     header.deviceSerialNumber = readCGATSMeasurementDeviceSerialNumber();
     header.calibrationStandard = readCalibration();
     header.measurementCondition = readCGATSMeasurementCondition();
+    header.otherLight = readOtherLight();
     header.read_GantrelInfo(_headerLines);
     header.read_FeedraInfo(_headerLines);
     for (int ink = 1; ink <= 4; ++ink) {
@@ -184,6 +187,24 @@ eIlluminationMode CGATSFile::readCGATSMeasurementCondition() const {
             return meaningOf(line, filterSigns, IlluminationMode_Unset);
     }
     return IlluminationMode_Unset;
+}
+
+QString CGATSFile::readOtherLight() const {
+    static const QRegularExpression illuminants(
+        QStringLiteral(R"(^(?:ILLUMINATION_NAME|WEIGHTING_FUNCTION\s+"?ILLUMINANT,|MEASUREMENT_SOURCE.*Illumination=))"
+                       R"([\s"]*(D55|D65|D75|[ABCE]|F\d+)\b)"));
+    static const QRegularExpression observers(
+        QStringLiteral(R"(^(?:OBSERVER_ANGLE|WEIGHTING_FUNCTION\s+"?OBSERVER,|MEASUREMENT_SOURCE.*ObserverAngle=))"
+                       R"([\s"]*10\b)"));
+    QString illuminant = QStringLiteral("D50"), degrees = QStringLiteral("2");
+    for (const QString& line : _headerLines) {
+        if (const auto found = illuminants.match(line); found.hasMatch())
+            illuminant = found.captured(1);
+        if (line.contains(observers))
+            degrees = QStringLiteral("10");
+    }
+    const bool isUsual = illuminant == QLatin1String("D50") && degrees == QLatin1String("2");
+    return isUsual ? QString() : QStringLiteral("%1 and %2°").arg(illuminant, degrees);
 }
 
 MeasurementDevice CGATSFile::readCGATSMeasurementDevice() const {

@@ -26,6 +26,7 @@ struct CGATSHeaderInfo {
     TestChartType testChartType = TestChartType_RGBVariable;
     TestChartColorSpace colorSpace = TestChartColorSpace_Unset;
     eIlluminationMode measurementCondition = IlluminationMode_Unset;
+    QString otherLight; // that the colours are for, where it isn't D50 and 2 degrees
     eDeviceCalibrationStandard calibrationStandard = CalibrationStandard_YKGA;
     MeasurementDevice measurementDevice = MeasurementDevice_Sondor;
     int deviceSerialNumber = 0;

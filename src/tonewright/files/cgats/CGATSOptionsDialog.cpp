@@ -94,7 +94,6 @@ void CGATSOptionsDialog::offerWhatThePatchesHave() {
     options.writeLab &= hasLab;
     options.writeSpectrum &= hasSpectrum;
     options.writeDensity &= hasSpectrum;
-    options.writexyY &= hasSpectrum; // the export would fail, and the box can't be cleared
 }
 
 void CGATSOptionsDialog::populateDataSetBox() {

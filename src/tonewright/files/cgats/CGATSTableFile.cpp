@@ -123,25 +123,20 @@ private:
         _text += (hasCode ? locationCode(place, _columns) : asOneValue(name.isEmpty() ? "-" : name)).toUtf8() + '\t';
     }
 
+    // All for the light that the header names.
     void writeColorimetry(const Patch& patch) {
-        if (_options.writeXYZ) {
-            XYZColorValue XYZ;
-            if (measured(patch, YK_SPECTRAL))
-                XYZ = xyzOf(spectrumOf(patch));
-            else
-                require(labOf(patch).convertTo(XYZ), "XYZ value");
-            writeNumbers(XYZ.coordinates(), 8, _options.use0_1Scale ? 5 : 3, scale());
-        }
+        if (_options.writeXYZ)
+            writeNumbers(xyzOf(patch).coordinates(), 8, _options.use0_1Scale ? 5 : 3, scale());
         if (_options.writexyY) {
             YxyColorValue Yxy;
-            require(xyzOf(spectrumOf(patch)).convertTo(Yxy), "xyY value");
+            require(xyzOf(patch).convertTo(Yxy), "xyY value");
             writeNumbers(Yxy.coordinates(), 8, 5);
         }
         if (_options.writeLab)
             writeNumbers(labOf(patch).coordinates(), 8, 2);
         if (_options.writeLch) {
             LchColorValue Lch;
-            require(labOf(spectrumOf(patch)).convertTo(Lch), "L*C*h value");
+            require(labOf(patch).convertTo(Lch), "L*C*h value");
             if (!_options.writeLab)
                 writeNumber(Lch.L(), 0, 6, std::chars_format::general);
             writeNumbers({Lch.c(), Lch.h()}, 8, 2);
@@ -204,22 +199,26 @@ private:
         return *spectrum;
     }
 
-    XYZColorValue xyzOf(const SpectralColorValue& spectrum) const {
-        XYZColorValue XYZ;
-        require(spectrum.convertTo(XYZ, Utilities::toMeasurementType(_condition)), "XYZ value");
-        return XYZ;
-    }
-
-    LabColorValue labOf(const SpectralColorValue& spectrum) const {
+    // A measured value is for one light, a spectrum tells the colour under each.
+    LabColorValue labOf(const Patch& patch) const {
+        ColorValue* const value = measured(patch, YK_LAB);
+        LabColorValue* given = nullptr;
+        if (value && value->toLab(given) && given->illuminant() == _options.illuminant &&
+            given->observer() == _options.observer)
+            return *given;
         LabColorValue lab;
-        require(spectrum.convertTo(lab, _options.illuminant, _options.observer != 0), "L*a*b* value");
+        require(spectrumOf(patch).convertTo(lab, _options.illuminant, _options.observer), "L*a*b* value");
         return lab;
     }
 
-    LabColorValue labOf(const Patch& patch) const {
-        ColorValue* const value = measured(patch, YK_LAB);
-        LabColorValue* lab = nullptr;
-        return value && value->toLab(lab) ? *lab : labOf(spectrumOf(patch));
+    // The engine turns L*a*b* into XYZ against its own white. How the light's differs, the colour 1, 1, 1 shows.
+    XYZColorValue xyzOf(const Patch& patch) const {
+        LabColorValue lab = labOf(patch), one;
+        XYZColorValue XYZ, scale;
+        require(lab.convertTo(XYZ) && XYZColorValue(1, 1, 1).convertTo(one, lab.illuminant(), lab.observer()) &&
+                    one.convertTo(scale),
+                "XYZ value");
+        return {XYZ.X() / scale.X(), XYZ.Y() / scale.Y(), XYZ.Z() / scale.Z()};
     }
 
     void findPaperDensities() {
