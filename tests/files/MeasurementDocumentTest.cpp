@@ -16,6 +16,7 @@
 #include <refrax/colour.h>
 
 #include <QFile>
+#include <QXmlStreamReader>
 
 namespace {
 
@@ -68,7 +69,7 @@ protected:
               eCxfReleasedVersion release = CxfRelease_1_1) {
         Model model;
         model.chart.colorSpace = ActiveWorkflow::colorSpace;
-        model.chart.measurementCalibration = standardOf(patches.value(0), IlluminationMode_M2);
+        model.chart.measurementCalibration = standardOf(patches.value(1), IlluminationMode_M2);
         model.chart.setTestChartPatches(patches, YKCT::PatchCollection::PATCHES_ALL);
         return Cxf3MeasurementFile::factory(path, true, release)->save(model, attributes);
     }
@@ -138,6 +139,43 @@ TEST_F(MeasurementDocument, BringsAChartBack) {
     AttributeMap attributes;
     document->getCustomAttributes(attributes);
     EXPECT_EQ(attributes.value("BarSizeX"), " 6.0");
+}
+
+// One row was read again with an instrument that has one light only.
+TEST_F(MeasurementDocument, HoldsTheLightsOfSomePatches) {
+    QList<YKCT::Patch> patches = rgbPatches(12, {IlluminationMode_M0, IlluminationMode_M1, IlluminationMode_M2});
+    const QList<YKCT::Patch> again = rgbPatches(12, {IlluminationMode_M0});
+    for (const int i : {0, 3, 4, 7})
+        patches[i] = again[i];
+    ASSERT_TRUE(save(patches));
+    TestChartInfo chart;
+    ASSERT_TRUE(load(chart));
+    EXPECT_TRUE(samePatches(chart.getTestChartPatches(), patches));
+
+    // Whoever knows nothing of that finds the light that all of them share.
+    QFile file(path);
+    ASSERT_TRUE(file.open(QFile::ReadOnly));
+    QXmlStreamReader xml(&file);
+    QMap<QString, QList<Numbers>> spectra;
+    for (QString kind; !xml.atEnd(); xml.readNext()) {
+        if (xml.isStartElement() && xml.name() == u"Object") {
+            kind = xml.attributes().value("ObjectType").toString();
+        } else if (xml.isStartElement() && xml.name() == u"ReflectanceSpectrum") {
+            Numbers samples;
+            for (const QString& sample : xml.readElementText().simplified().split(' '))
+                samples += sample.toDouble();
+            spectra[kind] += samples;
+        }
+    }
+    EXPECT_FALSE(xml.hasError());
+    ASSERT_EQ(spectra["M0_Measurement"].size(), 12);
+    for (int i = 0; i < 12; ++i)
+        EXPECT_TRUE(sameNumbers(spectra["M0_Measurement"][i], measured(patches[i], IlluminationMode_M0)));
+    EXPECT_FALSE(spectra.contains("M1_Measurement") || spectra.contains("M2_Measurement"));
+    eCxfReleasedVersion release = CxfRelease_None;
+    MeasuredDataSet set;
+    ASSERT_TRUE(Cxf3MeasurementFile::readFactory(path, release)->load(set));
+    EXPECT_EQ(set.conditions, YKCT::IlluminationModeList{IlluminationMode_M0});
 }
 
 TEST_F(MeasurementDocument, WritesWhatOtherProgramsOfTheEngineRead) {
@@ -267,7 +305,7 @@ TEST_F(MeasurementDocument, SaysWhenItWasNotWritten) {
     // A patch that misses a reading which the first one has
     QList<YKCT::Patch> incomplete = patches;
     incomplete.last().clearMeasurements();
-    EXPECT_THROW(save(incomplete), Exception);
+    EXPECT_FALSE(save(incomplete));
 }
 
 TEST_F(MeasurementDocument, KeepsWorkflowsThatHaveNotBeenMeasured) {

@@ -33,15 +33,14 @@ bool Document::saveWorkflow(const PrinterQAInfo& quality, const TestChartInfo& c
     const bool isUnfinished = quality.measuredPatches.isEmpty() && chart.hasAtLeastOneMeasuredColor();
     if (!isUnfinished && quality.measuredPatches.isEmpty() && quality.referencePatches.isEmpty())
         return savePlaceholderTarget() && write();
-    QList<Patch> wedge = chart.getTestChartPatches();
-    if (isUnfinished &&
-        !(saveTargets(_wedgeTargetIDStr, YK_CMYK, wedge) && saveUnfinished(chart, _wedgeMeasurementIDStr)))
-        return fail(QStringLiteral("Cxf3ControlWedgeMeasurementFile1_1::saveWorkflow: saveUnfinished() failed."));
+    QList<Patch> wedge = isUnfinished ? chart.getTestChartPatches() : quality.measuredPatches;
+    if (!wedge.isEmpty() &&
+        !(saveTargets(_wedgeTargetIDStr, YK_CMYK, wedge) && saveReadings(wedge, chart, _wedgeMeasurementIDStr)))
+        return fail(QStringLiteral("Cxf3ControlWedgeMeasurementFile1_1::saveWorkflow: saveReadings() failed."));
 
     TestChartInfo reference = chart; // whose standard is the anchor's
     reference.measurementCalibration = CxfFile::calibrationOf(quality.referencePatches, CalibrationStandard_Reference);
-    return savePatchList(quality.measuredPatches, _wedgeTargetIDStr, _wedgeMeasurementIDStr, chart) &&
-           savePatchList(quality.referencePatches, _refTargetIDStr, _refMeasurementIDStr, reference) && write();
+    return savePatchList(quality.referencePatches, _refTargetIDStr, _refMeasurementIDStr, reference) && write();
 }
 
 bool Document::savePatchList(QList<Patch> patches, const QString& targets, const QString& measurements,

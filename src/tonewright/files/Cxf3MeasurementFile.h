@@ -100,8 +100,8 @@ protected:
 class Cxf3MeasurementFile1_1 : public Cxf3MeasurementFile {
 public:
     static constexpr QLatin1String _placeholderMeasurementIDStr{"MeasurementNotYetDefined"};
-    // A workflow's file also keeps the readings of a chart that isn't measured to its end. An attribute of the same
-    // name says which patches they are of.
+    // Readings under a light that not all patches were measured under. An attribute of the same name says which
+    // patches they are of.
     static constexpr QLatin1String _unfinishedIDStr{"Unfinished"};
     // A profile for brightened paper holds corrected spectra as its M2, and the instrument's under this name.
     static constexpr QLatin1String _uncorrectedIDStr{"Uncorrected"};
@@ -160,8 +160,9 @@ protected:
     eIlluminationMode _condition = IlluminationMode_Unset;
     bool _hasMisfits = false; // measurements that don't fit the patches, of which some must have got lost
 
-    // Lights under which all was measured come under a name of their own.
-    bool saveUnfinished(const TestChartInfo& chart, const QString& whole = _measurementIDStr);
+    // All readings of the patches; the lights that all share come under that name.
+    bool saveReadings(const QList<YKCT::Patch>& patches, const TestChartInfo& chart,
+                      const QString& whole = _measurementIDStr);
 
 private:
     bool loadAsAnchor(TestChartInfo& chart, bool mustBeFollowed);

@@ -11,6 +11,8 @@
 #include "vocabulary/ActiveWorkflow.h"
 #include "vocabulary/TestChartColorSpaces.h"
 
+#include <algorithm>
+#include <functional>
 #include <optional>
 
 using YKCT::Patch;
@@ -38,11 +40,6 @@ int deviceClass(MeasurementDevice device) {
     default:
         return 2;
     }
-}
-
-bool isMeasuredAlike(const QList<Patch>& patches) {
-    return std::ranges::all_of(
-        patches, [&](const Patch& patch) { return patch.mConditionList() == patches.first().mConditionList(); });
 }
 
 std::optional<QString> groupMeasuredUnder(YKStreamHandle document, const QString& conditionId) {
@@ -116,50 +113,46 @@ bool Cxf3MeasurementFile1_1::saveMeasurements(TestChartInfo& chart, const Attrib
 }
 
 bool Cxf3MeasurementFile1_1::saveMeasurementConditions(TestChartInfo& chart) {
-    const QList<Patch>& patches = chart.getTestChartPatches();
-    if (_isWorkflowDocument && !isMeasuredAlike(patches))
-        return saveUnfinished(chart);
-    if (patches.isEmpty() || patches.first().measurements().isEmpty())
+    if (!_isWorkflowDocument && !chart.hasMeasuredColor())
         return fail(QStringLiteral("No measurements to save."));
-
-    const YKCT::ByFirstColorSpace printValues(YKCT::ColorValue::printMeasurementColorSpaces());
-    YKCT::IlluminationModeList shared;
-    chart.getAvailableMeasurementConditions(shared);
-    bool hasSaved = false;
-    for (const auto& measurement : patches.first().measurements()) {
-        YKCT::ColorValue* value = nullptr;
-        if (!shared.contains(measurement->measurementCondition()) || !measurement->colorValue(printValues, value))
-            continue;
-        const eIlluminationMode condition = measurement->measurementCondition();
-        if (!saveMeasurements(condition, _measurementIDStr, patches, chart))
-            return fail(QStringLiteral("Error saving measurements (condition=%1).").arg(condition));
-        hasSaved = true;
-    }
-    return hasSaved || fail(QStringLiteral("No measurements to save."));
+    return saveReadings(chart.getTestChartPatches(), chart);
 }
 
-// Programs that don't know of it take the chart as not measured yet.
-bool Cxf3MeasurementFile1_1::saveUnfinished(const TestChartInfo& chart, const QString& whole) {
-    const QList<Patch>& patches = chart.getTestChartPatches();
+// Programs that know nothing of lights that only some patches were measured under find those that all share.
+bool Cxf3MeasurementFile1_1::saveReadings(const QList<Patch>& patches, const TestChartInfo& chart,
+                                          const QString& whole) {
+    YKCT::IlluminationModeList conditions;
+    for (const Patch& patch : patches)
+        for (const eIlluminationMode condition : patch.mConditionList())
+            if (!conditions.contains(condition))
+                conditions += condition;
+
+    const YKCT::ByFirstColorSpace printValues(YKCT::ColorValue::printMeasurementColorSpaces());
     AttributeMap places;
-    for (const Light& light : lights) {
-        QList<Patch> measured;
-        QStringList indices;
-        for (int index = 0; index < patches.size(); ++index) {
-            if (!patches[index].mConditionList().contains(light.condition))
-                continue;
-            measured += patches[index];
-            indices += QString::number(index);
-        }
+    bool hasSaved = false;
+    for (const eIlluminationMode condition : std::as_const(conditions)) {
+        const auto isMeasured = [&](const Patch& patch) {
+            YKCT::MeasuredColorValue* reading = nullptr;
+            YKCT::ColorValue* value = nullptr;
+            return patch.measuredColor(condition, reading) && reading->colorValue(printValues, value);
+        };
+        QList<Patch> measured = patches;
+        measured.removeIf(std::not_fn(isMeasured));
         if (measured.isEmpty())
             continue;
         const bool isWhole = measured.size() == patches.size();
-        if (!saveMeasurements(light.condition, isWhole ? whole : _unfinishedIDStr, measured, chart))
-            return false;
-        if (QString name; !isWhole && getMeasurementColorID(light.condition, _unfinishedIDStr, name))
+        if (!saveMeasurements(condition, isWhole ? whole : _unfinishedIDStr, measured, chart))
+            return fail(QStringLiteral("Error saving measurements (condition=%1).").arg(condition));
+        hasSaved = true;
+        if (QString name; !isWhole && getMeasurementColorID(condition, _unfinishedIDStr, name)) {
+            QStringList indices;
+            for (int index = 0; index < patches.size(); ++index)
+                if (isMeasured(patches[index]))
+                    indices += QString::number(index);
             places[name] = indices.join(' ');
+        }
     }
-    return saveCustomAttributes(places);
+    return hasSaved ? saveCustomAttributes(places) : fail(QStringLiteral("No measurements to save."));
 }
 
 bool Cxf3MeasurementFile1_1::loadUnfinished(QList<Patch>& patches) {
@@ -180,7 +173,8 @@ bool Cxf3MeasurementFile1_1::loadUnfinished(QList<Patch>& patches) {
                 isAny |=
                     patches[index].addMeasuredColor(light.condition, YKCT::ColorValue::colorValueFactory(colors[i]));
         }
-        getCalibrationStandardOnly(conditionId);
+        if (_calibration == CalibrationStandard_Unset) // else the others' has been read, or declared
+            getCalibrationStandardOnly(conditionId);
     }
     return isAny;
 }
@@ -256,7 +250,7 @@ bool Cxf3MeasurementFile1_1::readFor(const TestChartInfo& chart, eWorkflowType w
     if (!read() || !loadTargets(_patches) || (_allDataEnabled && !loadMeasurements(chart, workflow)) ||
         !loadCustomAttributes(_attributes))
         return false;
-    if (_isWorkflowDocument)
+    if (_allDataEnabled)
         loadUnfinished(_patches);
     return true;
 }
