@@ -1,10 +1,12 @@
 #include "Measuring.h"
 #include "support/TestedWorkflow.h"
 
+#include "colour/LabColorValue.h"
 #include "colour/MeasuredColorValue.h"
+#include "colour/ProfilesDirectory.h"
 #include "colour/SpectralColorValue.h"
 #include "engine/RefraxSDKWrapper.h"
-#include "files/cgats/CGATSOptionsInfo.h"
+#include "files/cgats/CGATSOptionsDialog.h"
 #include "printer/measurement/DefinePatchChartView.h"
 #include "printer/measurement/MeasureReferenceChartWorkflow.h"
 #include "profile/IccProfileModel.h"
@@ -12,6 +14,9 @@
 #include "records/ProfileSettingsInfo.h"
 #include "vocabulary/ActiveWorkflow.h"
 #include "workflow/PageModels.h"
+
+#include <QDir>
+#include <QSignalSpy>
 
 namespace {
 
@@ -22,10 +27,13 @@ const QList<eIlluminationMode> bothLights{IlluminationMode_M0, IlluminationMode_
 class MeasurementFiles : public MeasuringTest {
 protected:
     MeasurementFiles() {
-        _acceptor.callOnTimeout([] {
+        _acceptor.callOnTimeout([this] {
             auto* const dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget());
-            if (dialog && !qobject_cast<QFileDialog*>(dialog))
-                dialog->accept();
+            if (!dialog || qobject_cast<QFileDialog*>(dialog))
+                return;
+            if (auto* const options = qobject_cast<CGATSOptionsDialog*>(dialog); options && chooseOptions)
+                chooseOptions(*options);
+            dialog->accept();
         });
         _acceptor.start(5);
     }
@@ -35,9 +43,17 @@ protected:
         begin(device, MeasurementMode_DualScan, patches, space);
         measureWithoutInstrument();
     }
+    void saveAs(const QString& path, const QString& filterWord) {
+        QTimer::singleShot(0, window.get(), [=] { // as the user chooses a filter
+            auto* const dialog = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
+            emit dialog->filterSelected(dialog->nameFilters().filter(filterWord).value(0));
+        });
+        pressAndName("_saveButton", path, filterWord);
+    }
     QString saved(const QString& name) {
         const QString path = folder.filePath(name);
-        EXPECT_TRUE(name.endsWith(".txt") ? model().saveCGATSMeasurements(path, {}) : model().saveMeasurements(path));
+        EXPECT_TRUE(name.endsWith(".txt") ? model().saveCGATSMeasurements(path, {}, chart())
+                                          : model().saveMeasurements(path));
         return name.endsWith(".txt") ? path.chopped(4) + "_M0.txt" : path;
     }
     bool makesProfile(const QString& path) {
@@ -53,6 +69,33 @@ protected:
         QFile file(path);
         return file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
     }
+    // Of each patch: the light and a sample of each spectrum.
+    static QVector<QVector<double>> readings() {
+        QVector<QVector<double>> samples;
+        for (const YKCT::Patch& patch : std::as_const(chart().getTestChartPatches())) {
+            samples += QVector<double>();
+            for (const auto& reading : patch.measurements())
+                if (YKCT::ColorValue* spectrum = nullptr; reading->colorValue(YK_SPECTRAL, spectrum))
+                    samples.last() +=
+                        double(reading->measurementCondition()) + qRound(1e4 * spectrum->coordinates()[9]);
+            std::ranges::sort(samples.last());
+        }
+        return samples;
+    }
+    // The workflow that measures charts of others, with a grid of 6 by 10 patches that hold M0 and M2.
+    void beginPlainGrid() {
+        window->selectWorkflow(WorkflowType_MeasureChart, TestChartColorSpace_RGB);
+        slide("_tssRowCount", 6);
+        slide("_tssColCount", 10);
+        model().uponMeasurementTaken();
+        for (YKCT::Patch& patch : chart().getTestChartPatches())
+            for (const auto condition : bothLights)
+                patch.setMeasuredColor(
+                    condition, new YKCT::SpectralColorValue(QVector<double>(36, 0.01 * (patch.index() + condition)),
+                                                            CalibrationStandard_YKGA));
+    }
+
+    std::function<void(CGATSOptionsDialog&)> chooseOptions;
 
 private:
     QTimer _acceptor; // of the dialogs with options
@@ -73,26 +116,48 @@ TEST_F(MeasurementFiles, ComeBackInEveryFormat) {
         {"Chromaforge CGATS CIELab", "h", "h_M0.txt", {}},
         {"Gamutsmith5 CGATS CIELab", "i", "i_M0.txt", {}},
     };
-    for (const auto& format : formats) {
-        SCOPED_TRACE(format.filter);
-        beginMeasured();
-        QTimer::singleShot(0, window.get(), [&] { // as the user chooses a filter
-            auto* const dialog = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
-            emit dialog->filterSelected(dialog->nameFilters().filter(format.filter).value(0));
+    const auto labs = [] { // of each patch's first light
+        DeviceColors values;
+        YKCT::LabColorValue lab;
+        YKCT::MeasuredColorValue* reading = nullptr;
+        for (const YKCT::Patch& patch : std::as_const(chart().getTestChartPatches()))
+            if (patch.measuredColorByIndex(0, reading) && reading->convertToDefaultLab(lab))
+                values.push_back(lab.coordinates());
+        return values;
+    };
+    const auto areNear = [](const DeviceColors& some, const DeviceColors& others, double tolerance) {
+        return std::ranges::equal(some, others, [=](const QVector<double>& one, const QVector<double>& other) {
+            return std::ranges::equal(one, other, [=](double a, double b) { return std::abs(a - b) <= tolerance; });
         });
-        pressAndName("_saveButton", folder.filePath(format.typed), format.filter);
-        begin(MeasurementDevice_Gantrel2, MeasurementMode_SingleScan, 70, TestChartColorSpace_CMYK);
-        view()->onMeasurementDropped(folder.filePath(format.file));
-        EXPECT_EQ(measuredCount(), 60);
-        EXPECT_EQ(chart().getTotalNumberOfPatches(), 60);
-        EXPECT_TRUE(format.lights.isEmpty() || isMeasuredTruly(format.lights, 0.0002));
+    };
+    const auto path = [&](const char* name, TestChartColorSpace space = TestChartColorSpace_CMYK) {
+        return folder.filePath(QStringLiteral("%1/%2").arg(space).arg(name));
+    };
+    for (const auto space : {TestChartColorSpace_RGB, TestChartColorSpace_CMYKPlus2, TestChartColorSpace_CMYK}) {
+        ASSERT_TRUE(QDir(folder.path()).mkdir(QString::number(space)));
+        beginMeasured(60, space);
+        const DeviceColors inks = patches(), colors = labs();
+        for (const auto& format : formats)
+            saveAs(path(format.typed, space), format.filter);
+        begin(MeasurementDevice_Gantrel2, MeasurementMode_SingleScan, 70, space);
+        for (const auto& format : formats) {
+            SCOPED_TRACE(testing::Message() << format.filter << ", inks: " << space);
+            chart().clearMeasuredColor();
+            view()->onMeasurementDropped(path(format.file, space));
+            EXPECT_EQ(measuredCount(), 60);
+            EXPECT_TRUE(areNear(patches(), inks, 0.006));
+            if (format.lights.isEmpty())
+                EXPECT_TRUE(areNear(labs(), colors, 0.05));
+            else
+                EXPECT_TRUE(isMeasuredTruly(format.lights, 0.0002));
+        }
     }
     begin(MeasurementDevice_Gantrel2, MeasurementMode_SingleScan, 70, TestChartColorSpace_CMYK);
-    pressAndName("_importButton", folder.filePath("g.txt"), "CGATS");
+    pressAndName("_importButton", path("g.txt"), "CGATS");
     EXPECT_EQ(measuredCount(), 60);
-    pressAndName("_importButton", folder.filePath("d_M0.txt"), "CGATS");
+    pressAndName("_importButton", path("d_M0.txt"), "CGATS");
     EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M0}));
-    pressAndName("_importButton", folder.filePath("a.mxf"));
+    pressAndName("_importButton", path("a.mxf"));
     EXPECT_TRUE(isMeasuredTruly(bothLights));
     EXPECT_STREQ(view()->metaObject()->className(), "SondorGen2MeasurementView");
 }
@@ -149,7 +214,7 @@ TEST_F(MeasurementFiles, OfOneChartAreAveraged) {
 }
 
 // Some rows were read again in another mode, the first one among them.
-TEST_F(MeasurementFiles, HoldTheLightsThatAllPatchesShare) {
+TEST_F(MeasurementFiles, HoldWhatNotAllPatchesWereMeasuredUnder) {
     beginMeasured(150);
     QList<YKCT::Patch>& patches = chart().getTestChartPatches();
     for (int i = 10; i < patches.size(); ++i) {
@@ -163,13 +228,44 @@ TEST_F(MeasurementFiles, HoldTheLightsThatAllPatchesShare) {
     model().finalizeMeasurement();
     EXPECT_EQ(chart().selectedMeasurementCondition, IlluminationMode_M2);
     EXPECT_TRUE(makesProfile(folder.filePath("mixed.icc")));
-    saved("mixed.mxf");
-    saved("mixed.txt");
-    for (const char* name : {"mixed.mxf", "mixed_M2.txt"}) {
-        begin(MeasurementDevice_Gantrel2, MeasurementMode_SingleScan, 70, TestChartColorSpace_CMYK);
-        view()->onMeasurementDropped(folder.filePath(name));
-        EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M2}, 0.0002)) << name;
+
+    // A text has no room for them, and says so.
+    QSignalSpy stored(view(), &MeasurementViewBase::sgMeasurementsStored);
+    for (const char* filter : {"(TDT)", "Chromaforge CGATS Spectral", "Custom"}) {
+        messages.clear();
+        buttonsToPress.clear();
+        saveAs(folder.filePath("mixed.txt"), filter);
+        EXPECT_THAT(messages, testing::ElementsAre(HasSubstr("M0"))) << filter;
+        EXPECT_FALSE(QFile::exists(folder.filePath("mixed.txt")) || QFile::exists(folder.filePath("mixed_M2.txt")));
     }
+    buttonsToPress = QStringList{"Yes"};
+    saveAs(folder.filePath("mixed.txt"), "Chromaforge CGATS Spectral");
+    saveAs(folder.filePath("mixed.txt"), "(TDT)");
+    EXPECT_EQ(stored.count(), 0);
+    messages.clear();
+    saveAs(folder.filePath("mixed.mxf"), ".mxf");
+    EXPECT_THAT(messages, testing::IsEmpty());
+    EXPECT_EQ(stored.count(), 1);
+
+    const auto truth = readings();
+    begin(MeasurementDevice_Gantrel2, MeasurementMode_SingleScan, 70, TestChartColorSpace_CMYK);
+    view()->onMeasurementDropped(folder.filePath("mixed.mxf"));
+    EXPECT_EQ(readings(), truth);
+    EXPECT_EQ(chart().selectedMeasurementCondition, IlluminationMode_M2);
+    view()->onProfileDropped(folder.filePath("mixed.icc"));
+    EXPECT_EQ(readings(), truth);
+    view()->onMeasurementDropped(folder.filePath("mixed_M2.txt"));
+    EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M2}, 0.0002));
+    view()->onMeasurementDropped(folder.filePath("mixed.txt")); // asks for the light, and is told nothing
+    for (const YKCT::Patch& patch : std::as_const(chart().getTestChartPatches()))
+        EXPECT_EQ(patch.measurements().count(), 1);
+
+    // Files of one chart have an average under the lights that they share.
+    beginMeasured(150);
+    turnIntoM2();
+    const QString other = saved("other.mxf");
+    view()->onMeasurementsDropped({folder.filePath("mixed.mxf"), other});
+    EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M2}, 0.0002));
 }
 
 TEST_F(MeasurementFiles, OfAnIncompleteChartAreKeptWithTheirWorkflowOnly) {
@@ -184,17 +280,6 @@ TEST_F(MeasurementFiles, OfAnIncompleteChartAreKeptWithTheirWorkflowOnly) {
                 patches[i].setMeasuredColor(kept);
         }
     };
-    const auto readings = [] {
-        QVector<QVector<double>> samples;
-        for (const YKCT::Patch& patch : std::as_const(chart().getTestChartPatches())) {
-            samples += QVector<double>();
-            for (const auto& reading : patch.measurements())
-                if (YKCT::ColorValue* spectrum = nullptr; reading->colorValue(YK_SPECTRAL, spectrum))
-                    samples.last() +=
-                        double(reading->measurementCondition()) + qRound(1e4 * spectrum->coordinates()[9]);
-        }
-        return samples;
-    };
     const std::pair<eWorkflowType, const char*> workflows[] = {{WorkflowType_PrinterProfilePro, "part.pwxf"},
                                                                {WorkflowType_MeasureReferenceChart, "part.rwxf"},
                                                                {WorkflowType_MeasureChart, "part.cwxf"}};
@@ -204,22 +289,13 @@ TEST_F(MeasurementFiles, OfAnIncompleteChartAreKeptWithTheirWorkflowOnly) {
         SCOPED_TRACE(name);
         if (type == WorkflowType_PrinterProfilePro) {
             beginMeasured();
+        } else if (type == WorkflowType_MeasureChart) {
+            beginPlainGrid();
         } else {
             window->selectWorkflow(type, TestChartColorSpace_CMYK);
-            if (type == WorkflowType_MeasureReferenceChart) {
-                WorkFlow::getMeasureReferenceChartInstance()->loadMeasurementFile(reference);
-            } else {
-                slide("_tssRowCount", 6);
-                slide("_tssColCount", 10);
-                model().uponMeasurementTaken();
-                for (YKCT::Patch& patch : chart().getTestChartPatches())
-                    for (const auto condition : bothLights)
-                        patch.setMeasuredColor(condition, new YKCT::SpectralColorValue(
-                                                              QVector<double>(36, 0.01 * (patch.index() + condition)),
-                                                              CalibrationStandard_YKGA));
-            }
-            window->onWorkflowButtonPressed(WorkflowStep_Measurement);
+            WorkFlow::getMeasureReferenceChartInstance()->loadMeasurementFile(reference);
         }
+        window->onWorkflowButtonPressed(WorkflowStep_Measurement);
         interrupt();
         const auto truth = readings();
         const int count = measuredCount();
@@ -326,7 +402,6 @@ TEST_F(MeasuringOnly, APlainGridIsMeasuredSavedAndOpenedAgain) {
     EXPECT_THAT(messages.back(), HasSubstr("All measured data will be lost"));
     EXPECT_EQ(readings(), truth);
     const QString document = saved("grid.cmxf");
-    EXPECT_FALSE(contentOf(saved("grid.txt")).contains("RGB_R"));
     emit window->sgSaveWorkFlow(measured);
 
     emit window->sgLoadWorkFlow(write("text.pwxf", "no document"));
@@ -350,6 +425,45 @@ TEST_F(MeasuringOnly, APlainGridIsMeasuredSavedAndOpenedAgain) {
     window->onWorkflowButtonPressed(WorkflowStep_Measurement);
     view()->onMeasurementDropped(document);
     EXPECT_EQ(readings(), truth);
+}
+
+TEST_F(MeasuringOnly, DeviceValuesOutOfAProfileAreForTheTextAlone) {
+    beginPlainGrid();
+    window->onWorkflowButtonPressed(WorkflowStep_Measurement);
+    model().finalizeMeasurement();
+    const auto truth = readings();
+    const QString profile = ProfilesDirectory::getInstance()->getCMYKProfilePath();
+    chooseOptions = [&](CGATSOptionsDialog& dialog) {
+        EXPECT_TRUE(dialog.generateTargetColors(profile));
+        dialog.findChild<QAbstractButton*>("_inkColorsCheckBox")->click();
+        dialog.findChild<QComboBox*>("_measurementConditionComboBox")->setCurrentText("M2 (UV Excluded)");
+    };
+    QSignalSpy stored(view(), &MeasurementViewBase::sgMeasurementsStored);
+    saveAs(folder.filePath("inks.txt"), "Custom");
+    EXPECT_EQ(stored.count(), 0); // M0 is nowhere
+    EXPECT_EQ(QDir(folder.path()).entryList({"inks*"}), QStringList{"inks_M2.txt"});
+    EXPECT_TRUE(contentOf(folder.filePath("inks_M2.txt")).contains("CMYK_K"));
+
+    const QString document = saved("grid.cmxf");
+    messages.clear();
+    view()->onMeasurementDropped(document);
+    EXPECT_THAT(messages, testing::IsEmpty());
+    EXPECT_EQ(readings(), truth);
+
+    // The next text has all lights, and none of those values. A plain grid's grey was never printed.
+    chooseOptions = [&](CGATSOptionsDialog& dialog) {
+        dialog.findChild<QComboBox*>("_measurementConditionComboBox")->setCurrentIndex(0);
+    };
+    pressAndName("_saveButton", folder.filePath("plain.txt"), ".cmxf");
+    EXPECT_EQ(stored.count(), 2); // after the document that was loaded
+    EXPECT_TRUE(contentOf(folder.filePath("plain_M0.txt")).contains("SPECTRAL_NM380"));
+    EXPECT_FALSE(contentOf(folder.filePath("plain_M2.txt")).contains("RGB_R"));
+
+    window->selectWorkflow(WorkflowType_PrinterProfilePro, TestChartColorSpace_CMYK);
+    window->onWorkflowButtonPressed(WorkflowStep_Measurement);
+    view()->onMeasurementDropped(folder.filePath("inks_M2.txt"));
+    EXPECT_EQ(measuredCount(), 60);
+    EXPECT_EQ(valuesOf(chart().getTestChartPatches()).front().size(), 4);
 }
 
 TEST_F(MeasuringOnly, AReferenceBringsItsChartAndItsInstrument) {

@@ -202,7 +202,7 @@ TEST_F(Verifying, ADroppedWedgeGoesByItsOwnName) {
 TEST_F(Verifying, AWedgeInATextFileIsJudged) {
     chooseWedge(MediaWedge);
     measure({.magenta = 0.75});
-    ASSERT_TRUE(model().saveCGATSMeasurements(folder.filePath("weak.txt"), {}));
+    ASSERT_TRUE(model().saveCGATSMeasurements(folder.filePath("weak.txt"), {}, model().testChartInfo()));
     measure({.paper = 0.89});
     dropReference(goodPrint(MediaWedge));
     ASSERT_EQ(verdict(), "PASS");

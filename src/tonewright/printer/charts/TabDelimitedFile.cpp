@@ -2,6 +2,7 @@
 
 #include "colour/LabColorValue.h"
 #include "colour/MeasuredColorValue.h"
+#include "colour/PatchVec.h"
 #include "colour/SpectralColorValue.h"
 #include "files/ReadingScale.h"
 #include "foundation/FileUtility.h"
@@ -26,12 +27,10 @@ QStringList linesOf(QString text) {
     return text.contains('\n') ? text.split('\n') : text.split('\r', Qt::SkipEmptyParts);
 }
 
-ColorValue* measuredValue(const Patch& patch, YKColorSpace space) {
+ColorValue* measuredValue(const Patch& patch, eIlluminationMode light, YKColorSpace space) {
     MeasuredColorValue* measurement = nullptr;
     ColorValue* value = nullptr;
-    return patch.measuredColor(ByMeasuredColorSpace(space), measurement) && measurement->colorValue(space, value)
-               ? value
-               : nullptr;
+    return patch.measuredColor(light, measurement) && measurement->colorValue(space, value) ? value : nullptr;
 }
 
 // Empty where the patch has none.
@@ -40,15 +39,15 @@ QVector<double> inkValuesOf(const Patch& patch) {
     return patch.targetColor(target) ? target->coordinates() : QVector<double>();
 }
 
-QVector<double> spectrumOf(const Patch& patch) {
-    const ColorValue* spectrum = measuredValue(patch, YK_SPECTRAL);
+QVector<double> spectrumOf(const Patch& patch, eIlluminationMode light) {
+    const ColorValue* spectrum = measuredValue(patch, light, YK_SPECTRAL);
     return spectrum ? spectrum->coordinates() : QVector<double>();
 }
 
-QVector<double> labOf(const Patch& patch) {
-    if (const ColorValue* lab = measuredValue(patch, YK_LAB))
+QVector<double> labOf(const Patch& patch, eIlluminationMode light) {
+    if (const ColorValue* lab = measuredValue(patch, light, YK_LAB))
         return lab->coordinates();
-    ColorValue* const value = measuredValue(patch, YK_SPECTRAL);
+    ColorValue* const value = measuredValue(patch, light, YK_SPECTRAL);
     SpectralColorValue* spectrum = nullptr;
     LabColorValue lab;
     return value && value->toSpectral(spectrum) && spectrum->convertTo(lab, YK_ILLUMINANT_D50, 0) ? lab.coordinates()
@@ -140,11 +139,14 @@ bool TabDelimitedFile::hasInkValues(const Patch& patch, TestChartColorSpace spac
 }
 
 bool TabDelimitedFile::hasLab(const Patch& patch) {
-    return labOf(patch).size() == labFields;
+    return std::ranges::any_of(patch.mConditionList(),
+                               [&](eIlluminationMode light) { return labOf(patch, light).size() == labFields; });
 }
 
 bool TabDelimitedFile::hasSpectral(const Patch& patch) {
-    return spectrumOf(patch).size() == spectrumFields;
+    return std::ranges::any_of(patch.mConditionList(), [&](eIlluminationMode light) {
+        return spectrumOf(patch, light).size() == spectrumFields;
+    });
 }
 
 bool TabDelimitedFile::write(const QString& path, const PatchList_t& patches, const TabDelimitedInfo& options) {
@@ -152,6 +154,10 @@ bool TabDelimitedFile::write(const QString& path, const PatchList_t& patches, co
         return notWritten("%1 -> Error: getTestChartPatches() <= 0 in writeTabDelimitedData()");
     if (!options.inkValues && !options.lab && !options.spectrum)
         return false;
+    IlluminationModeList shared;
+    PatchList_t all = patches;
+    PatchVec(all).getMeasurementConditions(shared);
+    const eIlluminationMode light = shared.value(0, IlluminationMode_Unset); // the same for all: no line names it
     QString text;
     const auto append = [&](const QVector<double>& numbers, int width, int decimals) {
         for (const double number : numbers)
@@ -161,11 +167,11 @@ bool TabDelimitedFile::write(const QString& path, const PatchList_t& patches, co
     for (const Patch& patch : patches) {
         if (options.inkValues && !append(inkValuesOf(patch), 8, 2))
             return false;
-        if (options.lab && !append(labOf(patch), 8, 2))
-            return notWritten(spectrumOf(patch).isEmpty()
+        if (options.lab && !append(labOf(patch, light), 8, 2))
+            return notWritten(spectrumOf(patch, light).isEmpty()
                                   ? "%1 -> writeTabDelimitedData() : did not find spectrals or labs."
                                   : "%1 -> writeTabDelimitedData() : error converting to Lab");
-        if (options.spectrum && !append(spectrumOf(patch), 10, 4))
+        if (options.spectrum && !append(spectrumOf(patch, light), 10, 4))
             return notWritten("%1 -> writeTabDelimitedData() : did not find spectral measured color.");
         text += '\n';
     }

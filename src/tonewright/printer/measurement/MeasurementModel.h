@@ -140,8 +140,11 @@ public:
 
     // --- Saving
     bool saveMeasurements(const QString& path);
-    virtual bool saveCGATSMeasurements(const QString& path, CGATSOptionsInfo options); // a file for each condition
-    bool getCustomAttributes(AttributeMap& attributes) override;                       // the chart reader's layout
+    // A file for each light. The chart is that of the page, maybe with device values that are for these files only.
+    virtual bool saveCGATSMeasurements(const QString& path, CGATSOptionsInfo options, const TestChartInfo& chart);
+    QList<eIlluminationMode> lightsForCGATS(const CGATSOptionsInfo& options) const;
+    QList<eIlluminationMode> lightsOfSomePatches() const;        // which only documents have room for
+    bool getCustomAttributes(AttributeMap& attributes) override; // the chart reader's layout
     void updateFromAttributeMap(const AttributeMap& attributes) override;
 
 public slots:
@@ -163,7 +166,7 @@ signals:
 
 protected:
     void numberPatches();
-    bool writeCGATSFiles(const QString& path, CGATSOptionsInfo options);
+    bool writeCGATSFiles(const QString& path, CGATSOptionsInfo options, const TestChartInfo& chart) const;
 
     TestChartInfo& _testChartInfo;
     FeedraTestChartInfo _feedraTestChartInfo;

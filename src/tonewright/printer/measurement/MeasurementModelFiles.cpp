@@ -71,6 +71,18 @@ QString baseName(const QString& path) {
     return QFileInfo(path).completeBaseName();
 }
 
+void keepSharedLights(TestChartInfo& chart) {
+    IlluminationModeList shared;
+    chart.getAvailableMeasurementConditions(shared);
+    for (Patch& patch : chart.getTestChartPatches()) {
+        MeasuredColor kept;
+        for (const auto& reading : patch.measurements())
+            if (shared.contains(reading->measurementCondition()))
+                kept = reading.get();
+        patch.setMeasuredColor(kept);
+    }
+}
+
 // The sum of several measurements of one chart.
 struct Average {
     Q_DECLARE_TR_FUNCTIONS(MeasurementModel)
@@ -87,6 +99,7 @@ public:
         TestChartInfo chart;
         if (!document->load(chart, ActiveWorkflow::type))
             return tr("Error reading CxF file: \n\n%1").arg(path);
+        keepSharedLights(chart);
         if (attributes.isEmpty())
             document->getCustomAttributes(attributes);
 
@@ -411,24 +424,42 @@ bool MeasurementModel::saveMeasurements(const QString& path) {
     return document && getCustomAttributes(attributes) && document->save(*this, attributes);
 }
 
-bool MeasurementModel::saveCGATSMeasurements(const QString& path, CGATSOptionsInfo options) {
-    if (!writeCGATSFiles(path, options))
+bool MeasurementModel::saveCGATSMeasurements(const QString& path, CGATSOptionsInfo options,
+                                             const TestChartInfo& chart) {
+    if (!writeCGATSFiles(path, options, chart))
         return false;
     WorkflowSettings::getInstance()->setLastMeasurementName(ActiveWorkflow::objectType, path);
     return true;
 }
 
-bool MeasurementModel::writeCGATSFiles(const QString& path, CGATSOptionsInfo options) {
-    if (_testChartInfo.getTotalNumberOfPatches() == 0)
+QList<eIlluminationMode> MeasurementModel::lightsForCGATS(const CGATSOptionsInfo& options) const {
+    QList<eIlluminationMode> shared;
+    _testChartInfo.getAvailableMeasurementConditions(shared);
+    const eIlluminationMode chosen = options.selectedMeasurementCondition;
+    return chosen == IlluminationMode_Unset ? shared : QList{chosen};
+}
+
+QList<eIlluminationMode> MeasurementModel::lightsOfSomePatches() const {
+    QList<eIlluminationMode> shared, others;
+    _testChartInfo.getAvailableMeasurementConditions(shared);
+    for (const Patch& patch : std::as_const(_testChartInfo.getTestChartPatches()))
+        for (const eIlluminationMode light : patch.mConditionList())
+            if (!shared.contains(light) && !others.contains(light))
+                others += light;
+    return others;
+}
+
+bool MeasurementModel::writeCGATSFiles(const QString& path, CGATSOptionsInfo options,
+                                       const TestChartInfo& chart) const {
+    if (chart.getTotalNumberOfPatches() == 0)
         return Logger::general().fail(QStringLiteral("No patches available"));
-    QList<eIlluminationMode> conditions;
-    _testChartInfo.getAvailableMeasurementConditions(conditions);
-    for (const eIlluminationMode condition : std::as_const(conditions)) {
+    const QList<eIlluminationMode> conditions = lightsForCGATS(options);
+    for (const eIlluminationMode condition : conditions) {
         options.selectedMeasurementCondition = condition;
         const auto writer = CGATSFile::factory(path, &options);
         if (!writer)
             return Logger::general().fail(QStringLiteral("Factory error on: %1").arg(path));
-        if (!writer->saveCGATSMeasurements(path, _testChartInfo, condition))
+        if (!writer->saveCGATSMeasurements(path, chart, condition))
             return Logger::general().fail(QStringLiteral("Error creating CGATS file: %1").arg(path));
     }
     return !conditions.isEmpty();

@@ -131,7 +131,7 @@ protected:
     bool _isDeviceOnline = false;
 
 private:
-    enum class Outcome { Done, Failed, GivenUp };
+    enum class Outcome { Done, DoneInPart, Failed, GivenUp }; // in part: a file that lacks some of the readings
     static Outcome outcomeOf(bool success) { return success ? Outcome::Done : Outcome::Failed; }
 
     void connectControls();
@@ -153,9 +153,9 @@ private:
 
     QStringList saveFilters() const;
     Outcome save(const QString& path, const QString& filter);
-    bool keepsSpectra(const QString& path, const QString& filter) const;
     Outcome saveCGATS(const QString& path, const QString& filter);
-    bool mayReplaceFiles(const QString& path);
+    bool mayLeaveOut(const QList<eIlluminationMode>& lights);
+    bool mayReplaceFiles(const QString& path, const QList<eIlluminationMode>& conditions);
     Outcome load(const QString& path, QString& error);
     void importCGATSMeasurement(const QString& path);
     void showLoaded();

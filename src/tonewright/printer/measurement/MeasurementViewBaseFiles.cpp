@@ -119,48 +119,48 @@ void MeasurementViewBase::onSaveButtonPressed(eWorkflowStep step) {
         return;
 
     Outcome outcome = Outcome::Failed;
-    guarded([&] { return (outcome = save(file.path, file.filter)) == Outcome::Done; });
-    if (outcome == Outcome::Done) {
-        emit sgRebuildAssetView(ActiveWorkflow::type);
-        if (keepsSpectra(file.path, file.filter))
-            emit sgMeasurementsStored();
-    } else if (outcome == Outcome::Failed) {
+    guarded([&] { return (outcome = save(file.path, file.filter)) != Outcome::Failed; });
+    if (outcome == Outcome::Failed)
         WorkFlow::msgError(model().hasIncompleteMeasuredColor()
                                ? tr("The measurements are incomplete\n and cannot be saved to a file.")
                                : tr("Error saving measurement data to file."));
-    }
+    if (outcome == Outcome::Done || outcome == Outcome::DoneInPart)
+        emit sgRebuildAssetView(ActiveWorkflow::type);
+    if (outcome == Outcome::Done)
+        emit sgMeasurementsStored();
 }
 
-// What a profile can be made of again. Texts may hold nothing but L*a*b* values.
-bool MeasurementViewBase::keepsSpectra(const QString& path, const QString& filter) const {
-    const QMap<CGATSVersion, QString> formats = cgatsFormats(model().getPatchesInMeasureOrder());
-    if (!endsIn(path, {".txt"}) || !formats.contains(CGATSVersion_ChromaforgeSpectral)) // or there are none
-        return true;
-    CGATSOptionsInfo options;
-    if (formats.key(filter) == CGATSVersion_ChromaforgeCustom)
-        CGATSWrapper::readCGATSOptions(options);
-    return options.writeSpectrum && !filter.contains(QLatin1String("CIELab")) &&
-           !filter.contains(QLatin1String("(TDT)"));
-}
-
+// Documents hold all readings. What a text leaves out isn't stored, and the user is told of what has no room in one.
 MeasurementViewBase::Outcome MeasurementViewBase::save(const QString& path, const QString& filter) {
     if (!endsIn(path, {".txt"}))
         return outcomeOf(whileWaiting([&] { return model().saveMeasurements(path); }));
+    if (!mayLeaveOut(model().lightsOfSomePatches()))
+        return Outcome::GivenUp;
     if (!filter.contains(QLatin1String("(TDT)"), Qt::CaseInsensitive))
         return saveCGATS(path, filter);
     const TestChartColorSpace inks = model().hasTargetValues() ? chart().colorSpace : TestChartColorSpace_Unset;
     TabDelimitedFileDialog dialog(chart(), {.inkColorSpace = inks}, window());
-    dialog.setResult(QDialog::Accepted); // it isn't shown when there is nothing to choose
-    const bool isSaved = dialog.saveTabDelimitedFile(path);
-    return isSaved && dialog.result() != QDialog::Accepted ? Outcome::GivenUp : outcomeOf(isSaved);
+    bool isGivenUp = false;
+    if (!dialog.saveTabDelimitedFile(path, &isGivenUp))
+        return Outcome::Failed;
+    return isGivenUp ? Outcome::GivenUp : Outcome::DoneInPart;
+}
+
+bool MeasurementViewBase::mayLeaveOut(const QList<eIlluminationMode>& lights) {
+    if (lights.isEmpty() || !chart().hasMeasuredColor())
+        return true;
+    const QStringList names = YKCT::IlluminationModeList(lights).toStringList(IllumStringFormat_Long);
+    return MessageBox::question(window(), Customization::instance()->productName(),
+                                tr("Not all patches were measured under %1. A text file has no room for these "
+                                   "readings, a measurement file has.\n\nSave without them?")
+                                    .arg(names.join(", ")),
+                                QMessageBox::Yes | QMessageBox::No, QMessageBox::No) == QMessageBox::Yes;
 }
 
 // Each condition has a file of its own. The dialog knows only the name that was typed.
-bool MeasurementViewBase::mayReplaceFiles(const QString& path) {
-    YKCT::IlluminationModeList conditions;
-    chart().getAvailableMeasurementConditions(conditions);
+bool MeasurementViewBase::mayReplaceFiles(const QString& path, const QList<eIlluminationMode>& conditions) {
     QStringList there;
-    for (const eIlluminationMode condition : std::as_const(conditions))
+    for (const eIlluminationMode condition : conditions)
         if (const QString file = CGATSTableFile::measurementPath(path, condition); QFile::exists(file))
             there += QFileInfo(file).fileName();
     return there.isEmpty() ||
@@ -170,24 +170,31 @@ bool MeasurementViewBase::mayReplaceFiles(const QString& path) {
 }
 
 MeasurementViewBase::Outcome MeasurementViewBase::saveCGATS(const QString& path, const QString& filter) {
-    const CGATSVersion format =
-        cgatsFormats(model().getPatchesInMeasureOrder()).key(filter, CGATSVersion_ChromaforgeSpectral);
+    const QMap<CGATSVersion, QString> formats = cgatsFormats(model().getPatchesInMeasureOrder());
+    const CGATSVersion format = formats.key(filter, formats.firstKey());
     CGATSOptionsInfo options;
+    TestChartInfo written = chart(); // the dialog may give it the device values of a profile
     if (format == CGATSVersion_ChromaforgeCustom) {
         CGATSWrapper::readCGATSOptions(options);
         options.writeInkColorValues = model().hasTargetValues();
         options.writeDensity = ChromaforgeSettings::getInstance()->getIncludeDensity();
         options.writeMinusPaper = ChromaforgeSettings::getInstance()->getMinusPaper();
-        CGATSOptionsDialog dialog(chart(), options, window());
+        CGATSOptionsDialog dialog(written, options, window());
         if (dialog.exec() != QDialog::Accepted)
             return Outcome::GivenUp;
         options = dialog.options;
         CGATSWrapper::saveCGATSOptions(options);
     }
-    if (!mayReplaceFiles(path))
-        return Outcome::GivenUp;
     options.selectedCGATSVersion = format;
-    return outcomeOf(whileWaiting([&] { return model().saveCGATSMeasurements(path, options); }));
+    const QList<eIlluminationMode> lights = model().lightsForCGATS(options);
+    if (!mayReplaceFiles(path, lights))
+        return Outcome::GivenUp;
+    if (!whileWaiting([&] { return model().saveCGATSMeasurements(path, options, written); }))
+        return Outcome::Failed;
+    const bool holdsSpectra =
+        options.writeSpectrum && format != CGATSVersion_ChromaforgeLab && format != CGATSVersion_Gamutsmith5Lab;
+    const bool holdsAllLights = lights == model().lightsForCGATS({}) && model().lightsOfSomePatches().isEmpty();
+    return holdsSpectra && holdsAllLights ? Outcome::Done : Outcome::DoneInPart;
 }
 
 // --- Loading

@@ -45,14 +45,11 @@ bool NoTestChartMeasurementModel::loadMeasurement(Cxf3MeasurementFile& document,
     return true;
 }
 
-bool NoTestChartMeasurementModel::saveCGATSMeasurements(const QString& path, CGATSOptionsInfo options) {
+bool NoTestChartMeasurementModel::saveCGATSMeasurements(const QString& path, CGATSOptionsInfo options,
+                                                        const TestChartInfo& chart) {
     if (!_testChartInfo.hasMeasuredColor())
         return Logger::general().fail(QStringLiteral("No measurement patches available: %1").arg(path));
-    if (!_hasTargets) { // the grey of a plain grid was never printed, and only this dialect can do without it
-        options.selectedCGATSVersion = CGATSVersion_ChromaforgeCustom;
-        options.writeInkColorValues = false;
-    }
-    return writeCGATSFiles(path, options);
+    return writeCGATSFiles(path, options, chart);
 }
 
 #include "moc_NoTestChartMeasurementModel.cpp"

@@ -23,7 +23,7 @@ public:
     bool getFeedraTestChartInfo(FeedraTestChartInfo& layout) override;
 
     bool loadMeasurement(Cxf3MeasurementFile& document, QString& error) override;
-    bool saveCGATSMeasurements(const QString& path, CGATSOptionsInfo options) override;
+    bool saveCGATSMeasurements(const QString& path, CGATSOptionsInfo options, const TestChartInfo& chart) override;
 
 private:
     const bool _hasTargets;
