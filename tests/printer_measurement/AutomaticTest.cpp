@@ -51,6 +51,22 @@ TEST_F(EitherGenerationTable, MeasuresSeveralPagesInEachMode) {
     look("table-done");
 }
 
+TEST_F(EitherGenerationTable, SaysCompletedOnlyAsLongAsThereAreReadings) {
+    begin(device(), MeasurementMode_SingleScan);
+    measurePages();
+    buttonsToPress += "Yes";
+    dropPatchSet();
+    EXPECT_EQ(measuredCount(), 0);
+    EXPECT_TRUE(says("place page 1")) << testing::PrintToString(messages);
+    if (isFirstGeneration())
+        return;
+    begin(device(), MeasurementMode_SingleScan);
+    measurePages();
+    push("dualScan");
+    EXPECT_EQ(measuredCount(), 0);
+    EXPECT_TRUE(says("place page 1")) << testing::PrintToString(messages);
+}
+
 // Whatever is chosen, connected or looked at after printing: the sheets stay as they are.
 TEST_F(Table, APrintedChartKeepsItsLayoutAndGoesOnWhereItWas) {
     const auto layout = [] {

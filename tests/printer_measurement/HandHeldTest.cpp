@@ -50,6 +50,18 @@ TEST_F(EitherGenerationHandHeld, ScansSeveralPagesInBothDirections) {
     look("handheld-done");
 }
 
+TEST_F(EitherGenerationHandHeld, OtherPatchesAreMeasuredFromTheirFirstRow) {
+    begin(device(), MeasurementMode_SingleScan, 60);
+    calibrateHandHeld();
+    scanChart(1);
+    EXPECT_THAT(message(), HasSubstr("completed successfully"));
+    buttonsToPress = QStringList{"Yes"};
+    dropPatchSet();
+    EXPECT_EQ(measuredCount(), 0);
+    EXPECT_EQ(chart().getTotalNumberOfPatches(), 70);
+    EXPECT_TRUE(says("Measuring row 1 on page 1"));
+}
+
 // The last rows are short, and the last patch of the list stands in none of them.
 TEST_F(EitherGenerationHandHeld, ReadsSpotsOfSeveralPages) {
     begin(device(), MeasurementMode_SingleSpot, 251);

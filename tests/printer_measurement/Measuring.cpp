@@ -2,7 +2,10 @@
 
 #include "colour/MeasuredColorValue.h"
 #include "colour/SpectralColorValue.h"
+#include "engine/CxfWrapper.h"
 #include "printer/charts/TestChartModel.h"
+#include "workflow/WorkflowButton.h"
+#include "workflow/WorkflowView.h"
 
 #include <QLabel>
 #include <QPushButton>
@@ -126,6 +129,16 @@ void MeasuringTest::minimiseAndRestore() const {
         QSpontaneKeyEvent::setSpontaneous(event);
         qApp->notify(view(), event);
     }
+}
+
+void MeasuringTest::dropPatchSet() {
+    TestChartWrapper generator;
+    TestChartInfo other;
+    other.colorSpace = chart().colorSpace;
+    need(generator.generatePatchSet(chart().getTestChartType(), 50, 70, &other) == 70, "patches");
+    const QString path =
+        write("other.pxf", CxfWrapper::serializeTestChartInfoToCxf(other, CxFileType_PatchSet).toUtf8());
+    emit part<WorkflowView>("_workflowFrame")->getPatchSetButton()->sgPatchSetDropped(path);
 }
 
 void MeasuringTest::look(const QString& name) const {

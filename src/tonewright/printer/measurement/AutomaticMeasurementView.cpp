@@ -50,6 +50,10 @@ void AutomaticMeasurementView::deviceBecameOffline() {
 
 // --- Which sheet
 
+void AutomaticMeasurementView::askForChart() {
+    _isDeviceOnline ? askForPage() : MeasurementViewBase::askForChart();
+}
+
 void AutomaticMeasurementView::askForPage() {
     showMessage(pageRequest().arg(currentPageNumber()));
 }
@@ -62,7 +66,7 @@ void AutomaticMeasurementView::showEvent(QShowEvent* event) {
 
 void AutomaticMeasurementView::chartWasLoaded() {
     onUpdateView();
-    if (_isDeviceOnline && currentPageNumber() > 1)
+    if (_isDeviceOnline && (currentPageNumber() > 1 || !model().isDoneMeasuringColors()))
         askForPage();
 }
 
@@ -172,9 +176,9 @@ bool AutomaticMeasurementView::measurementCompleted() {
                         model().isDoneMeasuringColors();
     if (_isDeviceOnline)
         _status->deviceBecameReady(controller());
-    showMessage(isGood ? completedMessage()
-                       : tr("Measurement completed with errors. Please verify all measurements and re-measure if "
-                            "necessary"));
+    showResult(isGood ? completedMessage()
+                      : tr("Measurement completed with errors. Please verify all measurements and re-measure if "
+                           "necessary"));
     updateUI(false);
     return true;
 }

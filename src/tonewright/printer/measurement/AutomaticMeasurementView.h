@@ -23,6 +23,7 @@ protected:
     void onDrawPatchesAndUpdateUI() override;
     void showEvent(QShowEvent* event) override;
     void chartWasLoaded() override;
+    void askForChart() override;
 
     void deviceBecameOnline();
     void deviceBecameOffline();

@@ -329,6 +329,12 @@ void MeasurementViewBase::onUpdateIlluminationMode() {
 
 void MeasurementViewBase::showMessage(const QString& text) {
     ui->_messageLabel->setText(text);
+    _showsResult = false;
+}
+
+void MeasurementViewBase::showResult(const QString& text) {
+    showMessage(text);
+    _showsResult = true;
 }
 
 QList<std::pair<eMeasurementMode, QAbstractButton*>> MeasurementViewBase::modeButtons() const {
@@ -383,6 +389,8 @@ void MeasurementViewBase::drawPatches() {
     const int pages = chart().getPrintablePageCount();
     if (_currentPage > pages)
         _currentPage = 1;
+    if (_showsResult && !chart().hasAtLeastOneMeasuredColor())
+        askForChart();
     constexpr int Tile = PatchGridScene::DefaultPatchHeight, Border = 200;
     _scene->clear();
     const QSize grid(chart().getNumberColumns() * Tile + Border,

@@ -113,6 +113,8 @@ protected:
 
     // --- The controls
     void showMessage(const QString& text);
+    void showResult(const QString& text); // of a whole chart, as long as it has readings
+    virtual void askForChart() { showMessage({}); }
     QString completedMessage() const;
     void updateMeasurementModeUI(eMeasurementMode mode);
     void nameSingleModes(bool hasUVCutFilter);
@@ -163,6 +165,7 @@ private:
     int _currentPage = 1;
     bool _isMeasuring = false;
     bool _hasPatchViewer = true;
+    bool _showsResult = false;
     QList<QMetaObject::Connection> _privateListeners;
     std::pair<Controller*, CorvaneDevice::IDeviceControllerListener*> _registration{};
 };

@@ -203,9 +203,10 @@ void PindleMeasurementView::moveOn() {
     if (model().isDoneMeasuringColors()) {
         finalizeMeasurement();
         _scene->selectFirstItem();
-        showMessage(model().isDoneMeasuringColors()
-                        ? tr("Measurement completed successfully.")
-                        : tr("The first chart is done. Go back and print the second chart, then measure it here."));
+        if (model().isDoneMeasuringColors())
+            showResult(tr("Measurement completed successfully."));
+        else
+            showMessage(tr("The first chart is done. Go back and print the second chart, then measure it here."));
     } else if (_scene->columnSelectedIndex() >= chart().getNumberColumns() && canIncreasePageNumber()) {
         jumpToPageNumber(currentPageNumber() + 1);
         _scene->selectFirstItem();

@@ -449,8 +449,8 @@ void SondorBaseMeasurementView::goOnAtNextGap() {
                                         isScanning() ? LastColumn : _scene->columnSelectedIndex() - 1};
     const auto gap = model().findGap({page, place});
     if (!gap) // but no light that all of them share
-        return showMessage(tr("Measurement completed with errors. Please verify all measurements and re-measure if "
-                              "necessary"));
+        return showResult(tr("Measurement completed with errors. Please verify all measurements and re-measure if "
+                             "necessary"));
     _scene->update();
     selectItemToMeasure({page, place});
     if (gap->first == page + 1)
@@ -467,7 +467,7 @@ void SondorBaseMeasurementView::moveOn(bool wasDone, bool wasGap) {
         finalizeMeasurement();
         _scene->selectFirstItem();
         _isAsking = false;
-        showMessage(completedMessage());
+        showResult(completedMessage());
         _status->setDeviceStatusText({});
         tellIfNoBrighteners();
     } else if (wasGap) {
