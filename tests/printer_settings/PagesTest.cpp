@@ -79,7 +79,7 @@ TEST_F(Pages, EverySettingComesBackInAnotherRun) {
     slide("_numberPatchesTss", 400);
     measure();
     const auto defaults = shownSettings();
-    EXPECT_EQ(defaults["tssInkLimit0"].toInt(), chart().getInkLimit());
+    EXPECT_EQ(defaults["tssInkLimit0"].toInt(), chart().mostInk());
     changeEverySetting();
     const auto chosen = shownSettings();
     const auto curve = settings().buildBlackCoordinatesString();

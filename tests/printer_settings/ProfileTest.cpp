@@ -1,6 +1,8 @@
 #include "Workshop.h"
 
+#include "engine/CxfWrapper.h"
 #include "engine/RefraxSDKWrapper.h"
+#include "files/cgats/CGATSOptionsInfo.h"
 #include "foundation/FullDisk.h"
 #include "workflow/WorkspaceUtilities.h"
 
@@ -35,6 +37,67 @@ TEST_F(Profile, PrintsTheColoursAskedFor) {
         EXPECT_LT(errors[474], 2.5) << channels;
         photograph(QStringLiteral("profile%1").arg(channels));
     }
+    EXPECT_THAT(messages, IsEmpty());
+}
+
+// Wherever the chart comes from, and whatever the settings ask for.
+TEST_F(Profile, LaysNoMoreInkThanWasMeasured) {
+    constexpr int limit = 220;
+    begin(WorkflowType_PrinterProfilePro, TestChartColorSpace_CMYK, 400);
+    go(WorkflowStep_ProfileSettings);
+    const QString freeSettings = folder.filePath("free.sxf");
+    pressAndName("_saveButton", freeSettings);
+    go(WorkflowStep_PatchSet);
+    slide("_inkLimitingTss", limit);
+    measure();
+    ASSERT_TRUE(MeasurementModel::current().saveMeasurements(folder.filePath("measured.mxf")));
+    ASSERT_TRUE(MeasurementModel::current().saveCGATSMeasurements(folder.filePath("measured.txt"), {}));
+    const auto savedChart = [&](const char* name, CxFileType type) {
+        return write(name, CxfWrapper::serializeTestChartInfoToCxf(chart(), type).toUtf8());
+    };
+    const QString patchSet = savedChart("set.pxf", CxFileType_PatchSet),
+                  testChart = savedChart("chart.txf", CxFileType_TestChart);
+
+    QTimer acceptor; // of the dialog with a text file's options
+    acceptor.callOnTimeout([] {
+        if (auto* const dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget()))
+            dialog->accept();
+    });
+    const auto measurement = [&](const char* name) {
+        return [this, name] { emit navigator().getMeasurementButton()->sgMeasurementDropped(folder.filePath(name)); };
+    };
+    const std::pair<const char*, std::function<void()>> ways[] = {
+        {"patch set", [&] { emit navigator().getPatchSetButton()->sgPatchSetDropped(patchSet); }},
+        {"test chart", [&] { emit navigator().getTestChartButton()->sgTestChartDropped(testChart); }},
+        {"measurement", measurement("measured.mxf")},
+        {"text", measurement("measured_M2.txt")},
+    };
+    const auto shownLimit = [&] { return control<RowanStyleSliderWidget>("tssInkLimit")->data(); };
+    for (const auto& [name, load] : ways) {
+        SCOPED_TRACE(name);
+        begin(WorkflowType_PrinterProfilePro, TestChartColorSpace_CMYK, 500);
+        acceptor.start(5);
+        load();
+        acceptor.stop();
+        ASSERT_EQ(chart().getTotalNumberOfPatches(), 400);
+        go(WorkflowStep_ProfileSettings);
+        EXPECT_EQ(shownLimit(), limit);
+        emit navigator().getProfileSettingsButton()->sgProfileSettingsDropped(freeSettings);
+        EXPECT_EQ(shownLimit(), limit);
+    }
+    const std::vector<Lab> dark{{0, 0, 0}, {5, 0, 0}, {15, 20, -30}, {20, -25, 5}, {15, 25, 15}, {25, 5, -40}};
+    const auto mostInk = [&] {
+        double most = 0;
+        for (const Inks& inks : separate(buildSmall(), dark))
+            most = std::max(most, std::accumulate(inks.begin(), inks.end(), 0.0));
+        return most;
+    };
+    EXPECT_NEAR(mostInk(), limit, 1);
+
+    go(WorkflowStep_ProfileSettings);
+    slide("tssInkLimit", 180);
+    emit navigator().getMeasurementButton()->sgMeasurementDropped(folder.filePath("measured.mxf"));
+    EXPECT_NEAR(mostInk(), 180, 1);
     EXPECT_THAT(messages, IsEmpty());
 }
 

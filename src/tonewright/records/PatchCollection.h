@@ -35,6 +35,7 @@ public:
     void clearAllPatches();
 
     QList<Patch>& getPatches(const QString& group); // an empty group when there is none of that name
+    QList<Patch> getPatches(const QString& group) const { return _patchGroups.value(group); }
     int getNumberOfPatches(const QString& group) const;
     void setPatchesByGroupID(const QString& group, const QList<Patch>& patches);
     void appendPatchesByGroupID(const QString& group, const QList<Patch>& patches);

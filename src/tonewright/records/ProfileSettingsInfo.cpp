@@ -51,6 +51,19 @@ void ProfileSettingsInfo::setInkLimit(double limit) {
     _settings.inkLimit = std::max(limit, MinimumInkLimit);
 }
 
+double ProfileSettingsInfo::getLargestInkLimit() const {
+    return _settings.colorSpace == TestChartColorSpace_Unset
+               ? _measuredInk
+               : std::min(largestInkLimit(_settings.colorSpace), _measuredInk);
+}
+
+// Settings that had all ink of the former chart have all of this one.
+void ProfileSettingsInfo::setMeasuredInk(double most) {
+    if (_settings.inkLimit == _measuredInk)
+        _settings.inkLimit = largestInkLimit(_settings.colorSpace);
+    _measuredInk = most > 0 ? std::max(most, MinimumInkLimit) : std::numeric_limits<double>::infinity();
+}
+
 void ProfileSettingsInfo::setInkCurveType(int ink, InkCurveType type) {
     setOfInk(ink, &PlusNColor::inkCurveType, type < 0 ? InkCurveType_Medium : std::min(type, InkCurveType_Max));
 }

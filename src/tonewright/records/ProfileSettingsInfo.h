@@ -7,6 +7,9 @@
 
 #include <QObject>
 
+#include <algorithm>
+#include <limits>
+
 // Every choice of the settings pages for one printer profile. Most of it travels as parameters of the colour engine;
 // the rest, and what documents need beside them, as an attribute map.
 class ProfileSettingsInfo : public QObject {
@@ -30,9 +33,13 @@ public:
 
     // --- The printer
     TestChartColorSpace getColorSpace() const { return _settings.colorSpace; }
-    void setColorSpace(TestChartColorSpace space);            // another one brings its largest ink limit
-    double getInkLimit() const { return _settings.inkLimit; } // percent of all inks together
-    void setInkLimit(double limit);                           // between 120 and what the colour space allows
+    void setColorSpace(TestChartColorSpace space); // another one brings its largest ink limit
+    // Percent of all inks together: what was chosen, but never more than the chart has. What was not measured is not
+    // used.
+    double getInkLimit() const { return std::min(_settings.inkLimit, getLargestInkLimit()); }
+    void setInkLimit(double limit); // between 120 and what the colour space allows
+    double getLargestInkLimit() const;
+    void setMeasuredInk(double most); // of the chart, wherever that comes from; 0 without one
 
     // --- Rendering
     double getNeutralizeGray() const { return _settings.neutralizeGray; }
@@ -146,6 +153,7 @@ private:
     }
 
     Settings _settings;
+    double _measuredInk = std::numeric_limits<double>::infinity();
     bool _cxfDataEnabled = true;
     ExtraInks _plusNColorInfo;
 };

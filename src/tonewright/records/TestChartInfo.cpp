@@ -7,6 +7,8 @@
 #include <QApplication>
 
 #include <algorithm>
+#include <cmath>
+#include <numeric>
 #include <utility>
 
 using YKCT::ByFirstColorSpace;
@@ -73,6 +75,18 @@ void TestChartInfo::reset() {
     rowsPerPage.clear();
     clearPatches();
     _updatingFromAttributes = false;
+}
+
+// Patches of pictures and spot colours lie scattered, and tell little of the inks between them.
+double TestChartInfo::mostInk() const {
+    const QList<YKCT::Patch> core = _patchCollection.getPatches(PatchCollection::PATCHES_CORE);
+    double most = 0;
+    for (const YKCT::Patch& patch : core.isEmpty() ? _testChartPatches : core) {
+        ColorValue* value = nullptr;
+        if (patch.targetColor(TestChartColorSpaces::convertToYKColorSpace(colorSpace), value))
+            most = std::max(most, std::accumulate(value->coordinates().begin(), value->coordinates().end(), 0.0));
+    }
+    return std::round(most);
 }
 
 // --- Settings that others follow

@@ -119,8 +119,9 @@ public:
     void setTitleString(const QString& title) { _chart.title = title; }
     TestChartType getTestChartType() const { return _chart.type; }
     void setTestChartType(TestChartType type) { _chart.type = type; }
-    int getInkLimit() const { return _chart.inkLimit; }                          // percent
-    void setInkLimit(int limit);                                                 // 140 at least
+    int getInkLimit() const { return _chart.inkLimit; } // percent
+    void setInkLimit(int limit);                        // 140 at least
+    double mostInk() const; // that its patches have, in percent, whatever limit it names; of no meaning in RGB
     const QString& getOptimizeProfile() const { return _chart.optimizeProfile; } // path of the printer's profile
     void setOptimizeProfile(const QString& path) { _chart.optimizeProfile = path; }
     bool isWriteProtectionLocked() const { return _chart.writeProtectionLocked; }

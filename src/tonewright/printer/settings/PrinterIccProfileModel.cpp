@@ -109,20 +109,20 @@ bool PrinterIccProfileModel::isAllowedToOptimizeProfile(QString& reason) {
 
 void PrinterIccProfileModel::createProfile(const QString& name) {
     auto& [chart, obc, settings, lighting] = _records;
+    const bool isOBC = ActiveWorkflow::type == WorkflowType_PrinterProfileOBC;
+    TestChartInfo& measured = isOBC ? chart : MeasurementModel::current().chartForProfile();
+    settings.setMeasuredInk(measured.mostInk());
     // Basic workflows learn their colour space from the printer, after they have begun.
-    if (isBasicPrinterWorkflow(ActiveWorkflow::type)) {
+    if (isBasicPrinterWorkflow(ActiveWorkflow::type))
         setEasyDefaults(chart.colorSpace);
-    } else if (settings.getColorSpace() != chart.colorSpace) {
+    else
         settings.setColorSpace(chart.colorSpace);
-        settings.setInkLimit(chart.getInkLimit());
-    }
 
     IccProfileModel::createProfile(name);
-    if (ActiveWorkflow::type == WorkflowType_PrinterProfileOBC)
-        profileThread()->startBuildingOBCProfile(chart, settings, lighting, obc, profileTempOutputPath());
+    if (isOBC)
+        profileThread()->startBuildingOBCProfile(measured, settings, lighting, obc, profileTempOutputPath());
     else
-        profileThread()->startBuildingProfile(MeasurementModel::current().chartForProfile(), settings, lighting,
-                                              profileTempOutputPath());
+        profileThread()->startBuildingProfile(measured, settings, lighting, profileTempOutputPath());
 }
 
 // --- What is behind the profile

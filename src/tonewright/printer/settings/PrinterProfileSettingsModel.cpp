@@ -32,10 +32,9 @@ PrinterProfileSettingsModel::PrinterProfileSettingsModel(ProfileSettingsInfo& se
 // --- Following the chart
 
 void PrinterProfileSettingsModel::alignColorSpace(TestChartColorSpace space) {
-    if (space != TestChartColorSpace_Unset && space != _settings.getColorSpace()) {
+    if (space != TestChartColorSpace_Unset)
         _settings.setColorSpace(space);
-        _settings.setInkLimit(_chart.getInkLimit()); // more ink than that was never measured
-    }
+    _settings.setMeasuredInk(_chart.mostInk());
     // The step's badge holds four letters.
     emit sgUpdateMetaInfo(space > TestChartColorSpace_CMYK
                               ? QStringLiteral("4+%1").arg(space - TestChartColorSpace_CMYK)

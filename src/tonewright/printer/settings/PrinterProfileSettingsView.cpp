@@ -209,7 +209,7 @@ void PrinterProfileSettingsView::onUpdateView() {
     ui->_previewBtn->setVisible(hasBlack);
     if (!hasBlack)
         ui->cbChannel->setCurrentIndex(0);
-    ui->tssInkLimit->setUpperLimit(float(300 + 100 * std::max<int>(space, TestChartColorSpace_CMYK)));
+    ui->tssInkLimit->setUpperLimit(float(_settings.getLargestInkLimit()));
 
     const int chosenInk = std::max(ui->cbInk->currentIndex(), 0);
     ui->cbInk->clear();
