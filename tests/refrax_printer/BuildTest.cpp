@@ -1,5 +1,6 @@
 #include "Printers.h"
 
+#include "printer/MeasuredChart.h"
 #include "refrax_profile/IccCheck.h"
 
 #include <sys/resource.h>
@@ -42,6 +43,14 @@ double meanError(const BuiltProfile& profile, const TestPrinter& printer) {
         errors.add(printer.lab(device), profile.lab(device));
     }
     return errors.mean();
+}
+
+RFStatus refusalOf(const MeasuredPatches& patches, int space) {
+    const TemporaryFolder folder;
+    RFStatus status = -1;
+    EXPECT_FALSE(startBuild(patches, printerParams(space), folder / "None.icc", &status));
+    EXPECT_FALSE(std::filesystem::exists(folder / "None.icc"));
+    return status;
 }
 
 // A measurement document as the application writes it.
@@ -157,11 +166,7 @@ TEST(PrinterBuild, RefusesWhatMakesNoProfile) {
         MeasuredPatches patches;
         for (std::size_t i = 0; i < devices.size(); ++i)
             patches.add(YK_CMYK, devices[i], change(i, printer.lab(devices[i])));
-        const TemporaryFolder folder;
-        RFStatus status = -1;
-        EXPECT_FALSE(startBuild(patches, printerParams(YK_CMYK), folder / "None.icc", &status));
-        EXPECT_FALSE(std::filesystem::exists(folder / "None.icc"));
-        return status;
+        return refusalOf(patches, YK_CMYK);
     };
     const auto unchanged = [](std::size_t, const Triple& lab) { return lab; };
 
@@ -184,16 +189,6 @@ TEST(PrinterBuild, RefusesWhatMakesNoProfile) {
                             return i >= 300 && i < 340 ? printer.lab(chart[i + 50]) : lab;
                         }),
               YK_TARGET_DATA_INVALID);
-    for (const auto& [first, second] : {std::pair{0, 1}, {1, 2}, {0, 3}}) { // a file names them the other way round
-        SCOPED_TRACE(second);
-        EXPECT_EQ(statusFor(chart,
-                            [&](std::size_t i, const Triple&) {
-                                Device printed = chart[i];
-                                std::swap(printed[first], printed[second]);
-                                return printer.lab(printed);
-                            }),
-                  YK_TARGET_DATA_INVALID);
-    }
 
     std::vector<Device> twice = chart;
     twice.insert(twice.end(), chart.begin(), chart.end());
@@ -201,6 +196,37 @@ TEST(PrinterBuild, RefusesWhatMakesNoProfile) {
               YK_PATCHES_VARY);
     EXPECT_EQ(statusFor(chart, [](std::size_t i, const Triple& lab) { return i == 7 ? Triple{NAN, 0, 0} : lab; }),
               YK_BAD_PARAMETER);
+}
+
+// A file may name its columns wrongly, or have 0 where nothing was read.
+TEST(PrinterBuild, KnowsInksByTheirColours) {
+    const struct {
+        int space;
+        std::vector<std::pair<int, int>> swapped;
+    } cases[] = {{YK_CMYK, {{0, 1}, {1, 2}, {0, 3}}}, {YK_8COLOR, {{0, 1}, {2, 4}, {3, 4}, {0, 6}, {1, 7}}}};
+    for (const auto& [space, swapped] : cases) {
+        const TestPrinter printer{space};
+        const std::vector<Device> chart = inkChart(space, space == YK_CMYK ? 400 : 800);
+        for (const auto& [first, second] : swapped) {
+            SCOPED_TRACE(testing::Message() << space << ": " << first << " and " << second);
+            MeasuredPatches patches;
+            for (const Device& device : chart) {
+                Device printed = device;
+                std::swap(printed[first], printed[second]);
+                patches.add(space, device, printer.lab(printed));
+            }
+            EXPECT_EQ(refusalOf(patches, space), YK_TARGET_DATA_INVALID);
+        }
+        MeasuredPatches patches;
+        for (std::size_t i = 0; i < chart.size(); ++i)
+            patches.add(space, chart[i], i % 12 == 11 ? Triple{} : printer.lab(chart[i]));
+        EXPECT_EQ(refusalOf(patches, space), YK_TARGET_DATA_INVALID) << space;
+    }
+
+    // Newsprint is pale, and strong further inks on it are what the usual ones would like to be.
+    const Triple paper{82, 0, 3};
+    const std::vector<Triple> inks{{52, -27, -31}, {49, 53, 0}, {76, 1, 68}, {28, 1, 2}, {42, 62, -2}, {47, -31, -39}};
+    EXPECT_NO_THROW(MeasuredChart::requireNamedInks(ForwardModel(YK_6COLOR, paper, inks)));
 }
 
 TEST(PrinterBuild, StopsWhenAsked) {

@@ -164,6 +164,17 @@ TEST(PrinterProfile, PassesByMisreadPatches) {
     const BuiltProfile photoProfile = build(photoPatches, printerParams(YK_RGB));
     EXPECT_LT(compareUnseen(photoProfile, photoPrinter, random, 300, 300).predicted.mean(), 0.2);
     expectGoodGreys(photoProfile, photoPrinter, 1);
+
+    // Patches that weren't read at all, the paper among them.
+    const TestPrinter packagePrinter{YK_6COLOR};
+    std::vector<Device> packageChart = inkChart(YK_6COLOR, 600);
+    packageChart.push_back(packageChart.front());
+    MeasuredPatches packagePatches;
+    for (std::size_t i = 0; i < packageChart.size(); ++i)
+        packagePatches.add(YK_6COLOR, packageChart[i], i % 29 ? packagePrinter.lab(packageChart[i]) : Triple{});
+    const Params params = printerParams(YK_6COLOR);
+    YKProfilePrinterParamsSetTableSizeBToAWithEnum(params.get(), 1);
+    EXPECT_LT(compareUnseen(build(packagePatches, params), packagePrinter, random, 300, 300).predicted.mean(), 0.5);
 }
 
 TEST(PrinterProfile, FitsMattePaper) {

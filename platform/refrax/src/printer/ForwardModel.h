@@ -9,8 +9,8 @@
 
 struct ChartPatch {
     DeviceValues device;
-    Triple lab; // as measured, against D50
-    double weight = 1;
+    Triple lab;        // as measured, against D50
+    double weight = 1; // 0 for one that wasn't read
 };
 
 // From device values to colours: a Yule-Nielsen-Neugebauer model (n = 2) with a radial correction, learnt from a

@@ -15,7 +15,7 @@ Triple paperOf(int deviceSpace, std::span<const ChartPatch> chart) {
     Triple sum{};
     int count = 0;
     for (const ChartPatch& patch : chart)
-        if (amountsOf(patch.device, deviceSpace) == InkAmounts()) {
+        if (patch.weight > 0 && amountsOf(patch.device, deviceSpace) == InkAmounts()) {
             const Triple xyz = labToXyz(patch.lab);
             for (int axis = 0; axis < 3; ++axis)
                 sum[axis] += xyz[axis];

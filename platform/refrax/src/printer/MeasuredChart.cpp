@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <map>
 #include <numeric>
 
@@ -38,13 +39,19 @@ MeasuredChart::MeasuredChart(const Colours& targets, const Colours& measured, co
     if (light->type != YK_ILLUMINANT_D50)
         toD50 = adaptation(light->white(), whiteD50, YKChromaticAdaptation(params.adaptation));
     const SpectralWeights& weights = light->seenBy(Observer::Degrees2);
+    // Files write 0 where nothing was read. Even the deepest black sends back some light.
+    constexpr double leastLightness = 1e-3;
     for (std::size_t i = 0; i < targets.size(); ++i) {
         const _YKColor& colour = *measured[i];
         const Triple lab = colour.space == YK_LAB ? colour.triple()
                                                   : xyzToLab(toD50 * weights.xyz(surfaceSpectrum(samplesOf(colour))));
         require(std::ranges::all_of(lab, [](double value) { return std::isfinite(value); }));
-        patches.push_back({deviceValues(*targets[i], deviceSpace), lab});
+        patches.push_back({deviceValues(*targets[i], deviceSpace), lab, lab[0] < leastLightness ? 0.0 : 1.0});
     }
+}
+
+bool MeasuredChart::isPaper(const ChartPatch& patch) const {
+    return patch.weight > 0 && inkSum(patch, deviceSpace) == 0;
 }
 
 void MeasuredChart::requireUsable() const {
@@ -59,7 +66,7 @@ void MeasuredChart::requireWhite() const {
     double white = 0;
     int count = 0;
     for (const ChartPatch& patch : patches)
-        if (ink(patch) == 0) {
+        if (isPaper(patch)) {
             white += patch.lab[0];
             ++count;
         }
@@ -76,7 +83,8 @@ void MeasuredChart::requireAgreement() const {
     constexpr double mostDifference = 8, mostShare = 0.05;
     std::map<DeviceValues, std::vector<Triple>> readings;
     for (const ChartPatch& patch : patches)
-        readings[patch.device].push_back(patch.lab);
+        if (patch.weight > 0)
+            readings[patch.device].push_back(patch.lab);
     int repeated = 0, contradictory = 0;
     for (const auto& [device, labs] : readings) {
         if (labs.size() < 2)
@@ -120,32 +128,29 @@ void MeasuredChart::requireFit(const ForwardModel& model) const {
 }
 
 // Such a chart agrees with itself, and its profile would print magenta where cyan belongs. However unusual an ink is,
-// in its own place it isn't much farther from the usual ones than in any other.
+// in its own place it isn't much farther from the usual ones than in any other. Further inks may have any colour, but
+// none looks more like one of the usual inks than that does itself.
 void MeasuredChart::requireNamedInks(const ForwardModel& model) {
-    constexpr double mostAstray = 60;  // a sound press has less than -80
-    using Hue = std::array<double, 2>; // a* and b* on the paper
-    static const std::vector<Hue> photoPrinter{{65, 50}, {-65, 25}, {20, -55}},
-        press{{-37, -50}, {74, -3}, {-5, 93}, {}};
-    const std::vector<Hue>& usual = model.deviceSpace == YK_RGB ? photoPrinter : press;
+    constexpr double mostAstray = 30; // for each ink; sound presses have up to 18. Held by KnowsInksByTheirColours
+    static const std::vector<Triple> photoPrinter{{50, 65, 50}, {55, -65, 25}, {25, 20, -55}},
+        press{{57, -37, -50}, {50, 74, -3}, {93, -5, 93}, {18, 0, 0}}; // on the paper
+    const std::vector<Triple>& usual = model.deviceSpace == YK_RGB ? photoPrinter : press;
 
-    std::vector<Hue> solids;
-    for (std::size_t ink = 0; ink < usual.size(); ++ink) {
+    std::vector<Triple> solids;
+    for (int ink = 0; ink < model.channels; ++ink) {
         DeviceValues device{};
         device[ink] = fullValue(model.deviceSpace);
-        const Triple lab = model.labOnPaper(device);
-        solids.push_back({lab[1], lab[2]});
+        solids.push_back(model.labOnPaper(device));
     }
-    std::vector<std::size_t> order(usual.size());
+    std::vector<std::size_t> order(solids.size());
     std::iota(order.begin(), order.end(), 0);
-    const auto distance = [&] {
-        double sum = 0;
-        for (std::size_t ink = 0; ink < order.size(); ++ink)
-            sum += std::hypot(solids[ink][0] - usual[order[ink]][0], solids[ink][1] - usual[order[ink]][1]);
-        return sum;
-    };
-    const double asNamed = distance();
-    while (std::ranges::next_permutation(order).found)
-        require(asNamed - distance() <= mostAstray, YK_TARGET_DATA_INVALID);
+    while (std::ranges::next_permutation(order).found) {
+        double nearer = 0;
+        for (std::size_t ink = 0; ink < usual.size(); ++ink)
+            if (order[ink] != ink)
+                nearer += deltaE76(solids[ink], usual[ink]) - deltaE76(solids[order[ink]], usual[ink]) - mostAstray;
+        require(nearer <= 0, YK_TARGET_DATA_INVALID);
+    }
 }
 
 // A model that follows a chart agrees with whatever was read there. But however far a printer has drifted, each patch
@@ -169,7 +174,7 @@ void MeasuredChart::requireKinship(const ForwardModel& former) const {
 }
 
 void MeasuredChart::replacePaper(const MeasuredChart& later) {
-    const auto isPaper = [this](const ChartPatch& patch) { return inkSum(patch, deviceSpace) == 0; };
+    const auto isPaper = std::bind_front(&MeasuredChart::isPaper, this);
     if (std::ranges::none_of(later.patches, isPaper))
         return;
     std::erase_if(patches, isPaper);

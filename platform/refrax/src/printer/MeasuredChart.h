@@ -31,6 +31,7 @@ public:
     Matrix3 toD50;                   // from the light of the measured spectra
 
 private:
+    bool isPaper(const ChartPatch& patch) const;
     void requireWhite() const;
     void requireAgreement() const;
     void requireGamut() const;
