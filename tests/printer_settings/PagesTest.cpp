@@ -268,10 +268,13 @@ TEST_F(Pages, GreysAreChosenSavedAndLoaded) {
     chooseText("_glossComboBox", "High Gloss");
     EXPECT_FALSE(profiles().isDataComplete());
 
+    const auto isSame = [](const Inks& some, const Inks& others) {
+        return std::ranges::equal(some, others, [](double one, double other) { return std::abs(one - other) < 0.01; });
+    };
     const auto expectGrays = [&] {
         EXPECT_EQ(obc().getGlossLevel(), GlossLevel_Matte);
         EXPECT_THAT(obc().getChosenMunsellIndices(), ElementsAre(2, -1, 43, -1));
-        EXPECT_EQ(valuesOf(obc().getGrayPatches()), grays);
+        EXPECT_TRUE(std::ranges::equal(valuesOf(obc().getGrayPatches()), grays, isSame)); // files round them
         EXPECT_TRUE(profiles().isDataComplete());
     };
     runAgain();

@@ -98,6 +98,40 @@ TEST_F(Brighteners, AreFoundWithAChartOfGreys) {
         EXPECT_THAT(spectrum, Pointwise(DoubleNear(1e-12), valuesOf(m0.data()[i++])));
 }
 
+// In a booth the greys that were printed for its light look right, in each column. From one row to the next they differ
+// by less than a third of a Delta E.
+TEST_F(Brighteners, ShowWhichRowIsTrue) {
+    measureChart(1);
+    int count = 0;
+    RFStatus status = -1;
+    _YKColor** combined = nullptr;
+    _YKColor** chart = YKOpticalBrightenerValuesCreate(m0.data(), m2.data(), m0.size(), targets.data(), greys.size(),
+                                                       greys.data(), &count, &combined, &status);
+    ASSERT_EQ(status, YK_OK);
+    int wrong = 0;
+    for (int booth = 0; booth < rows; ++booth)
+        for (int column = 0; column < columns; ++column) {
+            const Triple grey = labOf(std::span<const double, 36>(valuesOf(greys.data()[column])));
+            std::vector<double> differences;
+            for (int row = 0; row < rows; ++row) {
+                Device device = valuesOf(chart[column * rows + row]);
+                for (double& ink : device)
+                    ink = std::round(ink * 2.55) / 2.55; // as a picture holds it
+                const auto plain = printer.reflectance(device, false), shining = printer.reflectance(device, true);
+                std::array<double, 36> seen;
+                for (int sample = 0; sample < 36; ++sample)
+                    seen[sample] = std::lerp(plain[sample], shining[sample], booth / 9.0);
+                differences.push_back(deltaE2000(grey, labOf(seen)));
+            }
+            const auto chosen = std::ranges::min_element(differences) - differences.begin();
+            EXPECT_NEAR(double(chosen), booth, 1) << "column " << column;
+            wrong += chosen != booth;
+        }
+    EXPECT_LT(wrong, rows * columns / 4);
+    YKReleaseChart(combined, count);
+    YKReleaseChart(chart, count);
+}
+
 TEST_F(Brighteners, ThatAreMissingChangeNothing) {
     measureChart(0);
     Colors some;

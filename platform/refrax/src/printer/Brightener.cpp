@@ -7,10 +7,12 @@
 #include "printer/MeasuredChart.h"
 #include "printer/Parallel.h"
 #include "printer/Separator.h"
+#include "profile/IccProfile.h"
 
 #include <Eigen/Dense>
 
 #include <algorithm>
+#include <limits>
 #include <numeric>
 
 namespace {
@@ -112,10 +114,23 @@ PrinterParams separationFor(const MeasuredChart& chart) {
     return params;
 }
 
-DeviceValues wholeNumbers(DeviceValues device) {
-    for (double& value : device)
-        value = std::round(value); // pages paint and print nothing finer
-    return device;
+// Pages are painted in 255 steps. With each ink rounded for itself a grey would look like that of another row: they go
+// up or down together, as the colour wants it.
+DeviceValues paintable(const DeviceValues& device, const ForwardModel& model) {
+    const double step = fullValue(model.deviceSpace) / 255;
+    const Triple wanted = model.labOnPaper(device);
+    DeviceValues nearest{};
+    double least = std::numeric_limits<double>::infinity();
+    for (unsigned up = 0; up < 1u << model.channels; ++up) {
+        DeviceValues tried{};
+        for (int ink = 0; ink < model.channels; ++ink)
+            tried[ink] = step * (up >> ink & 1 ? std::ceil(device[ink] / step) : std::floor(device[ink] / step));
+        if (const double error = deltaE2000(wanted, model.labOnPaper(tried)); error < least) {
+            least = error;
+            nearest = tried;
+        }
+    }
+    return nearest;
 }
 
 // --- The chosen greys
@@ -196,7 +211,7 @@ _YKColor** YKOpticalBrightenerValuesCreate(_YKColor* const* m0, _YKColor* const*
             const Separator separator(model, params);
             for (std::size_t column = 0; column < greys.size(); ++column) {
                 const Triple xyz = standardWeights(YK_ILLUMINANT_D50).xyz(spectrumOf(*greys[column]));
-                devices[column * rows + row] = wholeNumbers(separator.device(xyzToLab(xyz, model.paper)));
+                devices[column * rows + row] = paintable(separator.device(xyzToLab(xyz, model.paper)), model);
             }
         });
 
