@@ -146,6 +146,17 @@ TEST_F(Pages, AWorkflowGoesOnInTheMiddleOfMeasuring) {
     EXPECT_THAT(messages, IsEmpty());
 }
 
+TEST_F(Pages, AFinishedWorkflowIsDoneInEachStepWhenItComesBack) {
+    begin(WorkflowType_PrinterProfilePro, TestChartColorSpace_RGB);
+    measure();
+    buildSmall();
+    emit window->sgSaveWorkFlow(folder.filePath("finished.pwxf"));
+    window->selectWorkflow(WorkflowType_PrinterProfilePro, TestChartColorSpace_RGB);
+    emit window->sgLoadWorkFlow(folder.filePath("finished.pwxf"));
+    for (const WorkflowButton* const button : navigator().findChildren<WorkflowButton*>())
+        EXPECT_TRUE(button->isHidden() || button->isGreen()) << button->step();
+}
+
 TEST_F(Pages, AFileForAnotherStepChangesTheOpenPage) {
     const auto open = [&](eWorkflowStep page, eWorkflowType type = WorkflowType_PrinterProfilePro) {
         begin(type, TestChartColorSpace_RGB, 800);

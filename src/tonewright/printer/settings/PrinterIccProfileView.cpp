@@ -49,9 +49,16 @@ void PrinterIccProfileView::onResetView() {
     HotFolderProfileView::onResetView();
     showWhereToChooseIt();
     const bool isMade = !profileModel()->getLastProfileCreatedFileName().isEmpty();
-    emit sgWorkflowStepSetGreen(WorkflowStep_IccProfile, isMade);
+    markSteps(isMade);
     if (!isMade && ActiveWorkflow::type != WorkflowType_PrinterProfileLinearization) // which goes on without a profile
         emit sgEnableIterativeWorkflow(false);
+}
+
+// A profile has its settings, also when nobody looked at them since the program began.
+void PrinterIccProfileView::markSteps(bool isMade) {
+    emit sgWorkflowStepSetGreen(WorkflowStep_IccProfile, isMade);
+    if (isMade)
+        emit sgWorkflowStepSetGreen(WorkflowStep_ProfileSettings, true);
 }
 
 void PrinterIccProfileView::onWorkFlowTypeChanged() {
@@ -93,7 +100,7 @@ void PrinterIccProfileView::onProfileCreationFinish(bool result, const QString& 
     IccProfileView::onProfileCreationFinish(result, status);
     showWhereToChooseIt();
     const bool isMade = okToDisplay(result, status);
-    emit sgWorkflowStepSetGreen(WorkflowStep_IccProfile, isMade);
+    markSteps(isMade);
     if (isMade) {
         emit sgRebuildAssetView(ActiveWorkflow::type);
         return;

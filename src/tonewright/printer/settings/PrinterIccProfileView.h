@@ -37,6 +37,7 @@ private:
     void onProfileCreationFinish(bool result, const QString& error, int status);
     static void explain(const QString& error, int status);
     void showWhereToChooseIt();
+    void markSteps(bool isMade);
     void onTimeout();
 
     QTimer _progressTimer;
