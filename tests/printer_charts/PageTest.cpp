@@ -95,6 +95,19 @@ TEST_F(ChartPage, AnInstrumentThatComesChoosesTheLayout) {
     EXPECT_EQ(ui.deviceTypeComboBox->currentText(), "Gantrel");
 }
 
+TEST_F(ChartPage, SaysWhatBrightenersNeedBeforeTheChartIsPrinted) {
+    TestedWorkflow::type = WorkflowType_PrinterProfileOBC;
+    page.onUpdateView();
+    EXPECT_TRUE(ui._lightsWarningLabel->isHidden());
+    operate("Sondor", "unplug");
+    EXPECT_TRUE(waitFor([&] { return ui._lightsWarningLabel->isVisible(); }));
+    TestedWorkflow::type = WorkflowType_PrinterProfilePro;
+    page.onUpdateView();
+    EXPECT_TRUE(ui._lightsWarningLabel->isHidden());
+    operate("Sondor", "plug");
+    EXPECT_TRUE(waitFor([&] { return !page._connectedDevices.isEmpty(); }));
+}
+
 // Whoever has the sheets is asked before they become useless, once.
 TEST_F(ChartPage, AChartOnPaperChangesOnlyWhenTheUserWants) {
     choose(ui.deviceTypeComboBox, "Gantrel 2");

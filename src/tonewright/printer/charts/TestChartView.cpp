@@ -260,6 +260,7 @@ void TestChartView::updateInstrumentControls() {
     if (QRadioButton* button = modeButtons(*ui).value(_model->testChartInfo().getLayoutMode()))
         button->setChecked(true);
     updateShowLegacyMode(device);
+    updateLightsWarning();
 
     const bool reader = _model->isChartReader() && !isBasicPrinterWorkflow(ActiveWorkflow::type);
     showIf(reader,

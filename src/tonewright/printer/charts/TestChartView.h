@@ -112,6 +112,7 @@ private:
     void applyModeOffset();
 
     void updateInstrumentControls();
+    void updateLightsWarning();
     void updateBarcodeWarning();
     void updatePaperControls();
     bool updatePatchControls();

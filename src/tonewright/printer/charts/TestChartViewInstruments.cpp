@@ -20,6 +20,14 @@ QList<DeviceController*> chartInstruments() {
     return controllers;
 }
 
+bool readsBothLightsTogether(DeviceController* controller) {
+    if (const auto* table = dynamic_cast<GantrelDeviceController*>(controller))
+        return table->isGantrelGen2() && table->supportDualScan();
+    if (const auto* handHeld = dynamic_cast<SondorDeviceController*>(controller))
+        return handHeld->isSondorGen2() && handHeld->supportDualScan();
+    return true;
+}
+
 const std::string& controllerNameOf(MeasurementDevice device) {
     return device <= MeasurementDevice_Sondor2 ? DeviceSondor
            : device < MeasurementDevice_Feedra ? DeviceGantrel
@@ -69,6 +77,22 @@ void TestChartView::deviceControllerDidChangeStep(DeviceController* controller, 
         deviceBecameOffline(controller);
     else
         deviceBecameOnline(controller);
+    updateLightsWarning();
+}
+
+// Before the chart is printed: brighteners show only to an instrument that reads with ultraviolet light and without.
+void TestChartView::updateLightsWarning() {
+    QList<DeviceController*> connected = chartInstruments();
+    erase_if(connected, [](DeviceController* its) { return its->currentStep() == Step_Offline; });
+    const bool isNeeded = ActiveWorkflow::type == WorkflowType_PrinterProfileOBC &&
+                          std::ranges::none_of(connected, readsBothLightsTogether);
+    ui->_lightsWarningIcon->setVisible(isNeeded);
+    ui->_lightsWarningLabel->setVisible(isNeeded);
+    ui->_lightsWarningLabel->setText(
+        connected.isEmpty()
+            ? tr("This chart has to be measured with an instrument that reads M0 and M2 together.")
+            : tr("The connected instrument can't read M0 and M2 together. This chart has to be measured with another "
+                 "one."));
 }
 
 void TestChartView::deviceBecameOnline(DeviceController* controller) {
