@@ -51,7 +51,7 @@ TEST_F(Profile, LaysNoMoreInkThanWasMeasured) {
     slide("_inkLimitingTss", limit);
     measure();
     ASSERT_TRUE(MeasurementModel::current().saveMeasurements(folder.filePath("measured.mxf")));
-    ASSERT_TRUE(MeasurementModel::current().saveCGATSMeasurements(folder.filePath("measured.txt"), {}));
+    ASSERT_TRUE(MeasurementModel::current().saveCGATSMeasurements(folder.filePath("measured.txt"), {}, chart()));
     const auto savedChart = [&](const char* name, CxFileType type) {
         return write(name, CxfWrapper::serializeTestChartInfoToCxf(chart(), type).toUtf8());
     };

@@ -500,7 +500,7 @@ void MainFrame::closeEvent(QCloseEvent* event) {
         return;
     }
     DisplayUtility::leaveWorkflow(); // some monitors get their former settings back
-    if (!_hasSessionEnded) // else the next start does
+    if (!_hasSessionEnded)           // else the next start does
         _outdatedProfiles->tell();
     if (std::exchange(_scannerEasyModeTemporary, false))
         WorkflowSettings::getInstance()->setUseEasyMode(false);
