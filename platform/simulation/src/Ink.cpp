@@ -22,9 +22,9 @@ double transmittance(int ink, double nm) {
     case 5:
         return 0.03 + 0.55 * bell(nm, 520, 27);
     case 6:
-        return 0.03 + 0.42 * bell(nm, 440, 30);
-    default:
         return 0.04 + 0.90 * rise(nm, 605, 9);
+    default:
+        return 0.03 + 0.42 * bell(nm, 440, 30);
     }
 }
 

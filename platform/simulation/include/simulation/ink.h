@@ -6,7 +6,7 @@
 
 namespace simulation {
 
-inline constexpr int mostInks = 8; // cyan, magenta, yellow, black, orange, green, blue, red
+inline constexpr int mostInks = 8; // cyan, magenta, yellow, black, orange, green, red, blue
 
 // Ink on paper: halftone dots that grow on press, one colour over the other, on paper with optical brightener.
 struct Printer {
