@@ -172,8 +172,9 @@ TEST_F(ChartPage, ThePreviewFollowsPaperAndPages) {
     slide(ui._patchWidthSlider, 8);
     EXPECT_EQ(ui._pageLabel->text(), "Page 1 of 1");
     ui._portraitButton->click();
-    const QSize size = page._previewLabel->pixmap(Qt::ReturnByValue).size();
-    EXPECT_NEAR(double(size.width()) / size.height(), 216.0 / 279, 0.005);
+    const QSizeF size = page._previewLabel->pixmap(Qt::ReturnByValue).size();
+    EXPECT_NEAR(size.width() / size.height(), model.getAbsolutePaperWidth() / model.getAbsolutePaperHeight(), 0.005);
+    EXPECT_LT(size.width(), size.height());
 }
 
 TEST_F(ChartPage, APageTooSmallEndsInAMessage) {

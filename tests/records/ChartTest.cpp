@@ -72,7 +72,7 @@ TEST(Chart, StartsWithTheDefaults) {
         {"PageHeight", "50.00"},
         {"PageWidth", "50.00"},
         {"Paper", ""},
-        {"PaperFormat", "Paper Size Letter  216 x 279 mm"},
+        {"PaperFormat", PaperFormats::getPaperFormatString(true)[PaperFormats::usual()]},
         {"PaperOrientation", "Landscape"},
         {"PaperType", "Not Specified (default)"},
         {"PatchSizeHeightPercent", "0"},

@@ -1,5 +1,6 @@
 #include "records/ChartEnums.h"
 
+#include "desktop/Utilities.h"
 #include "records/EngineCodes.h"
 #include "vocabulary/ActiveWorkflow.h"
 
@@ -73,6 +74,10 @@ constexpr EngineCode<TestChartType> targetTypes[] = {
 constexpr YKTargetType customTarget = 19;
 
 } // namespace
+
+PaperFormat PaperFormats::usual() {
+    return Utilities::isMetricLocale() ? PaperFormat_A4 : PaperFormat_Letter;
+}
 
 QMap<PaperFormat, QString> PaperFormats::getPaperFormatString(bool metric) {
     QMap<PaperFormat, QString> names;

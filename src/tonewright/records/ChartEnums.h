@@ -34,6 +34,7 @@ enum PaperFormat : int {
 };
 
 struct PaperFormats {
+    static PaperFormat usual(); // in the user's country
     static QMap<PaperFormat, QString> getPaperFormatString(bool metric);
     static YKPaperFormats convertToYKPaperFormat(PaperFormat format);
     static PaperFormat convertFromYKPaperFormat(YKPaperFormats format);

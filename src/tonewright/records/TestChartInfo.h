@@ -323,7 +323,7 @@ private:
         bool tightMargins = false;
 
         DimensionUnit unit = DimensionUnit_Millimeter;
-        PaperFormat paperFormat = PaperFormat_Letter;
+        PaperFormat paperFormat = PaperFormats::usual();
         PaperOrientation orientation = PaperOrientation_Landscape;
         bool defaultPageDimensions = true;
         double marginTop = DEFAULT_MARGINS;

@@ -184,7 +184,7 @@ DimensionUnit TestChartModel::getEasyModeDefaultDimensionUnits() {
 }
 
 PaperFormat TestChartModel::getEasyModeDefaultPaperSize() {
-    return Utilities::isMetricLocale() ? PaperFormat_A4 : PaperFormat_Letter;
+    return PaperFormats::usual();
 }
 
 double TestChartModel::asShown(double length) const {

@@ -45,7 +45,7 @@ bool TestChartWrapper::setOBCFixedPaperFormat(OBCGrayChartType type) {
            set("Error setting the paper orientation: %1", YKTestChartGeneratorSetPaperOrientation,
                PaperOrientations::convertToYKPaperOrientation(PaperOrientation_Portrait)) &&
            set("Error setting the paper type: %1", YKTestChartGeneratorSetPaperFormat,
-               PaperFormats::convertToYKPaperFormat(PaperFormat_Letter)) &&
+               PaperFormats::convertToYKPaperFormat(PaperFormats::usual())) &&
            set("Error setting the print margins: %1", YKTestChartGeneratorSetPrintMargins, margin, margin, margin,
                margin);
 }

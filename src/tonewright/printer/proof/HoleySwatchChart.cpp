@@ -22,7 +22,7 @@ bool HoleySwatchChart::initChartParameters() {
            set("Error setting the paper orientation: %1", YKTestChartGeneratorSetPaperOrientation,
                PaperOrientations::convertToYKPaperOrientation(PaperOrientation_Portrait)) &&
            set("Error setting the paper type: %1", YKTestChartGeneratorSetPaperFormat,
-               PaperFormats::convertToYKPaperFormat(PaperFormat_Letter)) &&
+               PaperFormats::convertToYKPaperFormat(PaperFormats::usual())) &&
            set("Error setting the print margins: %1", YKTestChartGeneratorSetPrintMargins, 0.0, 0.0, 0.0, 0.0);
 }
 
