@@ -55,6 +55,16 @@ QString driverFor(PrintServer::Language language) {
 *DefaultPaperDimension: A4
 *PaperDimension Letter: "612 792"
 *PaperDimension A4: "595 842"
+*HWMargins: 9 9 9 9
+*VariablePaperSize: True
+*MaxMediaWidth: "612"
+*MaxMediaHeight: "1008"
+*CustomPageSize True: "pop pop pop <</PageSize[5 -2 roll]/ImagingBBox null>>setpagedevice"
+*ParamCustomPageSize Width: 1 points 36 612
+*ParamCustomPageSize Height: 2 points 36 1008
+*ParamCustomPageSize WidthOffset: 3 points 0 0
+*ParamCustomPageSize HeightOffset: 4 points 0 0
+*ParamCustomPageSize Orientation: 5 int 0 0
 )";
     if (language == PrintServer::PostScript)
         return ppd;

@@ -6,9 +6,11 @@
 #include "printer/charts/PrintImage.h"
 #include "printer/charts/TestChartPrint.h"
 
+#include <QComboBox>
 #include <QLineEdit>
 #include <QPrintDialog>
 #include <QPrinter>
+#include <QPushButton>
 #include <QRadioButton>
 #include <QtEndian>
 
@@ -17,12 +19,17 @@ namespace {
 using Samples = std::vector<int>;
 using SamplesAt = std::function<Samples(double x, double y)>; // millimetres from the sheet's top left corner
 
-// The last page of a CUPS raster, version 3. It covers the part of the sheet that the printer reaches.
-SamplesAt rasterPage(const QByteArray& raster) {
+// A field in the header of a CUPS raster, version 3.
+quint32 rasterField(const QByteArray& raster, int offset) {
     constexpr int sync = 4, header = 1796;
-    const auto field = [&](int offset) { return qFromUnaligned<quint32>(raster.constData() + sync + offset); };
     if (raster.size() < sync + header)
         throw std::runtime_error("nothing was printed");
+    return qFromUnaligned<quint32>(raster.constData() + sync + offset);
+}
+
+// Its last page, which covers the part of the sheet that the printer reaches.
+SamplesAt rasterPage(const QByteArray& raster) {
+    const auto field = std::bind_front(rasterField, raster);
     const double dot = 25.4 / field(276), rim = 9 * 25.4 / 72;
     const int samples = field(388) / 8, line = field(392);
     const QByteArray pixels = raster.right(line * field(376));
@@ -36,10 +43,12 @@ class ChartPrinting : public ChartTest {
 protected:
     void TearDown() override { server.removeQueues(); }
 
-    void makeImages(TestChartColorSpace space, int patches, PaperOrientation orientation) {
+    void makeImages(TestChartColorSpace space, int patches, PaperOrientation orientation,
+                    PaperFormat paper = PaperFormat_A4, double margin = 5) {
         start(space, patches);
-        model.setPaperFormat(PaperFormat_A4);
+        model.setPaperFormat(paper);
         model.setPageOrientation(orientation);
+        model.setPrintMargins(margin, margin, margin, margin);
         const QString path = folder.filePath("chart.tif");
         images = TestChartWrapper::pageFileNames(path, model.saveTestChartImages(path, TestChartImageFileFormat_TIFF));
     }
@@ -50,6 +59,19 @@ protected:
             dialog.accept();
         });
         return TestChartPrint().print(images, chart.colorSpace, chart.getPaperOrientation(), queue);
+    }
+
+    // Among the printer's properties; without a name they are only looked at.
+    static void choosePaper(const QString& name) {
+        const AtDialog<QDialog> user([&](QDialog& dialog) {
+            if (qobject_cast<QPrintDialog*>(&dialog))
+                return;
+            if (name.isEmpty())
+                return dialog.reject();
+            dialog.findChild<QComboBox*>("pageSizeCombo")->setCurrentText(name);
+            dialog.accept();
+        });
+        QApplication::activeModalWidget()->findChild<QPushButton*>("properties")->click();
     }
 
     SamplesAt rendered(const QString& file) const {
@@ -93,6 +115,63 @@ TEST_F(ChartPrinting, ArrivesInItsTrueSizeAndValues) {
         }
 }
 
+TEST_F(ChartPrinting, TheChartsOwnPaperGoesAlong) {
+    const struct {
+        PaperFormat format;
+        PaperOrientation orientation;
+        QSizeF paper; // in points
+    } cases[] = {{PaperFormat_Letter, PaperOrientation_Portrait, {612, 792}},
+                 {PaperFormat_Letter, PaperOrientation_Landscape, {612, 792}},
+                 {PaperFormat_A5, PaperOrientation_Landscape, {420, 595}}}; // of which the printer knows no name
+    for (const auto& [format, orientation, paper] : cases) {
+        const QString queue = QString("Own%1%2").arg(format).arg(orientation);
+        SCOPED_TRACE(qPrintable(queue));
+        server.addQueue(queue, PrintServer::RasterRgb);
+        makeImages(TestChartColorSpace_RGB, 400, orientation, format);
+        ASSERT_TRUE(print(queue)) << qPrintable(messages.join('\n'));
+        const QByteArray printed = read(server.outputOf(queue));
+        EXPECT_NEAR(rasterField(printed, 352), paper.width(), 1);
+        EXPECT_NEAR(rasterField(printed, 356), paper.height(), 1);
+        const PrintedPage image(images.last().toStdString());
+        const double width = std::min(image.width(), image.height()), height = std::max(image.width(), image.height());
+        expectSame(images.last(), [=, page = rasterPage(printed), paper = paper / 72 * 25.4](double x, double y) {
+            return page(x + (paper.width() - width) / 2, y + (paper.height() - height) / 2);
+        });
+    }
+    makeImages(TestChartColorSpace_RGB, 400, PaperOrientation_Portrait, PaperFormat_A3);
+    EXPECT_FALSE(print("Own160"));
+    EXPECT_TRUE(messages.value(0).contains("larger than the paper")) << qPrintable(messages.join('\n'));
+}
+
+TEST_F(ChartPrinting, WhatThePrinterCannotReachIsSaidFirst) {
+    const struct {
+        PaperFormat format;
+        double margin; // mm
+        const char* chosenPaper;
+        const char* warning;
+    } cases[] = {{PaperFormat_A4, 5, nullptr, nullptr},
+                 {PaperFormat_A4, 2.5, nullptr, "no patches"},
+                 {PaperFormat_A4, 1, nullptr, "could not be measured"},
+                 {PaperFormat_Letter, 5, "", nullptr},
+                 {PaperFormat_Letter, 5, "A4", "could not be measured"}};
+    server.addQueue("Rim", PrintServer::RasterCmyk);
+    for (const auto& [format, margin, chosenPaper, warning] : cases) {
+        SCOPED_TRACE(format + margin / 10);
+        makeImages(TestChartColorSpace_CMYK, 1000, PaperOrientation_Landscape, format, margin);
+        for (const auto reply : {QMessageBox::No, QMessageBox::Yes}) {
+            messages.clear();
+            answer = reply;
+            const bool isPrinted = print("Rim", [&, paper = chosenPaper] {
+                if (paper)
+                    choosePaper(paper);
+            });
+            EXPECT_EQ(isPrinted, !warning || reply == QMessageBox::Yes);
+            EXPECT_EQ(messages.size(), warning ? 1 : 0);
+            EXPECT_TRUE(messages.join(' ').contains(warning)) << qPrintable(messages.join('\n'));
+        }
+    }
+}
+
 TEST_F(ChartPrinting, OneSpoiltPageIsPrintedAgain) {
     server.addQueue("Again", PrintServer::RasterCmyk);
     makeImages(TestChartColorSpace_CMYK, 1700, PaperOrientation_Portrait);
@@ -121,10 +200,11 @@ TEST_F(ChartPrinting, AFileGetsTheChosenPagesUnlessThePaperIsTooSmall) {
     printer.setPrintRange(QPrinter::PageRange);
     printer.setFromTo(2, 10);
     printer.setPageSize(QPageSize(QPageSize::A5));
-    EXPECT_TRUE(PrintImage::DoPrintImage(printer, images, true).contains("larger than the paper"));
+    const auto lose = [](ChartSheet::Loss) { return false; };
+    EXPECT_TRUE(PrintImage::DoPrintImage(printer, images, true, lose).contains("larger than the paper"));
     EXPECT_FALSE(QFile::exists(printer.outputFileName()));
     printer.setPageSize(QPageSize(QPageSize::A4));
-    ASSERT_EQ(PrintImage::DoPrintImage(printer, images, true), "");
+    ASSERT_EQ(PrintImage::DoPrintImage(printer, images, true, lose), "");
     expectSame(images[1], rendered(printer.outputFileName()));
 }
 

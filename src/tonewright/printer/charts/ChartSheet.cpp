@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <vector>
 
 namespace {
 
@@ -29,12 +30,45 @@ QSizeF pixelSize(TIFF* tiff) {
     return QSizeF(1 / x, 1 / y) * (unit == RESUNIT_CENTIMETER ? pointsPerInch / 2.54 : pointsPerInch);
 }
 
+QSizeF pageSize(TIFF* tiff) {
+    const QSizeF pixel = pixelSize(tiff);
+    return {field<uint32_t>(tiff, TIFFTAG_IMAGEWIDTH) * pixel.width(),
+            field<uint32_t>(tiff, TIFFTAG_IMAGELENGTH) * pixel.height()};
+}
+
+using OpenTiff = std::unique_ptr<TIFF, decltype(&TIFFClose)>;
+
+OpenTiff openTiff(const QString& path) {
+    return {TIFFOpen(QFile::encodeName(path).constData(), "r"), TIFFClose};
+}
+
+// Around all squares of one ink colour that have this side.
+QRect inkedArea(const QByteArray& pixels, const QSize& size, int samples, char paper, int side) {
+    QRect area;
+    std::vector<int> heights(size.width()); // of the colour in each column, up to the present row
+    const char* pixel = pixels.constData();
+    for (int y = 0; y < size.height(); ++y)
+        for (int x = 0, run = 0; x < size.width(); ++x, pixel += samples) {
+            const auto isLike = [&](const char* other) { return std::equal(pixel, pixel + samples, other); };
+            const bool isBare = std::count(pixel, pixel + samples, paper) == samples;
+            heights[x] = isBare ? 0 : heights[x] > 0 && isLike(pixel - size.width() * samples) ? heights[x] + 1 : 1;
+            run = heights[x] < side ? 0 : run > 0 && isLike(pixel - samples) ? run + 1 : 1;
+            if (run >= side)
+                area |= QRect(x - side + 1, y - side + 1, side, side);
+        }
+    return area;
+}
+
 // Each followed by a blank.
 QByteArray numbers(std::initializer_list<double> values) {
     QByteArray text;
     for (const double value : values)
         text += QByteArray::number(value, 'f', 3) + ' ';
     return text;
+}
+
+QByteArray numbers(const QTransform& matrix) {
+    return numbers({matrix.m11(), matrix.m12(), matrix.m21(), matrix.m22(), matrix.dx(), matrix.dy()});
 }
 
 // PostScript may travel over lines that take no binary data.
@@ -55,8 +89,7 @@ QByteArray ascii85(const QByteArray& bytes) {
 } // namespace
 
 std::optional<ChartSheet> ChartSheet::fromTiff(const QString& path) {
-    const std::unique_ptr<TIFF, decltype(&TIFFClose)> file(TIFFOpen(QFile::encodeName(path).constData(), "r"),
-                                                           TIFFClose);
+    const OpenTiff file = openTiff(path);
     TIFF* const tiff = file.get();
     if (!tiff)
         return std::nullopt;
@@ -71,42 +104,45 @@ std::optional<ChartSheet> ChartSheet::fromTiff(const QString& path) {
         return std::nullopt;
 
     QByteArray pixels(int(line * lines), Qt::Uninitialized);
-    const auto isInk = [paper = sheet._isCmyk ? '\0' : '\xff'](char sample) { return sample != paper; };
-    for (int row = 0; row < lines; ++row) {
-        char* const begin = pixels.data() + row * line;
-        if (TIFFReadScanline(tiff, begin, row) < 0)
+    for (int row = 0; row < lines; ++row)
+        if (TIFFReadScanline(tiff, pixels.data() + row * line, row) < 0)
             return std::nullopt;
-        const char* const first = std::find_if(begin, begin + line, isInk);
-        const char* const end =
-            std::find_if(std::reverse_iterator(begin + line), std::reverse_iterator(begin), isInk).base();
-        if (first < end)
-            sheet._inked |=
-                QRect(QPoint(int(first - begin) / samples, row), QPoint(int(end - begin - 1) / samples, row));
-    }
     sheet._pixels = QSize(int(line / samples), int(lines));
-    const QSizeF pixel = pixelSize(tiff);
-    sheet._size = QSizeF(sheet._pixels.width() * pixel.width(), sheet._pixels.height() * pixel.height());
+    sheet._size = pageSize(tiff);
+    constexpr double widerThanLetters = pointsPerInch / 25.4;
+    const char paper = sheet._isCmyk ? '\0' : '\xff';
+    sheet._inked = inkedArea(pixels, sheet._pixels, samples, paper, 1);
+    sheet._solid =
+        inkedArea(pixels, sheet._pixels, samples, paper, std::max(2, int(widerThanLetters / pixelSize(tiff).width())));
     sheet._deflated = qCompress(pixels).mid(4); // without the length that Qt puts first
     return sheet;
+}
+
+QSizeF ChartSheet::sizeOf(const QString& path) {
+    const OpenTiff file = openTiff(path);
+    return file ? pageSize(file.get()) : QSizeF();
 }
 
 bool ChartSheet::isTurnedOn(const QSizeF& paper) const {
     return (_size.width() > _size.height()) != (paper.width() > paper.height());
 }
 
-bool ChartSheet::fitsOn(const QSizeF& paper) const {
-    const QSizeF room = isTurnedOn(paper) ? paper.transposed() : paper;
-    QRectF sheet(0, 0, room.width() * _pixels.width() / _size.width(),
-                 room.height() * _pixels.height() / _size.height());
-    sheet.moveCenter(QRectF({}, _pixels).center());
-    return _inked.isNull() || sheet.adjusted(-1, -1, 1, 1).contains(QRectF(_inked));
+ChartSheet::Loss ChartSheet::lossBeyond(const QRectF& part, const QSizeF& paper) const {
+    const double width = _pixels.width(), height = _pixels.height();
+    const QTransform place =
+        QTransform::fromScale(1 / width, -1 / height) * QTransform::fromTranslate(0, 1) * placementOn(paper);
+    const double pixel = _size.width() / width;
+    const auto isOnIt = [&, room = part.adjusted(-pixel, -pixel, pixel, pixel)](const QRect& area) {
+        return area.isNull() || room.contains(place.mapRect(QRectF(area)));
+    };
+    return !isOnIt(_solid) ? Loss::Patches : !isOnIt(_inked) ? Loss::Text : Loss::None;
 }
 
-QByteArray ChartSheet::placementOn(const QSizeF& paper) const {
+QTransform ChartSheet::placementOn(const QSizeF& paper) const {
     const double width = _size.width(), height = _size.height();
     if (isTurnedOn(paper))
-        return numbers({0, width, -height, 0, (paper.width() + height) / 2, (paper.height() - width) / 2});
-    return numbers({width, 0, 0, height, (paper.width() - width) / 2, (paper.height() - height) / 2});
+        return {0, width, -height, 0, (paper.width() + height) / 2, (paper.height() - width) / 2};
+    return {width, 0, 0, height, (paper.width() - width) / 2, (paper.height() - height) / 2};
 }
 
 QByteArray ChartSheet::postScript(const QSizeF& paper) const {
@@ -118,7 +154,7 @@ QByteArray ChartSheet::postScript(const QSizeF& paper) const {
            box +
            "] >> setpagedevice\n%%EndSetup\n"
            "%%Page: 1 1\nsave\n[" +
-           placementOn(paper) + "] concat\n" + colorSpace() +
+           numbers(placementOn(paper)) + "] concat\n" + colorSpace() +
            " setcolorspace\n"
            "/samples currentfile /ASCII85Decode filter def\n"
            "{ << /ImageType 1 /Width " +
@@ -149,7 +185,7 @@ QByteArray ChartSheet::pdf(const QList<ChartSheet>& sheets, const QSizeF& paper)
                           QByteArray::number(sheet._pixels.width()) + " /Height " +
                           QByteArray::number(sheet._pixels.height()) + " /ColorSpace " + sheet.colorSpace(),
                       sheet._deflated);
-        const QByteArray content = addStream({}, sheet.placementOn(paper) + "cm /Chart Do");
+        const QByteArray content = addStream({}, numbers(sheet.placementOn(paper)) + "cm /Chart Do");
         pages += add("<< /Type /Page /Parent 2 0 R /MediaBox [" + numbers({0, 0, paper.width(), paper.height()}) +
                      "] /Resources << /XObject << /Chart " + image + ">> >> /Contents " + content + ">>");
     }

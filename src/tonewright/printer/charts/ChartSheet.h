@@ -3,6 +3,7 @@
 #include <QByteArray>
 #include <QRect>
 #include <QSizeF>
+#include <QTransform>
 
 #include <optional>
 
@@ -10,11 +11,15 @@
 // a sheet. A page that lies across the sheet is turned. Sizes are points.
 class ChartSheet {
 public:
+    enum class Loss { None, Text, Patches }; // among the patches is all that instruments look for
+
     // None for anything but RGB or CMYK of 8 bits a sample.
     static std::optional<ChartSheet> fromTiff(const QString& path);
+    static QSizeF sizeOf(const QString& tiff); // empty for no such file
 
     QSizeF size() const { return _size; }
-    bool fitsOn(const QSizeF& paper) const; // with all that is printed on it
+    // What doesn't come to lie on that part of the paper, which is measured from its lower left corner.
+    Loss lossBeyond(const QRectF& part, const QSizeF& paper) const;
 
     // Both hold the pixels without loss, in the device's own colour space.
     QByteArray postScript(const QSizeF& paper) const;
@@ -22,12 +27,12 @@ public:
 
 private:
     bool isTurnedOn(const QSizeF& paper) const;
-    QByteArray placementOn(const QSizeF& paper) const; // the matrix of the image
+    QTransform placementOn(const QSizeF& paper) const; // of the image, which is a unit square
     QByteArray colorSpace() const { return _isCmyk ? "/DeviceCMYK" : "/DeviceRGB"; }
 
     QSize _pixels;
     QSizeF _size;
-    QRect _inked; // in pixels
+    QRect _inked, _solid; // in pixels
     bool _isCmyk = false;
     QByteArray _deflated;
 };

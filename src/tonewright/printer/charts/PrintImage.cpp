@@ -1,11 +1,13 @@
 #include "printer/charts/PrintImage.h"
 
 #include "foundation/FileUtility.h"
-#include "printer/charts/ChartSheet.h"
 
 #include <QPrintEngine>
 #include <QPrinter>
+#include <QPrinterInfo>
 
+#include <algorithm>
+#include <cmath>
 #include <cups/cups.h>
 
 namespace {
@@ -20,9 +22,23 @@ constexpr std::pair<const char*, const char*> chartOptions[] = {
     {"number-up", "1"},         {"sides", "one-sided"},    {"pdfAutoRotate", "false"},
 };
 
+constexpr double pointsPerMm = 72 / 25.4;
+
+QSizeF upright(const QSizeF& size) {
+    return size.width() > size.height() ? size.transposed() : size;
+}
+
 // Upright, as the printer takes it in. Qt's page sizes in points are rounded.
 QSizeF paperOf(const QPrinter& printer) {
-    return printer.pageLayout().pageSize().size(QPageSize::Millimeter) * 72 / 25.4;
+    return printer.pageLayout().pageSize().size(QPageSize::Millimeter) * pointsPerMm;
+}
+
+// What it can print on, from the lower left corner. A layout has the rims of the upright sheet, however it lies.
+QRectF reachOf(const QPrinter& printer) {
+    QPageLayout layout = printer.pageLayout();
+    layout.setUnits(QPageLayout::Point);
+    const QMarginsF rim = layout.minimumMargins();
+    return QRectF({}, paperOf(printer)).adjusted(rim.left(), rim.bottom(), -rim.right(), -rim.top());
 }
 
 QMap<QString, QString> driverSettings(const QPrinter& printer) {
@@ -72,24 +88,50 @@ struct JobOptions {
 
 } // namespace
 
-QString PrintImage::DoPrintImage(const QPrinter& printer, const QStringList& images, bool isCmyk) {
+bool PrintImage::isPaperOf(const QSizeF& sheet, const QPageSize& paper) {
+    constexpr double tolerance = pointsPerMm; // charts have whole millimetres
+    const QSizeF difference = upright(paper.size(QPageSize::Point)) - upright(sheet);
+    return std::max(std::abs(difference.width()), std::abs(difference.height())) < tolerance;
+}
+
+QPageSize PrintImage::paperFor(const QSizeF& sheet, const QPrinter& printer) {
+    const QPrinterInfo its(printer);
+    const QList<QPageSize> papers = QList{its.defaultPageSize()} + its.supportedPageSizes();
+    const auto paper = std::ranges::find_if(papers, std::bind_front(isPaperOf, sheet));
+    if (paper != papers.end())
+        return *paper;
+    const QSizeF wanted = upright(sheet), least = its.minimumPhysicalPageSize().size(QPageSize::Point),
+                 most = its.maximumPhysicalPageSize().size(QPageSize::Point);
+    const bool takesIt = !printer.outputFileName().isEmpty() ||
+                         (its.supportsCustomPageSizes() && wanted.expandedTo(least).boundedTo(most) == wanted);
+    return takesIt ? QPageSize(wanted / pointsPerMm, QPageSize::Millimeter) : papers.first();
+}
+
+QString PrintImage::DoPrintImage(const QPrinter& printer, const QStringList& images, bool isCmyk,
+                                 const std::function<bool(ChartSheet::Loss)>& mayLose) {
     const QSizeF paper = paperOf(printer);
+    const QString file = printer.outputFileName();
     // Nothing is sent before all pages are known to be good.
     QList<ChartSheet> sheets;
+    auto loss = ChartSheet::Loss::None;
     for (const QString& image : chosenPages(printer, images)) {
         const auto sheet = ChartSheet::fromTiff(image);
         if (!sheet)
             return tr("The image %1 cannot be read.").arg(image);
-        if (!sheet->fitsOn(paper))
+        if (sheet->lossBeyond(QRectF({}, paper), paper) != ChartSheet::Loss::None)
             return tr("The chart is larger than the paper (%1). Choose other paper for the chart, or under Properties "
                       "in the print dialog.")
                 .arg(printer.pageLayout().pageSize().name());
+        if (file.isEmpty())
+            loss = std::max(loss, sheet->lossBeyond(reachOf(printer), paper));
         sheets += *sheet;
     }
     if (sheets.isEmpty())
         return tr("The chart has none of these pages.");
+    if (loss != ChartSheet::Loss::None && !mayLose(loss))
+        return {};
 
-    if (const QString file = printer.outputFileName(); !file.isEmpty()) {
+    if (!file.isEmpty()) {
         const bool saved = FileUtility::replaceFile(file, ChartSheet::pdf(sheets, paper)) == FileUtility::Replaced;
         return saved ? QString() : tr("The file %1 cannot be written.").arg(file);
     }

@@ -1,9 +1,13 @@
 #pragma once
 
+#include "printer/charts/ChartSheet.h"
+
 #include <QCoreApplication>
+#include <QPageSize>
 #include <QStringList>
 
-class ChartSheet;
+#include <functional>
+
 class QPrinter;
 
 // Sends the pages of a chart where the user has set the printer to: to a queue of the print system, or into a PDF file.
@@ -12,8 +16,15 @@ class PrintImage {
     Q_DECLARE_TR_FUNCTIONS(PrintImage)
 
 public:
+    // Sheets are measured in points, and may lie either way.
+    static bool isPaperOf(const QSizeF& sheet, const QPageSize& paper);
+    // As the printer calls it. Its usual paper where it takes none of that size.
+    static QPageSize paperFor(const QSizeF& sheet, const QPrinter& printer);
+
     // The images are TIFF files, one for each page. Answers what went wrong, in words for the user; empty for nothing.
-    static QString DoPrintImage(const QPrinter& printer, const QStringList& images, bool isCmyk);
+    // Where the printer doesn't reach the whole chart nothing is printed unless that may be.
+    static QString DoPrintImage(const QPrinter& printer, const QStringList& images, bool isCmyk,
+                                const std::function<bool(ChartSheet::Loss)>& mayLose);
 
 private:
     static QString PrintRGB(const QPrinter& printer, const QList<ChartSheet>& sheets);  // one job

@@ -7,12 +7,15 @@
 #include "foundation/OverrideCursor.h"
 #include "printer/charts/PrintImage.h"
 
+#include <QComboBox>
 #include <QLineEdit>
 #include <QPageRanges>
 #include <QPageSetupDialog>
+#include <QPointer>
 #include <QPrintDialog>
 #include <QPrinter>
 #include <QPrinterInfo>
+#include <QPushButton>
 
 bool TestChartPrint::isPrintable(TestChartColorSpace space) {
     return space == TestChartColorSpace_RGB || space == TestChartColorSpace_CMYK ||
@@ -50,6 +53,19 @@ void TestChartPrint::pageSetup(TestChartColorSpace space, PaperOrientation orien
         _pageFormat = printer.pageLayout();
 }
 
+bool TestChartPrint::isPrintedWithout(ChartSheet::Loss loss) {
+    const OverrideCursor notWaiting(Qt::ArrowCursor);
+    const bool isSpoilt = loss == ChartSheet::Loss::Patches;
+    const QString text =
+        isSpoilt ? tr("The printer doesn't reach the edge of this paper. Patches there would be cut off, and the chart "
+                      "could not be measured. Choose wider margins for the chart, or other paper.\n\nPrint it anyway?")
+                 : tr("The printer doesn't reach the edge of this paper. Text there would be cut off, but no patches."
+                      "\n\nPrint the chart?");
+    return MessageBox::question(Utilities::getTopWidget(), Customization::instance()->productName(), text,
+                                QMessageBox::Yes | QMessageBox::No,
+                                isSpoilt ? QMessageBox::No : QMessageBox::Yes) == QMessageBox::Yes;
+}
+
 bool TestChartPrint::print(const QStringList& images, TestChartColorSpace space, PaperOrientation orientation,
                            const QString& printerName) {
     if (images.isEmpty())
@@ -68,12 +84,42 @@ bool TestChartPrint::print(const QStringList& images, TestChartColorSpace space,
     if (const auto* const pages = dialog.findChild<QLineEdit*>("pagesLineEdit"))
         QObject::connect(pages, &QLineEdit::textChanged, &dialog,
                          [&printer](const QString& text) { printer.setPageRanges(QPageRanges::fromString(text)); });
+    // The dialog would begin with the printer's usual paper, whatever it was given. Its list of papers is made when the
+    // user looks at a printer's properties.
+    const QSizeF sheet =
+        _pageFormat ? _pageFormat->pageSize().size(QPageSize::Point) : ChartSheet::sizeOf(images.first());
+    QPointer<QComboBox> papers;
+    int proposed = -1;
+    const auto proposePaper = [&] {
+        auto* const list = dialog.findChild<QComboBox*>("pageSizeCombo");
+        if (!list)
+            return;
+        const auto fits = [&](int row) { return PrintImage::isPaperOf(sheet, list->itemData(row).value<QPageSize>()); };
+        if (list != papers) {
+            for (int row = 0; row < list->count() && !fits(list->currentIndex()); ++row)
+                if (fits(row))
+                    list->setCurrentIndex(row);
+            papers = list;
+            proposed = list->currentIndex();
+        }
+        // Giving up leads back to the usual paper, too.
+        if (const auto* const properties = qobject_cast<QDialog*>(list->window()))
+            QObject::connect(properties, &QDialog::rejected, list,
+                             [list, row = list->currentIndex()] { list->setCurrentIndex(row); });
+    };
+    if (const auto* const properties = dialog.findChild<QPushButton*>("properties"))
+        QObject::connect(properties, &QPushButton::released, &dialog, proposePaper, Qt::QueuedConnection);
     if (dialog.exec() != QDialog::Accepted)
         return false;
-    // The dialog begins with the printer's usual paper, whatever it was given.
-    if (_pageFormat && printer.pageLayout().pageSize().isEquivalentTo(QPrinterInfo(printer).defaultPageSize()))
-        printer.setPageSize(_pageFormat->pageSize());
-    const QString problem =
-        whileWaiting([&] { return PrintImage::DoPrintImage(printer, images, space == TestChartColorSpace_CMYK); });
-    return problem.isEmpty() || fail(problem);
+    if (!papers || papers->currentIndex() == proposed)
+        printer.setPageSize(PrintImage::paperFor(sheet, printer));
+
+    bool isGivenUp = false;
+    const auto mayLose = [&](ChartSheet::Loss loss) {
+        isGivenUp = !isPrintedWithout(loss);
+        return !isGivenUp;
+    };
+    const QString problem = whileWaiting(
+        [&] { return PrintImage::DoPrintImage(printer, images, space == TestChartColorSpace_CMYK, mayLose); });
+    return !isGivenUp && (problem.isEmpty() || fail(problem));
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "printer/charts/ChartSheet.h"
 #include "records/ChartEnums.h"
 #include "vocabulary/ColorTypes.h"
 
@@ -11,8 +12,8 @@
 class QPrinter;
 class QWidget;
 
-// Prints RGB and CMYK charts after the print dialog, and tells the user when that fails. A page setup holds for all
-// later prints.
+// Prints RGB and CMYK charts after the print dialog, on their own paper unless the user chooses another, and tells the
+// user when that fails. A page setup holds for all later prints.
 class TestChartPrint {
     Q_DECLARE_TR_FUNCTIONS(TestChartPrint)
 
@@ -27,6 +28,7 @@ public:
 private:
     static bool isPrintable(TestChartColorSpace space);
     static bool fail(const QString& reason);
+    static bool isPrintedWithout(ChartSheet::Loss loss); // as the user wants it
     void prepare(QPrinter& printer, PaperOrientation orientation, const QString& printerName) const;
 
     std::optional<QPageLayout> _pageFormat;
