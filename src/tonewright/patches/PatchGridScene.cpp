@@ -31,18 +31,22 @@ void PatchGridScene::drawPatches(PatchGridModel* model, int page) {
 }
 
 void PatchGridScene::initializeSelectionPixmaps() {
-    const auto makeFrame = [this](PatchSelectionMode mode, const char* picture, const QSize& size) {
+    // Stretched where it is shown: a file may claim any number of rows and columns.
+    const auto makeFrame = [this](PatchSelectionMode mode, const char* path, const QSizeF& size) {
+        const QPixmap picture(path);
         delete _frames[mode];
-        _frames[mode] = new PixmapItem(QPixmap(picture).scaled(size));
+        _frames[mode] = new PixmapItem(picture);
+        _frames[mode]->setTransform(
+            QTransform::fromScale(size.width() / picture.width(), size.height() / picture.height()));
         addItem(_frames[mode]);
     };
     const char* const bar = ":/z5g2style/Monster-slider-1000-80.png";
-    const int length = (_columnCount + 2) * DefaultPatchWidth;
+    const double length = (_columnCount + 2) * DefaultPatchWidth;
     makeFrame(SelectRows, bar, {length, 105});
     makeFrame(SelectRowPairs, bar, {length, 210});
     makeFrame(SelectPatches, ":/z5g2style/Patch-frame-100x100.png", _patchSize);
     makeFrame(SelectColumns, ":/z5g2style/Vertical-slider-1000-80.png",
-              {_patchSize.width() + 5, (_rowCount + 2) * _patchSize.height()});
+              QSize(_patchSize.width() + 5, (_rowCount + 2) * _patchSize.height()));
 }
 
 // A selection right behind the end of the page waits there: the row before it was the last to be measured.

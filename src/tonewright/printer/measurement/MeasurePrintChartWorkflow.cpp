@@ -9,6 +9,7 @@
 #include "workflow/WorkflowModel.h"
 
 #include <QGraphicsScene>
+#include <QSignalBlocker>
 
 namespace {
 
@@ -132,12 +133,6 @@ bool MeasurePrintChartWorkflow::saveCustomAttributes(AttributeMap& attributes) {
 
 bool MeasurePrintChartWorkflow::loadCustomAttributes(const AttributeMap& attributes) {
     using T = TestChartInfo;
-    if (attributes.contains(T::NUMBER_PATCH_ROWS))
-        setPatchRows(attributes[T::NUMBER_PATCH_ROWS].toInt());
-    if (attributes.contains(T::NUMBER_PATCH_COLUMNS))
-        setPatchColumns(attributes[T::NUMBER_PATCH_COLUMNS].toInt());
-    if (attributes.contains(T::NUMBER_PATCH_PAGES))
-        setPatchPages(attributes[T::NUMBER_PATCH_PAGES].toInt());
     if (attributes.contains(T::MEASUREMENT_DEVICE))
         _testChartInfo.setMeasurementDevice(MeasurementDevices::getMeasurementDevicesForPrinter(_type).key(
             attributes[T::MEASUREMENT_DEVICE], MeasurementDevice_None));
@@ -176,6 +171,7 @@ void MeasurePrintChartWorkflow::finishLoading() {
 
 bool MeasurePrintChartWorkflow::loadWorkflow(const QString& path, AttributeMap& attributes) {
     beginLoading();
+    const QSignalBlocker unseen(_testChartInfo); // no page draws it before it is known to be sound
     eCxfReleasedVersion release = CxfRelease_None;
     const auto document = Cxf3MeasurementOnlyFile1_1::readFactory(path, release);
     if (!document || !document->loadWorkflow(_measurementModel, attributes) || !hasSoundGrid())
@@ -189,6 +185,7 @@ bool MeasurePrintChartWorkflow::loadWorkflow(const QString& path, AttributeMap& 
 }
 
 bool MeasurePrintChartWorkflow::loadDefineChart(const QString& path) {
+    const QSignalBlocker unseen(_testChartInfo);
     eCxfReleasedVersion release = CxfRelease_None;
     const auto document = Cxf3MeasurementOnlyFile1_1::readFactory(path, release);
     if (!document)
