@@ -2,6 +2,7 @@
 
 #include "foundation/MessageBox.h"
 #include "vocabulary/ActiveWorkflow.h"
+#include "workflow/UnsavedWorkKeeper.h"
 #include "workflow/WorkflowButton.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
@@ -110,11 +111,27 @@ TEST_F(Step, TellsWhatWasDroppedOnIt) {
         const QStringList expected = what ? QStringList(QString(what) + ": " + path) : QStringList();
         EXPECT_EQ(drop(type, stepNumber, DroppedFiles::fromDesktop({path})), expected);
         EXPECT_EQ(drop(type, stepNumber, DroppedFiles::fromAssets({path})), expected);
-        EXPECT_TRUE(!what || animated.contains(stepNumber));
+        EXPECT_EQ(animated.contains(stepNumber), bool(what));
     }
     // A display's measurements bring their targets along.
     drop(1, 19, DroppedFiles::fromAssets({"/data/a.icc"}));
     EXPECT_EQ(animated, QList<int>({17, 16, 19}));
+}
+
+TEST_F(Step, HasNothingNewWhereTheUserKeepsHisWork) {
+    struct : UnsavedWorkKeeper {
+        bool mayLoseUnsavedWork() override {
+            ++_timesKept;
+            return false;
+        }
+    } user;
+    const Provision<UnsavedWorkKeeper> asked(user);
+    for (const auto signal : {&WorkflowButton::sgPatchSetDropped, &WorkflowButton::sgWorkflowDropped})
+        QObject::connect(&step, signal, &step, [] { mayLoseUnsavedWork(); });
+    for (const char* const path : {"/data/a.pxf", "/data/a.pwxf"}) {
+        EXPECT_EQ(drop(6, 6, DroppedFiles::fromAssets({path})).size(), 1);
+        EXPECT_EQ(animated, QList<int>());
+    }
 }
 
 TEST_F(Step, TakesSeveralMeasurementsAtOnce) {

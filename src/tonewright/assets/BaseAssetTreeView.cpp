@@ -169,6 +169,8 @@ void BaseAssetTreeView::drag(const QModelIndex& row) {
     if (const auto type = draggedType(*kind, path))
         emit sgAssetDragged(*type);
     drag->exec(Qt::CopyAction);
+    // The pointer left unseen, and the move that began the drag marks the row beneath it only now.
+    QCoreApplication::postEvent(viewport(), new QEvent(QEvent::Leave));
     emit sgAssetReleased();
 }
 

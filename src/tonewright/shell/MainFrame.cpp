@@ -456,11 +456,14 @@ bool MainFrame::mayLoseUnsavedWork() {
     if (work == Unsaved::Nothing)
         return true;
     const OverrideCursor arrow(Qt::ArrowCursor);
-    return MessageBox::question(this, Customization::instance()->productName(),
-                                work == Unsaved::Patches
-                                    ? tr("Your patches have not been saved.\nDo you want to go on without them?")
-                                    : tr("Your measurements have not been saved.\nDo you want to go on without them?"),
-                                QMessageBox::Yes | QMessageBox::No, QMessageBox::No) == QMessageBox::Yes;
+    const bool isLost =
+        MessageBox::question(this, Customization::instance()->productName(),
+                             work == Unsaved::Patches
+                                 ? tr("Your patches have not been saved.\nDo you want to go on without them?")
+                                 : tr("Your measurements have not been saved.\nDo you want to go on without them?"),
+                             QMessageBox::Yes | QMessageBox::No, QMessageBox::No) == QMessageBox::Yes;
+    _timesKept += !isLost;
+    return isLost;
 }
 
 void MainFrame::forgetUnsavedWork() {

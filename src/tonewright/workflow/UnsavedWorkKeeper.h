@@ -6,9 +6,12 @@
 class UnsavedWorkKeeper {
 public:
     virtual bool mayLoseUnsavedWork() = 0; // asks the user, unless there is none
+    int timesKept() const { return _timesKept; }
 
 protected:
     ~UnsavedWorkKeeper() = default;
+
+    int _timesKept = 0; // because the user wanted to
 };
 
 // Whatever is about to take the place of such work asks here first, and leaves all as it is when the answer is false.

@@ -1,5 +1,6 @@
 #include "workflow/WorkflowButton.h"
 
+#include "workflow/UnsavedWorkKeeper.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
 
@@ -16,7 +17,6 @@ struct WorkflowButton::DropRule {
     Announce profile = nullptr; // null: it takes none
     QStringList extensions = {};
     Announce file = nullptr; // null: measurements, which may be several
-    bool alwaysAnimates = false;
     QList<eWorkflowStep> alsoChangedByFile = {};
     QList<eWorkflowStep> alsoChangedByProfile = {};
 
@@ -29,28 +29,22 @@ const QList<WorkflowButton::DropRule>& WorkflowButton::DropRule::all() {
     using B = WorkflowButton;
     static const QStringList dataSets{".mxf", ".txt", ".cmxf", ".rmxf"};
     static const QList<DropRule> rules{
-        {{WorkflowStep_Swatchbay}, &B::sgIccProfileDropped, {}, nullptr, true},
         {{WorkflowStep_PatchSet, WorkflowStep_PatchSetEditor},
          &B::sgIccProfileDropped,
          {".pxf", ".txt", ".txf", ".mxf"},
-         &B::sgPatchSetDropped,
-         true},
-        {{WorkflowStep_TestChart},
-         &B::sgIccProfileDropped,
-         {".txf", ".cmxf", ".rmxf", ".mxf"},
-         &B::sgTestChartDropped,
-         true},
+         &B::sgPatchSetDropped},
+        {{WorkflowStep_TestChart}, &B::sgIccProfileDropped, {".txf", ".cmxf", ".rmxf", ".mxf"}, &B::sgTestChartDropped},
         {{WorkflowStep_Measurement}, &B::sgIccProfileDropped, {".mxf", ".cmxf", ".rmxf", ".rxf", ".cxf", ".txt"}},
         {{WorkflowStep_PrinterQAReference, WorkflowStep_DisplayQAReference, WorkflowStep_ProjectorQAReference},
          nullptr,
          {".mxf"},
-         &B::sgMeasurementDropped,
-         true},
+         &B::sgMeasurementDropped},
         {{WorkflowStep_Linearization}, nullptr, {".rxf"}, &B::sgLinearizationResultsDropped},
         {{WorkflowStep_OBC}, &B::sgIccProfileDropped, {".oxf"}, &B::sgMeasurementDropped},
         {{WorkflowStep_LightingParameters}, &B::sgIccProfileDropped, {".lxf"}, &B::sgLightingParametersDropped},
         {{WorkflowStep_ProfileSettings}, &B::sgIccProfileDropped, {".sxf"}, &B::sgProfileSettingsDropped},
-        {{WorkflowStep_IccProfile, WorkflowStep_IccDisplayProfile, WorkflowStep_DeviceLinkProfile},
+        {{WorkflowStep_Swatchbay, WorkflowStep_IccProfile, WorkflowStep_IccDisplayProfile,
+          WorkflowStep_DeviceLinkProfile},
          &B::sgIccProfileDropped},
         {{WorkflowStep_DisplayProfileOptions},
          &B::sgIccProfileDropped,
@@ -65,7 +59,6 @@ const QList<WorkflowButton::DropRule>& WorkflowButton::DropRule::all() {
          &B::sgIccProfileDropped,
          {".dmxf", ".pmxf"},
          &B::sgDisplayMeasurementsDropped,
-         false,
          {WorkflowStep_DisplayProfileOptions},
          {WorkflowStep_DisplayProfileSettings, WorkflowStep_DisplayProfileOptions}},
         {{WorkflowStep_DataSetA}, &B::sgDataA_Dropped, dataSets, &B::sgDataA_Dropped},
@@ -73,7 +66,7 @@ const QList<WorkflowButton::DropRule>& WorkflowButton::DropRule::all() {
         {{WorkflowStep_DeviceLinkProfileSettings}, nullptr, {".lsxf"}, &B::sgDeviceLinkProfileSettingsDropped},
         {{WorkflowStep_SelectDestinationProfile}, &B::sgDestinationProfileDropped},
         {{WorkflowStep_SelectSourceProfile}, &B::sgSourceProfileDropped},
-        {{WorkflowStep_DefineChart}, nullptr, {".cmxf", ".rmxf"}, &B::sgDefineChartDropped, true},
+        {{WorkflowStep_DefineChart}, nullptr, {".cmxf", ".rmxf"}, &B::sgDefineChartDropped},
     };
     return rules;
 }
@@ -142,6 +135,12 @@ QString pathOf(const QUrl& address) {
     return address.scheme().isEmpty() ? address.path(QUrl::FullyDecoded) : address.toString();
 }
 
+// Nothing is new in a step where the user would rather keep what is there than take what was dropped.
+int timesKept() {
+    const UnsavedWorkKeeper* const keeper = provided<UnsavedWorkKeeper>();
+    return keeper ? keeper->timesKept() : 0;
+}
+
 } // namespace
 
 WorkflowButton::WorkflowButton(QWidget* parent)
@@ -186,8 +185,11 @@ bool WorkflowButton::dropWorkflow(const QString& path, bool isFromOutside) {
     if (file == files.end())
         return false;
 
-    emit sgAnimateUpdate(file->lastStep);
+    const int kept = timesKept();
     emit sgWorkflowDropped(path);
+    if (timesKept() != kept)
+        return true;
+    emit sgAnimateUpdate(file->lastStep);
     if (!isFromOutside)
         return true;
     QString folder = file->folder();
@@ -200,20 +202,22 @@ bool WorkflowButton::dropWorkflow(const QString& path, bool isFromOutside) {
 bool WorkflowButton::dropFiles(const QStringList& paths, const DropRule& rule) {
     const QString& path = paths.first();
     const bool isProfile = rule.profile && WorkspaceUtilities::hasProfileExtension(path);
-    const bool isTaken = isProfile || rule.takes(path);
+    if (!isProfile && !rule.takes(path))
+        return false;
+    const int kept = timesKept();
     if (isProfile)
         emit(this->*rule.profile)(path);
-    else if (isTaken && rule.file)
+    else if (rule.file)
         emit(this->*rule.file)(path);
-    else if (isTaken && paths.size() == 1)
+    else if (paths.size() == 1)
         emit sgMeasurementDropped(path);
-    else if (isTaken)
+    else
         emit sgMeasurementsDropped(paths);
 
-    if (isTaken)
-        for (const eWorkflowStep step : isProfile ? rule.alsoChangedByProfile : rule.alsoChangedByFile)
-            emit sgAnimateUpdate(step);
-    if (isTaken || rule.alwaysAnimates)
-        emit sgAnimateUpdate(_step);
-    return isTaken;
+    if (timesKept() != kept)
+        return true;
+    for (const eWorkflowStep step : isProfile ? rule.alsoChangedByProfile : rule.alsoChangedByFile)
+        emit sgAnimateUpdate(step);
+    emit sgAnimateUpdate(_step);
+    return true;
 }
