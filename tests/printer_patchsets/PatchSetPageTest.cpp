@@ -327,7 +327,7 @@ TEST_F(PatchSetPage, GathersPatchesForAProfileToOptimise) {
     EXPECT_EQ(tiles(), 0);
     EXPECT_FALSE(part("_numberPatchesTss")->isEnabled());
     choose("cbSourceProfiles", 1);
-    EXPECT_EQ(text("_patchSetLabel"), "Press");
+    EXPECT_EQ(text("_patchSetLabel"), "Optimization of Press");
     EXPECT_EQ(chart().anchorCalibration, CalibrationStandard_YKGA);
     slide("_numberPatchesTss", 60);
 

@@ -351,7 +351,8 @@ bool PatchSetModel::setOptimizeProfile(const QString& path, bool updateSpots) {
 bool PatchSetModel::updatePatchSetWithProfile(const QString& path) {
     if (!setOptimizeProfile(path, true))
         return false;
-    chart().setTitleString(QFileInfo(path).completeBaseName());
+    // The profile may have the name of the chart that it was made from.
+    chart().setTitleString(tr("Optimization of %1").arg(QFileInfo(path).completeBaseName()));
     if (_requestedCount > 0)
         generatePatchSetChart();
     if (isImageLoaded())
