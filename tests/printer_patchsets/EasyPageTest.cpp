@@ -54,7 +54,8 @@ TEST_F(EasyPage, WithoutAPrinterItMakesAnRgbChartAndKeepsItsMeasurements) {
     EXPECT_TRUE(chart().hasAtLeastOneMeasuredColor());
 }
 
-TEST_F(EasyPage, AChartThatIsPrintedElsewhereIsAllThatIsToDo) {
+TEST_F(EasyPage, IsDoneOnceTheChartIsOnPaper) {
+    PrintServer::instance.addQueue("A_Press", PrintServer::RasterCmyk);
     start();
     ASSERT_TRUE(waitFor([&] { return !text("_deviceLabel").starts_with("No instrument"); }));
     const auto isDone = [this] { return part("_easyModePrinterSelectButton")->property("isGreen").toBool(); };
@@ -63,6 +64,9 @@ TEST_F(EasyPage, AChartThatIsPrintedElsewhereIsAllThatIsToDo) {
     EXPECT_TRUE(isDone());
     choose("_testChartSizeComboBox", 0);
     EXPECT_FALSE(isDone());
+    window->onWorkflowButtonPressed(WorkflowStep_Measurement);
+    emit window->findChild<MeasurementWidgetForm*>()->sgMeasurementTaken(true); // from sheets printed before
+    EXPECT_TRUE(isDone());
 }
 
 // The user says No to every question.

@@ -199,8 +199,12 @@ void EasyModePrinterSelectView::offerDevices() {
 
 // Whoever has no printer here saves the chart as an image and prints it elsewhere.
 void EasyModePrinterSelectView::reportDone(bool hasInstrument) {
-    const bool hasChart = !_printerName.isEmpty() || !_model->mayAdaptLayout();
-    emit sgWorkflowStepSetGreen(WorkflowStep_EasyModePrinterSelect, hasInstrument && hasChart);
+    const bool isPrinted = !_model->mayAdaptLayout();
+    emit sgWorkflowStepSetGreen(WorkflowStep_EasyModePrinterSelect, hasInstrument && isPrinted);
+}
+
+void EasyModePrinterSelectView::onMeasured() {
+    emit sgWorkflowStepSetGreen(WorkflowStep_EasyModePrinterSelect, true);
 }
 
 #include "moc_EasyModePrinterSelectView.cpp"

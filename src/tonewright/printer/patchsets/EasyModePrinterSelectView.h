@@ -17,6 +17,7 @@ public:
 
 public slots:
     void onUpdateView() override;
+    void onMeasured(); // from sheets that were printed before
 
 signals:
     void sgEnableGoNextButton(bool enable);
