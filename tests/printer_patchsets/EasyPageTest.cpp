@@ -2,6 +2,7 @@
 
 #include "colour/LabColorValue.h"
 #include "desktop/PrinterListUtil.h"
+#include "instruments/DeviceController.h"
 #include "printer/measurement/MeasurementWidgetForm.h"
 #include "printer_charts/PrintServer.h"
 #include "support/SimulatedInstruments.h"
@@ -192,4 +193,27 @@ TEST_F(EasyPage, OfSeveralInstrumentsTheUserChoosesHis) {
     EXPECT_GE(chart().getMeasurementDevice(), MeasurementDevice_Feedra);
     operate("Sondor", "plug");
     EXPECT_TRUE(waitFor([&] { return list->isVisible(); }));
+}
+
+TEST_F(PrinterPagesTest, ANewWorkflowGoesOnWithTheInstrumentOfTheLast) {
+    for (const char* const instrument : {"Sondor", "Feedra"})
+        operate(instrument, "plug");
+    const auto begin = [&] {
+        window->selectWorkflow(WorkflowType_PrinterProfilePro, TestChartColorSpace_CMYK);
+        window->onWorkflowButtonPressed(WorkflowStep_TestChart);
+        return chart().getMeasurementDevice();
+    };
+    begin();
+    for (const char* const name : {"Sondor", "Feedra"})
+        ASSERT_TRUE(waitFor([&] {
+            return CorvaneDevice::DeviceController::sharedDeviceControllerWithName(name)->currentStep() !=
+                   CorvaneDevice::Step_Offline;
+        }));
+    for (const MeasurementDevice device : {MeasurementDevice_Feedra2, MeasurementDevice_Sondor2}) {
+        auto* const list = part("_testChartView")->findChild<QComboBox*>("deviceTypeComboBox");
+        list->setCurrentText(MeasurementDevices::getMeasurementDevices()[device]);
+        emit list->textActivated(list->currentText());
+        EXPECT_EQ(begin(), device);
+        EXPECT_EQ(begin(), device);
+    }
 }

@@ -34,6 +34,13 @@ const std::string& controllerNameOf(MeasurementDevice device) {
                                                : DeviceFeedra;
 }
 
+bool isOnline(MeasurementDevice device) {
+    const DeviceController* const controller =
+        device == MeasurementDevice_None ? nullptr
+                                         : DeviceController::sharedDeviceControllerWithName(controllerNameOf(device));
+    return controller && controller->currentStep() != Step_Offline;
+}
+
 } // namespace
 
 void TestChartView::registerListeners() {
@@ -115,8 +122,11 @@ void TestChartView::deviceBecameOnline(DeviceController* controller) {
         return;
     if (!isKnown)
         _connectedDevices += device;
-    _currentDevice = device;
-    _model->setMeasurementDevice(device);
+    // A new workflow goes on with the last one's, if it may.
+    const QString current = MeasurementDevices::getMeasurementDevicesForPrinter(workflow).value(_currentDevice);
+    if (!isKnown || !isOnline(_currentDevice) || ui->deviceTypeComboBox->findText(current) < 0)
+        _currentDevice = device;
+    _model->setMeasurementDevice(_currentDevice);
 }
 
 // An instrument that is gone no longer tells which model it was.
