@@ -2,6 +2,7 @@
 #include "display_measurement/Run.h"
 
 #include "foundation/ChromaforgeSettings.h"
+#include "records/CalibratedMonitors.h"
 
 #include <simulation/world.h>
 
@@ -132,6 +133,7 @@ TEST_F(Closing, EndsARunBeforeTheSession) {
     goToMeasurement("btnDisplayProfiling");
     const QString former = profile();
     const simulation::Preset preset = monitor.preset(1);
+    CalibratedMonitors::show(options._displayHardwareId, DisplayProfileOptionsInfo::DisplayPreset_Calibration1);
     for (const auto& [byHand, place] : {std::pair(false, "[Step 2 of"), {true, "Patch "}}) {
         adjustsByHand = byHand;
         start();

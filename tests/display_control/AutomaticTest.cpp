@@ -262,7 +262,7 @@ TEST_F(Automatic, StoppingBetweenCalibrationAndProfileSaysWhatIsLeft) {
     ASSERT_TRUE(goOn([] { return page() && page()->inherits("DisplayMeasureTestPatchesView"); }));
     press(Qt::Key_Escape);
     ASSERT_TRUE(waitFor([] { return !page(); }));
-    EXPECT_THAT(said(), HasSubstr("set anew but not profiled"));
+    EXPECT_THAT(said(), HasSubstr("no longer fit"));
 }
 
 TEST_F(Automatic, ALuminanceOutOfReachMayBeAccepted) {

@@ -58,8 +58,8 @@ protected:
     // Either the display's profile describes it, or the user has just heard that it doesn't.
     void expectTruth(const char* step) {
         const double now = error();
-        std::printf("%s: profile against light %.2f%s\n", step, now, heard("no longer fits") ? ", as said" : "");
-        EXPECT_TRUE(now < 1 || heard("no longer fits")) << step << ": " << now;
+        std::printf("%s: profile against light %.2f%s\n", step, now, heard("no longer fit") ? ", as said" : "");
+        EXPECT_TRUE(now < 1 || heard("no longer fit")) << step << ": " << now;
         this->boxes.clear();
     }
 
@@ -150,7 +150,7 @@ protected:
         notes.write(noted);
         notes.close();
         restart();
-        EXPECT_TRUE(heard("no longer fits"));
+        EXPECT_TRUE(heard("no longer fit"));
         expectTruth("killed");
     }
 };

@@ -154,7 +154,7 @@ TEST_F(DdcMonitor, EveryFailureEndsInItsMessageAndTheNextRunWorks) {
     ASSERT_TRUE(isAdjusted()) << said();
     press(Qt::Key_Escape);
     ASSERT_TRUE(waitFor([&] { return boxes.size() == 2; }));
-    EXPECT_THAT(said(), HasSubstr("no longer fits")) << "nobody puts its settings back";
+    EXPECT_THAT(said(), HasSubstr("no longer fit")) << "nobody puts its settings back";
     boxes.clear();
     start();
     ASSERT_TRUE(isAdjusted()) << said();

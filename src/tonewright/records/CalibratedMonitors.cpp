@@ -164,8 +164,11 @@ void CalibratedMonitors::setUnprofiled(const QString& monitor, const QString& pr
     Record(monitor).set(Unprofiled, contentOf(profile));
 }
 
-bool CalibratedMonitors::isOutdated(const QString& monitor, const QString& profile) {
+CalibratedMonitors::Fit CalibratedMonitors::fitOf(const QString& monitor, const QString& profile) {
     const Record record(monitor);
-    const QString former = record.text(record.has(Changing) ? Changing : Unprofiled);
-    return !former.isEmpty() && former == contentOf(profile);
+    const bool isChanging = record.has(Changing);
+    const QString former = record.text(isChanging ? Changing : Unprofiled);
+    if (former.isEmpty() || former != contentOf(profile))
+        return Fit::True;
+    return isChanging ? Fit::Doubtful : Fit::Outdated;
 }

@@ -32,5 +32,6 @@ public:
     static void setProfiled(const QString& monitor);
     static void setUnprofiled(const QString& monitor, const QString& profile); // the present one doesn't fit
     // Whether the monitor was set anew under that profile and has got no other since. The file may be called otherwise.
-    static bool isOutdated(const QString& monitor, const QString& profile);
+    enum class Fit { True, Doubtful, Outdated }; // doubtful: nobody knows how the monitor is set
+    static Fit fitOf(const QString& monitor, const QString& profile);
 };

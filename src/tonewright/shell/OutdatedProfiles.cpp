@@ -40,20 +40,23 @@ void OutdatedProfiles::tell() {
     const QList<DisplayInfo> displays = DisplaySelector::getInstance()->getDisplayList();
     for (const DisplayInfo& display : displays) {
         const QString profile = ProfilesDirectory::getInstance()->getCurrentProfilePath(display.displayId);
-        if (!CalibratedMonitors::isOutdated(display.hardwareId, profile) || _told.contains(display.hardwareId))
+        const CalibratedMonitors::Fit fit = CalibratedMonitors::fitOf(display.hardwareId, profile);
+        if (fit == CalibratedMonitors::Fit::True || _told.contains(display.hardwareId))
             continue;
         _told.insert(display.hardwareId);
         const QString text =
-            tr("The display \"%1\" has been set anew but not profiled, so its former profile no longer "
-               "fits. Please measure it again")
-                .arg(display.displayName);
+            (fit == CalibratedMonitors::Fit::Outdated
+                 ? tr("The display \"%1\" has been set anew but not profiled, so its former profile no longer fits.")
+                 : tr("Setting the display \"%1\" anew was broken off, so its former profile may no longer fit."))
+                .arg(display.displayName) +
+            ' ';
         const QString calibration = storedCalibration(profile);
         const QString product = Customization::instance()->productName();
         if (calibration.isEmpty())
-            MessageBox::warning(&_window, product, text + '.');
+            MessageBox::warning(&_window, product, text + tr("Please measure it again."));
         else if (MessageBox::question(&_window, product,
-                                      text + tr(", or load its former calibration \"%1\".\n\nDo you want to load a "
-                                                "stored calibration now?")
+                                      text + tr("You can measure it again, or load its former calibration "
+                                                "\"%1\".\n\nDo you want to load a stored calibration now?")
                                                  .arg(calibration),
                                       QMessageBox::Yes | QMessageBox::No, QMessageBox::No) == QMessageBox::Yes)
             return emit sgLoadCalibration();
