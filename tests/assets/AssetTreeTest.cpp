@@ -454,9 +454,10 @@ TEST_F(AssetTree, RenamesInPlace) {
         {"Papermxf", {"Papermxf.mxf", "Papermxf.txt", "other.mxf"}, ""},
         {"b.MXF", {"b.MXF", "b.txt", "other.mxf"}, ""},
         {"", {"a.mxf", "a.txt", "other.mxf"}, ""},
-        {"a", {"a.mxf", "a.txt", "other.mxf"}, "Unable to rename a.mxf"},
-        {"other", {"a.mxf", "a.txt", "other.mxf"}, "Unable to rename a.mxf"},
-        {"../b", {"a.mxf", "a.txt", "other.mxf"}, "Unable to rename a.mxf"},
+        {"Job 28.12.2026", {"Job 28.12.2026.mxf", "Job 28.12.2026.txt", "other.mxf"}, ""},
+        {"a", {"a.mxf", "a.txt", "other.mxf"}, ""},
+        {"other", {"a.mxf", "a.txt", "other.mxf"}, "other.mxf already exists."},
+        {"../b", {"a.mxf", "a.txt", "other.mxf"}, "A file name can't have a slash (/)."},
     };
     for (const auto& [typed, files, message] : cases) {
         clearSavedFiles();
@@ -504,6 +505,24 @@ TEST_F(AssetTree, LeavesADisplayItsRenamedProfile) {
     click("Mine.icc");
     typeName("Office");
     EXPECT_EQ(QFileInfo(profiles->getCurrentProfilePath(0)).fileName(), "Office.icc");
+}
+
+TEST_F(AssetTree, TellsFilesOfOneNameApart) {
+    const ProfileFolder made;
+    const QString profiles = W::getUserProfilePath();
+    for (const char* const place : {"Left/", "Right/"}) {
+        ASSERT_TRUE(QDir(profiles).mkpath(place));
+        ASSERT_TRUE(
+            QFile::copy(made.save("Photo.icc", {cmsSigDisplayClass, cmsSigRgbData}), profiles + place + "Photo.icc"));
+    }
+    open(WorkflowType_DisplayProfile);
+    EXPECT_THAT(rows(), IsSupersetOf({"  Photo.icc (Left)", "  Photo.icc (Right)"}));
+    click("Photo.icc (Right)");
+    typeName("Office");
+    EXPECT_THAT(rows(), IsSupersetOf({"  Photo.icc", "  Office.icc"}));
+    EXPECT_TRUE(QFile::exists(profiles + "Right/Office.icc"));
+    for (const char* const place : {"Left", "Right"})
+        QDir(profiles + place).removeRecursively();
 }
 
 TEST_F(AssetTree, EndsRenamingWhenSomethingElseHappens) {

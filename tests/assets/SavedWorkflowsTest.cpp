@@ -43,13 +43,13 @@ protected:
         return texts;
     }
 
-    void press(const QString& name, Qt::MouseButton button, int nth = 0) {
-        const QModelIndexList found = tree.model()->match(tree.model()->index(0, 0), Qt::DisplayRole, name, -1,
+    void press(const QString& name, Qt::MouseButton button) {
+        const QModelIndexList found = tree.model()->match(tree.model()->index(0, 0), Qt::DisplayRole, name, 1,
                                                           Qt::MatchExactly | Qt::MatchRecursive);
-        ASSERT_GT(found.size(), nth) << name.toStdString();
+        ASSERT_FALSE(found.isEmpty()) << name.toStdString();
         if (button == Qt::RightButton)
             QTimer::singleShot(0, &view, [] { QApplication::activePopupWidget()->close(); });
-        const QPoint position = tree.viewport()->mapTo(&view, tree.visualRect(found[nth]).center());
+        const QPoint position = tree.viewport()->mapTo(&view, tree.visualRect(found[0]).center());
         QTest::mouseClick(view.windowHandle(), button, {}, position);
     }
 
@@ -85,8 +85,8 @@ TEST_F(SavedWorkflows, HaveTheSectionsOfTheEdition) {
                                 "",
                                 "CMYK+(n) printer",
                                 "  Profiling",
-                                "    Paper.pwxf",
-                                "    Paper.pwxf",
+                                "    Paper.pwxf (ColorSpaceCMYK/PrinterProfileWorkflows)",
+                                "    Paper.pwxf (ColorSpaceCMYK+2/PrinterProfileWorkflows)",
                                 "  CMYK Linearization",
                                 "  OBC",
                                 "  Optimization",
@@ -102,7 +102,7 @@ TEST_F(SavedWorkflows, HaveTheSectionsOfTheEdition) {
     if (Edition::isNorvik())
         return;
 
-    press("Paper.pwxf", Qt::LeftButton, 1); // of two with that name
+    press("Paper.pwxf (ColorSpaceCMYK+2/PrinterProfileWorkflows)", Qt::LeftButton);
     EXPECT_EQ(loaded.takeFirst().constFirst(),
               W::getPrinterWorkflowPath(WorkflowType_PrinterProfilePro, TestChartColorSpace_CMYKPlus2) + "Paper.pwxf");
     steps.clear();

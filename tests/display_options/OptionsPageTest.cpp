@@ -318,6 +318,28 @@ TEST_F(OptionsPage, SpeaksTheNumbersOfTheCountry) {
     QLocale::setDefault(former);
 }
 
+// The chosen one is shown, whatever else has its name, also when a file brings it.
+TEST_F(OptionsPage, NamesTheProfileThatTheContrastIsOf) {
+    const ProfileFolder made;
+    const QString profiles = WorkspaceUtilities::getUserProfilePath();
+    for (const char* const place : {"Coated/", "Matte/"}) {
+        ASSERT_TRUE(QDir(profiles).mkpath(place));
+        ASSERT_TRUE(QFile::copy(made.save("Photo.icc", {}), profiles + place + "Photo.icc"));
+    }
+    options._contrastRatioType = ContrastRatioType_PrinterProfile;
+    for (const char* const place : {"Coated", "Matte"}) {
+        options._contrastRatioProfile = profiles + place + "/Photo.icc";
+        const QString path = folder.filePath("targets.dpxf");
+        ASSERT_TRUE(model.saveProfileOptionsToFile(path));
+        options._contrastRatioProfile.clear();
+        ASSERT_TRUE(model.loadProfileOptionsFromCxf(path));
+        EXPECT_EQ(chosen("cbProfileContrastRatio"), QStringLiteral("Photo.icc (%1)").arg(place));
+    }
+    EXPECT_EQ(find<QComboBox>(page, "cbProfileContrastRatio")->count(), 2);
+    for (const char* const place : {"Coated", "Matte"})
+        QDir(profiles + place).removeRecursively();
+}
+
 // --- Gamma and primaries
 
 TEST_F(OptionsPage, GammaAndItsKindGoTogether) {

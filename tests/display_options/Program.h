@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Fixtures.h"
 #include "foundation/MessageBox.h"
 #include "records/DisplayMeasurementInfo.h"
 #include "records/DisplayProfileOptionsInfo.h"
@@ -11,10 +12,6 @@
 #include <QWidget>
 #include <functional>
 #include <gtest/gtest.h>
-
-inline void PrintTo(const QString& text, std::ostream* out) {
-    *out << text.toStdString();
-}
 
 // A display workflow as it begins, over the program's options. Nobody sees its messages: they are in a list.
 class DisplayWorkflowTest : public testing::Test {

@@ -43,13 +43,6 @@ protected:
         begin(device, MeasurementMode_DualScan, patches, space);
         measureWithoutInstrument();
     }
-    void saveAs(const QString& path, const QString& filterWord) {
-        QTimer::singleShot(0, window.get(), [=] { // as the user chooses a filter
-            auto* const dialog = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
-            emit dialog->filterSelected(dialog->nameFilters().filter(filterWord).value(0));
-        });
-        pressAndName("_saveButton", path, filterWord);
-    }
     QString saved(const QString& name) {
         const QString path = folder.filePath(name);
         EXPECT_TRUE(name.endsWith(".txt") ? model().saveCGATSMeasurements(path, {}, chart())
@@ -138,7 +131,7 @@ TEST_F(MeasurementFiles, ComeBackInEveryFormat) {
         beginMeasured(60, space);
         const DeviceColors inks = patches(), colors = labs();
         for (const auto& format : formats)
-            saveAs(path(format.typed, space), format.filter);
+            pressAndName("_saveButton", path(format.typed, space), format.filter);
         begin(MeasurementDevice_Gantrel2, MeasurementMode_SingleScan, 70, space);
         for (const auto& format : formats) {
             SCOPED_TRACE(testing::Message() << format.filter << ", inks: " << space);
@@ -234,16 +227,16 @@ TEST_F(MeasurementFiles, HoldWhatNotAllPatchesWereMeasuredUnder) {
     for (const char* filter : {"(TDT)", "Chromaforge CGATS Spectral", "Custom"}) {
         messages.clear();
         buttonsToPress.clear();
-        saveAs(folder.filePath("mixed.txt"), filter);
+        pressAndName("_saveButton", folder.filePath("mixed.txt"), filter);
         EXPECT_THAT(messages, testing::ElementsAre(HasSubstr("M0"))) << filter;
         EXPECT_FALSE(QFile::exists(folder.filePath("mixed.txt")) || QFile::exists(folder.filePath("mixed_M2.txt")));
     }
     buttonsToPress = QStringList{"Yes"};
-    saveAs(folder.filePath("mixed.txt"), "Chromaforge CGATS Spectral");
-    saveAs(folder.filePath("mixed.txt"), "(TDT)");
+    pressAndName("_saveButton", folder.filePath("mixed.txt"), "Chromaforge CGATS Spectral");
+    pressAndName("_saveButton", folder.filePath("mixed.txt"), "(TDT)");
     EXPECT_EQ(stored.count(), 0);
     messages.clear();
-    saveAs(folder.filePath("mixed.mxf"), ".mxf");
+    pressAndName("_saveButton", folder.filePath("mixed.mxf"), ".mxf");
     EXPECT_THAT(messages, testing::IsEmpty());
     EXPECT_EQ(stored.count(), 1);
 
@@ -439,7 +432,7 @@ TEST_F(MeasuringOnly, DeviceValuesOutOfAProfileAreForTheTextAlone) {
         dialog.findChild<QComboBox*>("_measurementConditionComboBox")->setCurrentText("M2 (UV Excluded)");
     };
     QSignalSpy stored(view(), &MeasurementViewBase::sgMeasurementsStored);
-    saveAs(folder.filePath("inks.txt"), "Custom");
+    pressAndName("_saveButton", folder.filePath("inks.txt"), "Custom");
     EXPECT_EQ(stored.count(), 0); // M0 is nowhere
     EXPECT_EQ(QDir(folder.path()).entryList({"inks*"}), QStringList{"inks_M2.txt"});
     EXPECT_TRUE(contentOf(folder.filePath("inks_M2.txt")).contains("CMYK_K"));
@@ -454,7 +447,7 @@ TEST_F(MeasuringOnly, DeviceValuesOutOfAProfileAreForTheTextAlone) {
     chooseOptions = [&](CGATSOptionsDialog& dialog) {
         dialog.findChild<QComboBox*>("_measurementConditionComboBox")->setCurrentIndex(0);
     };
-    pressAndName("_saveButton", folder.filePath("plain.txt"), ".cmxf");
+    pressAndName("_saveButton", folder.filePath("plain.txt"), "Custom");
     EXPECT_EQ(stored.count(), 2); // after the document that was loaded
     EXPECT_TRUE(contentOf(folder.filePath("plain_M0.txt")).contains("SPECTRAL_NM380"));
     EXPECT_FALSE(contentOf(folder.filePath("plain_M2.txt")).contains("RGB_R"));

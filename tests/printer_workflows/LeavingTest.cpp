@@ -111,13 +111,7 @@ TEST_F(Leaving, AsksBeforeTextFilesOfOtherNamesAreOverwritten) {
     begin(WorkflowType_PrinterProfilePro);
     measureUnsaved();
     const QString former = write("Paper_M0.txt", "an hour's work");
-    const auto save = [&] {
-        QTimer::singleShot(0, window.get(), [] {
-            auto* const dialog = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
-            emit dialog->filterSelected(dialog->nameFilters().filter("Chromaforge CGATS Spectral").value(0));
-        });
-        pressAndName("_saveButton", folder.filePath("Paper"), "Chromaforge CGATS Spectral");
-    };
+    const auto save = [&] { pressAndName("_saveButton", folder.filePath("Paper"), "Chromaforge CGATS Spectral"); };
     save();
     EXPECT_EQ(asked.size(), 1);
     EXPECT_EQ(QFileInfo(former).size(), 14);
@@ -152,10 +146,6 @@ TEST_F(Leaving, ATextWithoutSpectraIsNoCopyOfThem) {
     measureUnsaved();
     for (const auto& [format, expected] : formats) {
         SCOPED_TRACE(format);
-        QTimer::singleShot(0, window.get(), [format = format] {
-            auto* const dialog = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
-            emit dialog->filterSelected(dialog->nameFilters().filter(format).value(0));
-        });
         pressAndName("_saveButton", folder.filePath(format), format);
         asked.clear();
         window->startWorkflow(WorkflowType_DataAnalysis, TestChartColorSpace_CMYK);

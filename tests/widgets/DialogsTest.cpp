@@ -1,3 +1,4 @@
+#include "foundation/MessageBox.h"
 #include "widgets/AppPreferencesDialog.h"
 #include "widgets/ComboPickerDialog.h"
 #include "widgets/ImportDeclareAndConvertDialog.h"
@@ -12,10 +13,12 @@
 #include <QComboBox>
 #include <QDir>
 #include <QFileDialog>
+#include <QInputMethodEvent>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
 #include <QSettings>
+#include <QTemporaryDir>
 #include <QTest>
 #include <QTextEdit>
 #include <QTimer>
@@ -67,6 +70,117 @@ TEST(FileDialogs, LeadToTheUsersDocuments) {
     EXPECT_EQ(ImageFolder::path(), charts);
     ASSERT_TRUE(QDir(charts).removeRecursively());
     EXPECT_EQ(ImageFolder::path(), documents);
+}
+
+// Somebody at a file dialog, who types and presses Return.
+class FileNames : public testing::Test {
+protected:
+    static constexpr int asItIs = -1;
+
+    void answer(const QString& name, int type = asItIs, int laterType = asItIs) const {
+        QTimer::singleShot(0, qApp, [=] {
+            auto* const dialog = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
+            auto* const field = dialog->findChild<QLineEdit*>("fileNameEdit");
+            auto* const types = dialog->findChild<QComboBox*>("fileTypeCombo");
+            const auto choose = [types](int row) {
+                while (row >= 0 && types->currentIndex() != row)
+                    QTest::keyClick(types, types->currentIndex() < row ? Qt::Key_Down : Qt::Key_Up);
+            };
+            choose(type);
+            field->selectAll();
+            QInputMethodEvent typing;
+            typing.setCommitString(name);
+            QCoreApplication::sendEvent(field, &typing);
+            choose(laterType);
+            QTest::keyClick(field, Qt::Key_Return);
+            if (dialog->isVisible())
+                dialog->reject();
+        });
+    }
+    std::string saved(const QString& name, int type = asItIs, int laterType = asItIs) {
+        answer(name, type, laterType);
+        const auto [path, filter] = PageFiles::askToSaveAs(nullptr, {}, folder.path(), "Chart", types.join('\n'));
+        EXPECT_TRUE(path.isEmpty() || filter.contains(QFileInfo(path).suffix().toLower())) << filter.toStdString();
+        return path.mid(folder.path().size() + 1).toStdString();
+    }
+    std::string opened(const QString& name) const {
+        answer(name);
+        return PageFiles::askToOpen(nullptr, {}, folder.path(), "Workflows (*.pwxf)")
+            .mid(folder.path().size() + 1)
+            .toStdString();
+    }
+    void make(const QString& name) const { ASSERT_TRUE(QFile(folder.filePath(name)).open(QFile::WriteOnly)); }
+
+    const QStringList types{"TIFF Files (*.tif *.tiff)", "Adobe PDF Files (*.pdf)", "EPS Files (*.eps)"};
+    const QTemporaryDir folder;
+    QStringList messages;
+    QMessageBox::StandardButton reply = QMessageBox::No;
+    const MessageBox::ScopedAnswer user{[this](QMessageBox& box) {
+        messages += box.text();
+        return box.standardButtons() & QMessageBox::No ? reply : QMessageBox::Ok;
+    }};
+};
+
+TEST_F(FileNames, EndInTheSuffixOfTheChosenType) {
+    enum { Tiff, Pdf, Eps };
+    const struct {
+        const char* typed;
+        int type, laterType;
+        const char* file;
+    } rows[] = {
+        {"Job 28.12.2026", Tiff, asItIs, "Job 28.12.2026.tif"},
+        {"Job 28.12.2026", Tiff, Pdf, "Job 28.12.2026.pdf"},
+        {"Dr. Meier", Pdf, asItIs, "Dr. Meier.pdf"},
+        {"Dr. Meier.tif", Tiff, Eps, "Dr. Meier.eps"},
+        {"v1.5", Eps, Tiff, "v1.5.tif"},
+        {"Scan.tiff", Tiff, asItIs, "Scan.tiff"},
+        {"CHART.PDF", Pdf, asItIs, "CHART.PDF"},
+        {"End.", Tiff, asItIs, "End..tif"},
+        {"Photo.tif", Pdf, asItIs, "Photo.tif"}, // the later word counts: the dialog shows the type that was typed
+        {"12\" matt, 100 % \"Gr\u00fcn\"", Pdf, Eps, "12\" matt, 100 % \"Gr\u00fcn\".eps"},
+        {"two\nlines", Tiff, asItIs, "two lines.tif"},
+    };
+    for (const auto& row : rows)
+        EXPECT_EQ(saved(QString::fromUtf8(row.typed), row.type, row.laterType), row.file);
+    EXPECT_EQ(messages, QStringList());
+}
+
+TEST_F(FileNames, AreRefusedWithTheReason) {
+    const std::pair<QString, const char*> rows[] = {
+        {".tif", "at least one letter"},
+        {".hidden", "begin with a dot"},
+        {"Job 3/4", "slash"},
+        {QString(200, QChar(0xfc)), "too long"},
+    };
+    for (const auto& [name, reason] : rows) {
+        messages.clear();
+        EXPECT_EQ(saved(name), "");
+        EXPECT_TRUE(messages.value(0).contains(reason)) << reason;
+    }
+    messages.clear();
+    EXPECT_EQ(saved(QString(200, 'n')), std::string(200, 'n') + ".tif");
+    EXPECT_EQ(messages, QStringList());
+}
+
+TEST_F(FileNames, ThatAreTakenAreAskedAbout) {
+    make("Report 1.5.pdf");
+    EXPECT_EQ(saved("Report 1.5", 1), "");
+    reply = QMessageBox::Yes;
+    EXPECT_EQ(saved("Report 1.5", 1), "Report 1.5.pdf");
+    EXPECT_EQ(messages, QStringList(2, "Report 1.5.pdf already exists.\nDo you want to replace it?"));
+}
+
+TEST_F(FileNames, AreFoundAsTheyWereTyped) {
+    for (const char* const name : {"w1.pwxf", "Job 28.12.2026.pwxf", "12\" matt.pwxf", "OLD.PWXF"})
+        make(QString::fromUtf8(name));
+    EXPECT_EQ(opened("w1"), "w1.pwxf");
+    EXPECT_EQ(opened("w1.pwxf"), "w1.pwxf");
+    EXPECT_EQ(opened("Job 28.12.2026"), "Job 28.12.2026.pwxf");
+    EXPECT_EQ(opened("12\" matt"), "12\" matt.pwxf");
+    EXPECT_EQ(opened("OLD"), "OLD.PWXF");
+    EXPECT_EQ(messages, QStringList());
+    EXPECT_EQ(opened("w2"), "");
+    EXPECT_EQ(messages, QStringList("There is no file \"w2\" here."));
 }
 
 class ImportDialog : public testing::Test {

@@ -170,7 +170,7 @@ TEST_F(WorkflowFilesDeathTest, OfNoUseLeaveTheFormerWorkflowAlone) {
     // Other files are none of its business.
     told.clear();
     loaded = true;
-    model.onWorkflowDropped(folder.filePath("good.DWXF"));
+    model.onWorkflowDropped(folder.filePath("good.txt"));
     EXPECT_TRUE(loaded);
     EXPECT_THAT(told, IsEmpty());
 }

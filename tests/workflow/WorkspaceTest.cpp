@@ -72,13 +72,16 @@ TEST(Workspace, FindsProfilesByWhatTheyAreFor) {
     const auto names = [&](const QList<ProfileDeviceType>& types, bool onlyOwn, bool recurse) {
         QMap<QString, QFileInfo> profiles;
         W::getProfileNames(folder / "", types, profiles, onlyOwn, recurse);
-        return QStringList(profiles.keys());
+        QStringList found;
+        for (const QFileInfo& profile : std::as_const(profiles))
+            found += profile.completeBaseName();
+        return found;
     };
     const auto printer = ProfileDeviceType_PrinterCMYK;
-    EXPECT_EQ(names({printer}, false, false), QStringList({"brighteners", "foreign", "größe", "größe.matte"}));
-    EXPECT_EQ(names({printer}, true, true), QStringList({"brighteners", "deep", "größe", "größe.matte"}));
+    EXPECT_EQ(names({printer}, false, false), QStringList({"Brighteners", "Foreign", "Größe", "Größe.Matte"}));
+    EXPECT_EQ(names({printer}, true, true), QStringList({"Brighteners", "Deep", "Größe", "Größe.Matte"}));
     EXPECT_EQ(names({ProfileDeviceType_Display, ProfileDeviceType_DeviceLink}, true, true),
-              QStringList({"link", "screen"}));
+              QStringList({"Link", "Screen"}));
 
     const auto countBySpace = [&](FilterDeviceClass filter) {
         QMultiMap<TestChartColorSpace, QFileInfo> profiles;
@@ -90,7 +93,7 @@ TEST(Workspace, FindsProfilesByWhatTheyAreFor) {
     EXPECT_EQ(countBySpace(FilterDeviceClass_Printer), std::pair(0, 4));
 
     const CurrentWorkflow workflow(WorkflowType_PrinterProfileOBC);
-    EXPECT_EQ(names({printer}, true, true), QStringList("brighteners"));
+    EXPECT_EQ(names({printer}, true, true), QStringList("Brighteners"));
     EXPECT_EQ(countBySpace(FilterDeviceClass_All), std::pair(0, 1));
 
     EXPECT_EQ(W::getProfileDeviceType(WorkflowType_PrinterQA, TestChartColorSpace_CMYKPlus4),
@@ -152,4 +155,23 @@ TEST(Workspace, KeepsFilesFromOutsideWhenAsked) {
     EXPECT_FALSE(keep("/proc/", file, {yes}));
     EXPECT_EQ(asked.size(), 2);
     EXPECT_EQ(asked.last(), "Unable to save /proc/Größe 50% #2.dptf");
+}
+
+TEST(Workspace, ListsEveryProfileWhateverTheOthersAreCalled) {
+    const ProfileFolder folder;
+    ASSERT_TRUE(QDir(folder / "").mkpath("Matte"));
+    const QStringList files{"PHOTO.icc", "Photo.icc", "Photo.icm", "Matte/Photo.icc"};
+    for (const QString& file : files)
+        folder.save(file, {});
+    QMap<QString, QFileInfo> profiles;
+    EXPECT_EQ(W::getProfileNames(folder / "", {ProfileDeviceType_PrinterCMYK}, profiles, false, true), files.size());
+
+    QStringList paths;
+    for (const QFileInfo& profile : std::as_const(profiles))
+        paths += profile.filePath();
+    QStringList names = W::distinctNames(paths);
+    names.sort();
+    EXPECT_EQ(names, QStringList({"PHOTO.icc", "Photo.icc", "Photo.icc (Matte)", "Photo.icm"}));
+    EXPECT_EQ(W::distinctNames({"/home/me/icc/A.icc", "/usr/icc/A.icc", "/usr/icc/B.icc"}),
+              QStringList({"A.icc (/home/me/icc)", "A.icc (/usr/icc)", "B.icc"}));
 }

@@ -105,13 +105,12 @@ QADataReportWriter DataAnalysisView::reportWriter() const {
 void DataAnalysisView::saveReport() try {
     const bool judges = _reportFormat == DataReportFormat_QA;
     const LastFolder folder{judges ? "QAReportPath" : "DataComparePath"};
-    auto [path, filter] = PageFiles::askToSaveAs(
-        this, judges ? tr("Save QA report as") : tr("Save data analysis report as"), folder.path(),
-        judges ? tr("NewQAReport") : tr("NewDataAnalysisReport"), tr("HTML (*.html);;PDF (*.pdf)"));
+    const QString path = PageFiles::askToSaveAs(
+                             this, judges ? tr("Save QA report as") : tr("Save data analysis report as"), folder.path(),
+                             judges ? tr("NewQAReport") : tr("NewDataAnalysisReport"), tr("HTML (*.html);;PDF (*.pdf)"))
+                             .path;
     if (path.isEmpty() || !_comparison)
         return;
-    if (filter.endsWith(".pdf)") && !path.endsWith(".pdf", Qt::CaseInsensitive))
-        path += ".pdf";
 
     const QByteArray content = whileWaiting([&, writer = reportWriter()] {
         return path.endsWith(".pdf", Qt::CaseInsensitive) ? writer.exportToPDF(*_comparison)
@@ -133,7 +132,7 @@ void DataAnalysisView::exportIDEAllianceReport() {
         return;
     const LastFolder folder{"IDEAllianceXMLPath"};
     const QString path = PageFiles::askToSave(this, tr("Export IDEAlliance Report as"), folder.path(),
-                                              tr("NewIDEALLianceReport"), "xml", "*.xml");
+                                              tr("NewIDEALLianceReport"), "*.xml");
     if (path.isEmpty())
         return;
     if (!_model->saveIDEAllianceXMLFile(path, dialog.options()))

@@ -1,13 +1,11 @@
 #include "assets/AssetCategory.h"
 
 #include "assets/AssetsModel.h"
-#include "foundation/WorkflowSettings.h"
 #include "workflow/StringsFactory.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
 
 #include <QCoreApplication>
-#include <QDir>
 
 namespace {
 
@@ -33,29 +31,8 @@ Files in(QString (*folder)(TestChartColorSpace), const char* extension, TestChar
     return [=] { return list(folder(space), extension); };
 }
 
-// Those of the folders that the user has added, by whoever they were made, and those of the system's folders.
 Files profiles(ProfileDeviceType type, bool onlyOwn = true) {
-    return [=]() -> QStringList {
-        if (type == ProfileDeviceType_None)
-            return {};
-        const QString user = W::getUserProfilePath();
-        const QString system = W::getSystemProfilePath();
-        QMap<QString, QFileInfo> found;
-        W::getProfileNames(user, type, found, onlyOwn, true);
-        W::getProfileNames(system, type, found, onlyOwn, true);
-        for (const QString& folder : WorkflowSettings::getInstance()->getHotFolder()) {
-            const QString path = QDir::cleanPath(folder) + '/';
-            const bool isSearched = folder == StringsFactory::getInstance()->noneString ||
-                                    path.contains(user, Qt::CaseInsensitive) ||
-                                    path.contains(system, Qt::CaseInsensitive);
-            if (!isSearched)
-                W::getProfileNames(folder, type, found, false, false);
-        }
-        QStringList paths;
-        for (const QFileInfo& profile : std::as_const(found))
-            paths.append(profile.filePath());
-        return paths;
-    };
+    return [=] { return W::getProfilePaths({type}, onlyOwn); };
 }
 
 using Categories = QList<AssetCategory>;

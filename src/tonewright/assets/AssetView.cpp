@@ -24,8 +24,7 @@ CorvaneStandardItem* makeRow(const AssetCategory& category) {
     auto* const row = new CorvaneStandardItem(category.text, false);
     const QIcon icon(category.picture);
     const QString hint = category.hint.isEmpty() ? StringsFactory::getInstance()->dragToLoadDataHint : category.hint;
-    for (const QString& path : category.files())
-        row->appendRow(new CorvaneStandardItem(icon, path, hint));
+    row->appendRows(CorvaneStandardItem::rowsOf(category.files(), icon, hint));
     return row;
 }
 

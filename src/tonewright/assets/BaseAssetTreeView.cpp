@@ -5,10 +5,12 @@
 #include "colour/ProfilesDirectory.h"
 #include "desktop/Utilities.h"
 #include "engine/RefraxSDKWrapper.h"
+#include "foundation/FileUtility.h"
 #include "foundation/Logger.h"
 #include "foundation/MessageBox.h"
 #include "records/DisplayProfileUtil.h"
 #include "vocabulary/DisplayInfo.h"
+#include "widgets/PageFiles.h"
 #include "widgets/Pictures.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
@@ -16,7 +18,6 @@
 #include <QAction>
 #include <QApplication>
 #include <QDrag>
-#include <QFileDialog>
 #include <QKeyEvent>
 #include <QMenu>
 #include <QMimeData>
@@ -217,7 +218,7 @@ void BaseAssetTreeView::onUpdateFileName() {
     closePersistentEditor(row);
 
     const QString path = pathOf(row);
-    const QString renamedPath = rename(path, row.data().toString());
+    const QString renamedPath = rename(path, row.data(Qt::EditRole).toString());
     if (row.isValid()) {
         model()->setData(row, QFileInfo(renamedPath).fileName());
         model()->setData(row, renamedPath, CorvaneStandardItem::PathRole);
@@ -239,16 +240,23 @@ void BaseAssetTreeView::closeEditor(QWidget* editor, QAbstractItemDelegate::EndE
 // Answers the file's path afterwards.
 QString BaseAssetTreeView::rename(const QString& path, QString name) {
     const QFileInfo file(path);
+    if (!name.isEmpty())
+        name = FileUtility::withSuffix(name, file.suffix()); // no tree would list the file without it
     if (name.isEmpty() || name == file.fileName())
         return path;
     if (!file.exists()) {
         warn(tr("Unable to save %1"), path);
         return path;
     }
-    if (!name.endsWith('.' + file.suffix(), Qt::CaseInsensitive)) // no tree would list the file without it
-        name += '.' + file.suffix();
     const QFileInfo renamed(file.path() + '/' + name);
-    if (name.contains('/') || !moveFile(path, renamed.filePath())) {
+    QString objection = FileUtility::objectionTo(name);
+    if (objection.isEmpty() && renamed.exists())
+        objection = tr("%1 already exists.").arg(name);
+    if (!objection.isEmpty()) {
+        MessageBox::information(this, tr("Warning"), objection);
+        return path;
+    }
+    if (!moveFile(path, renamed.filePath())) {
         warn(tr("Unable to rename %1"), path);
         return path;
     }
@@ -262,8 +270,9 @@ void BaseAssetTreeView::onSaveAsFile() {
     if (paths.size() != 1)
         return;
     const QString& path = paths.constFirst();
-    const QString chosen =
-        QFileDialog::getSaveFileName(this, tr("Save As"), path, QStringLiteral("*.%1").arg(QFileInfo(path).suffix()));
+    const QFileInfo file(path);
+    const QString chosen = PageFiles::askToSave(this, tr("Save As"), file.path(), file.completeBaseName(),
+                                                QStringLiteral("*.%1").arg(file.suffix()));
     if (chosen.isEmpty() || chosen == path)
         return;
     if (moveFile(path, chosen))

@@ -100,13 +100,15 @@ CorvaneStandardItem* makeFolder(const char* text) {
 void addWorkflows(QStandardItem& parent, const Folder& folder, const Section& section) {
     const QIcon icon(section.picture);
     const QString hint = StringsFactory::getInstance()->clickToLoadWorkflowHint;
+    QStringList paths;
     for (const TestChartColorSpace space : section.spaces) {
         const QString path = pathOf(folder.type, space);
-        for (const QString& name : AssetsModel::getNames(path, folder.extension)) {
-            auto* const row = new CorvaneStandardItem(icon, path + name, hint);
-            row->setData(folder.type, CorvaneStandardItem::WorkflowRole);
-            parent.appendRow(row);
-        }
+        for (const QString& name : AssetsModel::getNames(path, folder.extension))
+            paths += path + name;
+    }
+    for (QStandardItem* const row : CorvaneStandardItem::rowsOf(paths, icon, hint)) {
+        row->setData(folder.type, CorvaneStandardItem::WorkflowRole);
+        parent.appendRow(row);
     }
 }
 

@@ -90,6 +90,25 @@ FileUtility::ReplaceResult FileUtility::replaceFile(const QString& path, const Q
     return file.commit() ? Replaced : NotWritten;
 }
 
+QString FileUtility::withSuffix(const QString& name, const QString& suffix) {
+    const QString end = '.' + suffix;
+    return name.endsWith(end, Qt::CaseInsensitive) ? name : name + end;
+}
+
+QString FileUtility::objectionTo(const QString& fileName) {
+    // File systems take 255 bytes. The rest is for what is added while a file is written, or to the names of its pages.
+    constexpr int longest = 235;
+    if (fileName.contains('/'))
+        return tr("A file name can't have a slash (/).");
+    if (QFileInfo(fileName).completeBaseName().trimmed().isEmpty())
+        return tr("A file name needs at least one letter or digit.");
+    if (fileName.startsWith('.'))
+        return tr("A file name can't begin with a dot: the file would be hidden.");
+    if (QFile::encodeName(fileName).size() > longest)
+        return tr("This file name is too long. It can have about 200 letters, or 100 with accents.");
+    return {};
+}
+
 QString FileUtility::legalFileName(QString& name) const {
     static const QRegularExpression characters(QStringLiteral(R"([<>:"/|?*])"));
     return name.replace(characters, QStringLiteral("_"));

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QCoreApplication>
 #include <QString>
 
 class QDropEvent;
@@ -7,6 +8,8 @@ class QFile;
 
 // The folders that the application writes to, and names that files can have. Folders end in a separator.
 class FileUtility {
+    Q_DECLARE_TR_FUNCTIONS(FileUtility)
+
 public:
     static FileUtility* getInstance();
 
@@ -28,6 +31,11 @@ public:
     // full.
     enum ReplaceResult { Replaced, NotOpened, NotWritten };
     static ReplaceResult replaceFile(const QString& path, const QByteArray& content);
+
+    // A name for a file of that kind. Whatever dots it has, it ends in the suffix.
+    static QString withSuffix(const QString& name, const QString& suffix);
+    // Why no file can have that name, or nobody would find it again; empty when there is nothing against it.
+    static QString objectionTo(const QString& fileName);
 
     // Replaces the characters < > : " / | ? * in the caller's text by "_" and returns it.
     QString legalFileName(QString& name) const;

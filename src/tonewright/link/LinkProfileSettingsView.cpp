@@ -230,9 +230,9 @@ void LinkProfileSettingsView::onProfileSettingsDropped(const QString& path) {
 void LinkProfileSettingsView::onSaveButtonPressed(eWorkflowStep step) {
     if (!_workflow || step != WorkflowStep_DeviceLinkProfileSettings)
         return;
-    const QString path =
-        PageFiles::askToSave(this, tr("Save Device Link Profile Settings"),
-                             WorkspaceUtilities::getDeviceLinkProfileSettingsPath(), {}, settingsSuffix, fileFilter());
+    const QString path = PageFiles::askToSave(this, tr("Save Device Link Profile Settings"),
+                                              WorkspaceUtilities::getDeviceLinkProfileSettingsPath(),
+                                              tr("My profile settings"), fileFilter());
     if (path.isEmpty())
         return;
     if (_workflow->saveSettings(path))

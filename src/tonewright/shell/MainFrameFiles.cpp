@@ -9,6 +9,7 @@
 #include "vocabulary/Exception.h"
 #include "widgets/PageFiles.h"
 #include "widgets/iPhotoButton.h"
+#include "workflow/WorkFlow.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
 
@@ -65,8 +66,9 @@ QString filterOf(const WorkflowFiles& files) {
 void MainFrame::onSaveWorkFlowButtonClicked() {
     const eWorkflowType type = WorkflowModel::getWorkflowType();
     const WorkflowFiles& files = type == WorkflowType_PrinterQA ? savedQualityWorkflows : filesOf(type);
-    const QString path = PageFiles::askToSave(this, tr("Save Workflow File"), files.folder(), {},
-                                              QString(files.suffix).mid(1), filterOf(files));
+    const QString name = WorkFlow::getInstance()->_name;
+    const QString path = PageFiles::askToSave(this, tr("Save Workflow File"), files.folder(),
+                                              name.isEmpty() ? tr("My workflow") : name, filterOf(files));
     if (path.isEmpty())
         return;
     emit sgSaveWorkFlow(path);

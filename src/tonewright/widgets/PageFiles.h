@@ -8,9 +8,10 @@ class QWidget;
 
 // Asks for the file that a page saves its data to or opens. Empty when the user gives up.
 struct PageFiles {
-    // The name is what the page proposes, if any. A name without the suffix gets it: no page would find the file again.
+    // The name is what the page proposes, if any. Whatever dots there are in the one that is typed, the file gets the
+    // suffix that the filter names, and is found by that name again. The user has agreed to replace a file that exists.
     static QString askToSave(QWidget* page, const QString& title, const QString& folder, const QString& name,
-                             const QString& suffix, const QString& filter);
+                             const QString& filter);
     // With several formats to choose from. The suffix is that of the chosen filter.
     struct Choice {
         QString path, filter;

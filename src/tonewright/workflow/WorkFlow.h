@@ -137,6 +137,7 @@ public:
     bool _useResolveDialog = true;
     bool _resolveDialogBlocked = false; // for a moment after it was shown
     bool _paperPrinter = true;
+    QString _name; // of the file that it was saved in or opened from last
 
 signals:
     void sgUpdateIllumination(eIlluminationMode selected);

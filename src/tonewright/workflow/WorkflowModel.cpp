@@ -50,7 +50,7 @@ const WorkflowModel::FileKind* WorkflowModel::FileKind::find(const QString& path
           WorkflowStep_SelectSourceProfile},
          &WorkflowModel::loadOwnFile},
     };
-    const QString extension = '.' + QFileInfo(path).suffix();
+    const QString extension = '.' + QFileInfo(path).suffix().toLower();
     const auto kind = std::find_if(kinds.begin(), kinds.end(),
                                    [&](const FileKind& its) { return its.extensions.contains(extension); });
     return kind == kinds.end() ? nullptr : &*kind;
@@ -162,6 +162,8 @@ void WorkflowModel::onSaveWorkFlow(const QString& path) {
         const OverrideCursor wait(Qt::WaitCursor);
         isSaved = guarded([&] { return save(path); });
     }
+    if (isSaved)
+        WorkFlow::getInstance()->_name = QFileInfo(path).completeBaseName();
     emit sgRebuildWorkflowSelector(true);
     emit sgWorkflowSaved(isSaved);
 }
@@ -213,8 +215,10 @@ void WorkflowModel::onWorkflowDropped(const QString& path) {
     {
         const OverrideCursor wait(Qt::WaitCursor);
         isLoaded = isUsable && guarded([&] { return load(path, *kind, type); });
-        if (isLoaded)
+        if (isLoaded) {
+            WorkFlow::getInstance()->_name = QFileInfo(path).completeBaseName();
             guarded([&] { return announceLoaded(*kind, madeProfile); });
+        }
     }
     if (!isLoaded)
         emit sgWorkflowLoaded(false);

@@ -5,13 +5,16 @@
 #include "foundation/Customization.h"
 #include "foundation/FileUtility.h"
 #include "foundation/Logger.h"
+#include "foundation/WorkflowSettings.h"
 #include "records/ChartEnums.h"
 #include "vocabulary/ActiveWorkflow.h"
+#include "workflow/StringsFactory.h"
 #include "workflow/WorkFlow.h"
 
 #include <QDir>
 #include <QSet>
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -204,12 +207,12 @@ QStringList WorkspaceUtilities::getPreviewImagesList() {
 
 bool WorkspaceUtilities::isLegalFileName(const QString& name, QString& message) {
     message = tr("Filename contains one or more of the following illegal characters: %1").arg(ILLEGAL_CHARACTERS);
-    // An empty one is replaced, but " .icc" would be a file that nobody finds.
-    if (!name.isEmpty() && QFileInfo(name).completeBaseName().trimmed().isEmpty()) {
-        message = tr("A file name needs at least one letter or digit.");
+    if (removeIllegalCharFromFileName(name) != name)
         return false;
-    }
-    return removeIllegalCharFromFileName(name) == name;
+    const QString objection = name.isEmpty() ? QString() : FileUtility::objectionTo(name); // an empty one is replaced
+    if (!objection.isEmpty())
+        message = objection;
+    return objection.isEmpty();
 }
 
 QString WorkspaceUtilities::removeIllegalCharFromFileName(const QString& name) {
@@ -218,6 +221,22 @@ QString WorkspaceUtilities::removeIllegalCharFromFileName(const QString& name) {
 
 QString WorkspaceUtilities::completeNativePath(const QFileInfo& file) {
     return QDir::toNativeSeparators(file.canonicalFilePath());
+}
+
+QStringList WorkspaceUtilities::distinctNames(const QStringList& paths) {
+    QMap<QString, QStringList> places;
+    for (const QString& path : paths)
+        places[QFileInfo(path).fileName()] += QFileInfo(path).path() + '/';
+    QStringList names;
+    for (const QString& path : paths) {
+        const QString name = QFileInfo(path).fileName(), place = QFileInfo(path).path() + '/';
+        const auto [first, last] = std::ranges::minmax(places[name]);
+        const auto differing = std::ranges::mismatch(first, last).in1 - first.begin();
+        const qsizetype common = first.lastIndexOf('/', differing - 1) + 1;
+        const QString own = common > 1 ? place.mid(common) : place;
+        names += own.isEmpty() ? name : QStringLiteral("%1 (%2)").arg(name, own.chopped(1));
+    }
+    return names;
 }
 
 bool WorkspaceUtilities::hasProfileExtension(const QString& fileName) {
@@ -266,6 +285,8 @@ int WorkspaceUtilities::getProfileNames(const QString& folder, const QList<Profi
     int wanted = ProfileDeviceType_None;
     for (const ProfileDeviceType type : types)
         wanted |= type;
+    if (wanted == ProfileDeviceType_None)
+        return profiles.size();
 
     for (const QString& profile : profilesIn(folder, recurse)) {
         const int deviceType = RefraxSDKWrapper::getProfileDeviceType(profile);
@@ -274,9 +295,27 @@ int WorkspaceUtilities::getProfileNames(const QString& folder, const QList<Profi
         const bool isOwn = deviceType == ProfileDeviceType_DeviceLink || !onlyOwn ||
                            RefraxSDKWrapper::isProfileCreatedByChromaforge(profile);
         if (isOwn && (!onlyOwn || fitsPapersAtWork(profile)))
-            profiles[QFileInfo(profile).completeBaseName().toLower()] = QFileInfo(profile);
+            profiles[QFileInfo(profile).completeBaseName().toLower() + '\n' + profile] = QFileInfo(profile);
     }
     return profiles.size();
+}
+
+QStringList WorkspaceUtilities::getProfilePaths(const QList<ProfileDeviceType>& types, bool onlyOwn) {
+    const QStringList installed{getUserProfilePath(), getSystemProfilePath()};
+    QMap<QString, QFileInfo> profiles;
+    for (const QString& folder : installed)
+        getProfileNames(folder, types, profiles, onlyOwn, true);
+    for (const QString& folder : WorkflowSettings::getInstance()->getHotFolder()) {
+        const auto holds = [path = QDir::cleanPath(folder) + '/'](const QString& other) {
+            return path.startsWith(other);
+        };
+        if (folder != StringsFactory::getInstance()->noneString && std::ranges::none_of(installed, holds))
+            getProfileNames(folder, types, profiles, false, false);
+    }
+    QStringList paths;
+    for (const QFileInfo& profile : std::as_const(profiles))
+        paths += profile.filePath();
+    return paths;
 }
 
 int WorkspaceUtilities::getProfilesByColorSpace(const QString& folder,

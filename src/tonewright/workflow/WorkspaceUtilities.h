@@ -121,6 +121,8 @@ public:
     static bool isLegalFileName(const QString& name, QString& message); // the message says which characters aren't
     static QString removeIllegalCharFromFileName(const QString& name);
     static QString completeNativePath(const QFileInfo& file); // without links; empty for a file that isn't there
+    // As a list shows files: those of one name with where they lie.
+    static QStringList distinctNames(const QStringList& paths);
     static QString getProfileExtension() { return QStringLiteral(".icc"); }
     static bool hasProfileExtension(const QString& fileName);
 
@@ -131,14 +133,12 @@ public:
     // What kind of profile a workflow makes.
     static ProfileDeviceType getProfileDeviceType(eWorkflowType type, TestChartColorSpace space);
 
-    // Adds the folder's profiles of these kinds, by their names in small letters, and answers how many there are then.
+    // Adds the folder's profiles of these kinds, in the order of their names, and answers how many there are then.
     // "Own" are those that the application made, and for papers with brighteners only those made for such.
     static int getProfileNames(const QString& folder, const QList<ProfileDeviceType>& types,
                                QMap<QString, QFileInfo>& profiles, bool onlyOwn, bool recurse);
-    static int getProfileNames(const QString& folder, ProfileDeviceType type, QMap<QString, QFileInfo>& profiles,
-                               bool onlyOwn, bool recurse) {
-        return getProfileNames(folder, QList<ProfileDeviceType>{type}, profiles, onlyOwn, recurse);
-    }
+    // The paths of those that are installed, and of all in the folders that the user has added, whoever made them.
+    static QStringList getProfilePaths(const QList<ProfileDeviceType>& types, bool onlyOwn = true);
     // The same for all own profiles, by colour space.
     static int getProfilesByColorSpace(const QString& folder, QMultiMap<TestChartColorSpace, QFileInfo>& profiles,
                                        FilterDeviceClass filter, bool recurse);

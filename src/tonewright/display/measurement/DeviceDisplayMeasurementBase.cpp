@@ -5,6 +5,7 @@
 #include "colour/MeasuredColorValue.h"
 #include "display/measurement/Readings.h"
 #include "foundation/Customization.h"
+#include "foundation/FileUtility.h"
 #include "foundation/Logger.h"
 #include "foundation/MessageBox.h"
 #include "foundation/NumberText.h"
@@ -333,6 +334,10 @@ void DeviceDisplayMeasurementBase::save() {
     if (name.isEmpty())
         return;
     const QString file = name + QStringLiteral(".cxf");
+    if (const QString objection = FileUtility::objectionTo(file); !objection.isEmpty()) {
+        MessageBox::warning(this, title, objection);
+        return;
+    }
     const QString path = savedMeasurementsPath() + file;
     if (QFile::exists(path) &&
         MessageBox::question(this, title, tr("%1 already exists. Do you want to replace it?").arg(name)) !=

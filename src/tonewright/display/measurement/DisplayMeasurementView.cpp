@@ -471,10 +471,9 @@ void DisplayMeasurementView::onImportButtonPressed(eWorkflowStep step) {
 void DisplayMeasurementView::onSaveButtonPressed(eWorkflowStep step) {
     if (!isOwnStep(step))
         return;
-    const QString path = PageFiles::askToSave(this, tr("Save file"), measurementsFolder(),
-                                              ui->displayMeasurementTitleLabel->text(), isProjector() ? "pmxf" : "dmxf",
-                                              isProjector() ? tr("Projector measurements (*.pmxf)")
-                                                            : tr("Display measurements (*.dmxf)"));
+    const QString path = PageFiles::askToSave(
+        this, tr("Save file"), measurementsFolder(), ui->displayMeasurementTitleLabel->text(),
+        isProjector() ? tr("Projector measurements (*.pmxf)") : tr("Display measurements (*.dmxf)"));
     if (path.isEmpty())
         return;
     if (!whileWaiting([&] { return _model->saveMeasurementsToFile(path); })) {

@@ -270,10 +270,10 @@ void DisplayPatchSetView::onLoadInDisplayPatchSetPage(const QString& path) {
 void DisplayPatchSetView::onSaveButtonPressed(eWorkflowStep workflowStep) {
     if (workflowStep != WorkflowStep_DisplayPatchSet)
         return;
-    const QString path = PageFiles::askToSave(
-        this, tr("Save Patch Set File"), WorkspaceUtilities::getDisplayPatchSetPath(),
-        ui->displayPatchSetTitleLabel->text(), patchSetSuffix.mid(1), tr("Patch Set files (*%1)").arg(patchSetSuffix));
-    if (path.isEmpty() || QFileInfo(path).baseName().isEmpty())
+    const QString path =
+        PageFiles::askToSave(this, tr("Save Patch Set File"), WorkspaceUtilities::getDisplayPatchSetPath(),
+                             ui->displayPatchSetTitleLabel->text(), tr("Patch Set files (*%1)").arg(patchSetSuffix));
+    if (path.isEmpty())
         return;
     if (!whileWaiting([&] { return _model->savePatchSet(path); })) {
         MessageBox::information(this, tr("Error"), tr("Unable to save the patch set data."));

@@ -501,7 +501,6 @@ void DisplayProfileOptionsModel::initiateWorkflow(bool reset) {
         else if (source == LuminanceSourceType_Measured || source == LuminanceSourceType_Saved)
             keepLuminance();
         _measurements.clearMeasurements();
-        _profilePathMap.clear();
         emit sgSetDisplaySettingsTitleString(tr("Default Display Settings"));
         emit sgSetDisplayProfileSettingsTitleString(tr("Default Profile Settings"));
         emit sgWorkflowChanged(WorkflowModel::getWorkflowType());

@@ -130,7 +130,7 @@ public:
     void createFileIfMissing();
 
     // --- Files of options, and printer profiles to take a contrast from
-    QMap<QString, QFileInfo>& getProfilePathMap();
+    static QStringList getPrinterProfiles();
     virtual bool saveProfileOptionsToFile(const QString& path);
     virtual bool loadProfileOptionsFromCxf(const QString& path);
     virtual bool loadProfileOptionsFromProfile(const QString& path);
@@ -170,7 +170,6 @@ private:
     DisplayMeasurementInfo& _measurements;
     YKCT::MeasuredColorValue _lastWhiteMeasurement;
     YKCT::MeasuredColorValue _lastWhiteLuminanceMeasurement;
-    QMap<QString, QFileInfo> _profilePathMap;
     QString _notedTargets;
     std::optional<std::tuple<eContrastRatioType, int, QString, double, double, bool>> _advancedTargets; // remembered
     bool _hasLoadedTargets = false; // before there was a display, whose own must not replace them

@@ -10,7 +10,6 @@
 #include "records/DisplayProfileOptionsInfo.h"
 #include "records/LightingUtilities.h"
 #include "vocabulary/Exception.h"
-#include "workflow/StringsFactory.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
 
@@ -201,26 +200,11 @@ void DisplayProfileOptionsModel::createFileIfMissing() {
 
 // --- Printer profiles to take a contrast from
 
-QMap<QString, QFileInfo>& DisplayProfileOptionsModel::getProfilePathMap() {
-    if (!_profilePathMap.isEmpty())
-        return _profilePathMap;
-    static const QList<ProfileDeviceType> printers = [] {
-        QList<ProfileDeviceType> types;
-        for (int type = 4; type <= 128; type *= 2) // RGB, CMYK, and with one to four extra inks
-            types.append(ProfileDeviceType(type));
-        return types;
-    }();
-    const QString user = WorkspaceUtilities::getUserProfilePath();
-    const QString system = WorkspaceUtilities::getSystemProfilePath();
-    for (const QString& folder : {user, system})
-        WorkspaceUtilities::getProfileNames(folder, printers, _profilePathMap, true, true);
-    for (const QString& folder : WorkflowSettings::getInstance()->getHotFolder()) {
-        const bool isSearched =
-            folder.contains(user, Qt::CaseInsensitive) || folder.contains(system, Qt::CaseInsensitive);
-        if (folder != StringsFactory::getInstance()->noneString && !isSearched)
-            WorkspaceUtilities::getProfileNames(folder, printers, _profilePathMap, false, false);
-    }
-    return _profilePathMap;
+QStringList DisplayProfileOptionsModel::getPrinterProfiles() {
+    QList<ProfileDeviceType> printers;
+    for (int type = 4; type <= 128; type *= 2) // RGB, CMYK, and with one to four extra inks
+        printers.append(ProfileDeviceType(type));
+    return WorkspaceUtilities::getProfilePaths(printers);
 }
 
 // --- Options in files and profiles

@@ -294,13 +294,12 @@ void DisplayProfileOptionsView::onSaveButtonPressed(eWorkflowStep step) {
     if (!isOwnStep(step) || isBasic(type))
         return;
     const bool isProjector = isProjectorWorkflow(type);
-    const QString path =
-        PageFiles::askToSave(this, tr("Save file"),
-                             isProjector ? WorkspaceUtilities::getProjectorProfileOptionsPath()
-                                         : WorkspaceUtilities::getDisplayProfileOptionsPath(),
-                             ui->displayProfileOptionsTitleLabel->text(), isProjector ? "ppxf" : "dpxf",
-                             isProjector ? tr("Projector settings files (*%1)").arg(".ppxf")
-                                         : tr("Display settings files (*%1)").arg(".dpxf"));
+    const QString path = PageFiles::askToSave(this, tr("Save file"),
+                                              isProjector ? WorkspaceUtilities::getProjectorProfileOptionsPath()
+                                                          : WorkspaceUtilities::getDisplayProfileOptionsPath(),
+                                              ui->displayProfileOptionsTitleLabel->text(),
+                                              isProjector ? tr("Projector settings files (*%1)").arg(".ppxf")
+                                                          : tr("Display settings files (*%1)").arg(".dpxf"));
     if (path.isEmpty())
         return;
     if (!whileWaiting([&] { return _model->saveProfileOptionsToFile(path); })) {

@@ -143,7 +143,9 @@ private:
     void refuse(const QString& reason);
     void updateCustomBlackLuminance();
     void showCustomBlackLuminance();
-    bool updateProfilesForContrastRatio();
+    void listContrastProfiles();
+    void takeContrastFromProfile(); // the last one, else the first
+    void showContrastProfile();
     bool takeContrastFromProfile(const QString& path);
     void populateGammaComboBox();
     void showGamma();

@@ -49,7 +49,7 @@ void DisplayProfileOptionsView::on_cbContrastRatio_activated(int index) {
         _model->setISOBlackPoint();
         break;
     case ContrastRatioType_PrinterProfile:
-        updateProfilesForContrastRatio();
+        takeContrastFromProfile();
         break;
     case ContrastRatioType_CustomBlackPoint:
         updateCustomBlackLuminance();
@@ -81,9 +81,8 @@ void DisplayProfileOptionsView::showContrast() {
     if (type == ContrastRatioType_Custom)
         ui->contrastRatioTss->setData(float(_model->getContrastRatio()));
     ui->lblExtractedContrastRatio->setText(NumberText::plain(_model->getContrastRatio()));
-    ui->cbProfileContrastRatio->setCurrentIndex(std::max(
-        0,
-        ui->cbProfileContrastRatio->findText(QFileInfo(_model->getLastSelectedProfileForContrastRatio()).fileName())));
+    if (type == ContrastRatioType_PrinterProfile)
+        showContrastProfile();
     ui->lblMeasuredBlackPointLuminance->setText(NumberText::fixed(_model->measuredBlackLuminance(), 3) + " cd/m²");
     showCustomBlackLuminance();
 }
@@ -133,15 +132,32 @@ void DisplayProfileOptionsView::on_edCustomBlackPointLum_editingFinished() {
 
 // --- The contrast of a printer's profile
 
-bool DisplayProfileOptionsView::updateProfilesForContrastRatio() {
-    const QMap<QString, QFileInfo>& profiles = _model->getProfilePathMap();
+void DisplayProfileOptionsView::listContrastProfiles() {
+    const QStringList profiles = DisplayProfileOptionsModel::getPrinterProfiles();
+    const QStringList names = WorkspaceUtilities::distinctNames(profiles);
     ui->cbProfileContrastRatio->clear();
-    for (const QFileInfo& profile : profiles)
-        ui->cbProfileContrastRatio->addItem(profile.fileName(), WorkspaceUtilities::completeNativePath(profile));
-    if (profiles.isEmpty())
-        return false;
+    for (int i = 0; i < profiles.size(); ++i)
+        ui->cbProfileContrastRatio->addItem(names[i], profiles[i]);
+}
+
+void DisplayProfileOptionsView::takeContrastFromProfile() {
+    listContrastProfiles();
     const QString last = _model->getLastSelectedProfileForContrastRatio();
-    return takeContrastFromProfile(last.isEmpty() ? profiles.first().absoluteFilePath() : last);
+    const QString path = last.isEmpty() ? ui->cbProfileContrastRatio->itemData(0).toString() : last;
+    if (!path.isEmpty())
+        takeContrastFromProfile(path);
+}
+
+// The model's, which may be a loaded file's and from elsewhere.
+void DisplayProfileOptionsView::showContrastProfile() {
+    const QFileInfo profile(_model->getLastSelectedProfileForContrastRatio());
+    const QString path = profile.exists() ? WorkspaceUtilities::completeNativePath(profile) : profile.filePath();
+    QComboBox* const list = ui->cbProfileContrastRatio;
+    if (list->count() == 0)
+        listContrastProfiles();
+    if (!path.isEmpty() && list->findData(path) < 0)
+        list->addItem(profile.fileName(), path);
+    list->setCurrentIndex(list->findData(path));
 }
 
 bool DisplayProfileOptionsView::takeContrastFromProfile(const QString& path) {

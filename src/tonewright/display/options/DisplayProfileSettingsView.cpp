@@ -154,7 +154,6 @@ void DisplayProfileSettingsView::onSaveButtonPressed(eWorkflowStep step) {
         return;
     const QString path =
         PageFiles::askToSave(this, tr("Save file"), settingsFolder(), ui->displayProfileSettingsTitleLabel->text(),
-                             isProjector() ? "ppsf" : "dpsf",
                              isProjector() ? tr("Projector profile settings files (*.ppsf)")
                                            : tr("Display profile settings files (*.dpsf)"));
     if (path.isEmpty())

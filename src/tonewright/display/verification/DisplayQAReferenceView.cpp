@@ -267,10 +267,10 @@ void DisplayQAReferenceView::onImportButtonPressed(eWorkflowStep step) {
 void DisplayQAReferenceView::onSaveButtonPressed(eWorkflowStep step) {
     if (!isOwnStep(step))
         return;
-    const QString path = PageFiles::askToSave(
-        this, tr("Save Reference File"), WorkspaceUtilities::getDisplayQAReferenceMeasurementPath(),
-        _model.record().referenceFile, "mxf", tr("Reference files (*%1)").arg(".mxf"));
-    if (QFileInfo(path).baseName().isEmpty()) // also of a name that is only the ending
+    const QString path = PageFiles::askToSave(this, tr("Save Reference File"),
+                                              WorkspaceUtilities::getDisplayQAReferenceMeasurementPath(),
+                                              _model.record().referenceFile, tr("Reference files (*%1)").arg(".mxf"));
+    if (path.isEmpty())
         return;
     if (whileWaiting([&] { return _model.saveMeasurements(path); }))
         emit sgRebuildAssetView(WorkflowModel::getWorkflowType());

@@ -72,9 +72,8 @@ void DisplayQATrendsView::onRemoveDate(const QDate& day) {
 }
 
 void DisplayQATrendsView::onSavePlotAsPDF() {
-    const QString path =
-        PageFiles::askToSave(this, tr("PDF File Name"), QDir::homePath(), ui->_displayNamesComboBox->currentText(),
-                             QStringLiteral("pdf"), tr("PDF Documents (*.pdf)"));
+    const QString path = PageFiles::askToSave(this, tr("PDF File Name"), QDir::homePath(),
+                                              ui->_displayNamesComboBox->currentText(), tr("PDF Documents (*.pdf)"));
     if (!path.isEmpty() && FileUtility::replaceFile(path, ui->_trendingCurvePlot->toPDF()) != FileUtility::Replaced)
         MessageBox::warning(this, Customization::instance()->productName(), tr("Unable to save %1").arg(path));
 }

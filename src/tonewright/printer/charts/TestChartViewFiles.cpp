@@ -147,7 +147,7 @@ void TestChartView::onImportButtonPressed(eWorkflowStep step) {
                                       : tr("Select Test Chart");
     const QString path = PageFiles::askToOpen(this, title, chartFolder(),
                                               isWedge ? tr("Wedge Layouts (*.txf )") : tr("Test Charts (*.txf )"));
-    if (QFile::exists(path) && path.endsWith(chartExtension))
+    if (QFile::exists(path) && path.endsWith(chartExtension, Qt::CaseInsensitive))
         onTestChartDropped(path);
 }
 

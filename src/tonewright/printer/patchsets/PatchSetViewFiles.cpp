@@ -4,12 +4,10 @@
 #include "foundation/FileUtility.h"
 #include "foundation/MessageBox.h"
 #include "foundation/OverrideCursor.h"
-#include "foundation/WorkflowSettings.h"
 #include "patches/ImagePatchSet.h"
 #include "printer/patchsets/PatchSetModel.h"
 #include "ui_PatchSetForm.h"
 #include "widgets/PageFiles.h"
-#include "workflow/StringsFactory.h"
 #include "workflow/UnsavedWorkKeeper.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
@@ -40,22 +38,6 @@ QString patchSetFolder() {
 bool hasPatchSetPage() {
     const eWorkflowType type = WorkflowModel::getWorkflowType();
     return type >= WorkflowType_PrinterProfilePro && type <= WorkflowType_PrinterProfileLinearization;
-}
-
-// Our own profiles where profiles are installed, and all in the hot folders; by their names in small letters.
-QMap<QString, QFileInfo> sourceProfiles() {
-    const ProfileDeviceType type =
-        WorkspaceUtilities::getProfileDeviceType(WorkflowModel::getWorkflowType(), WorkflowModel::getColorSpace());
-    const QStringList installed{WorkspaceUtilities::getUserProfilePath(), WorkspaceUtilities::getSystemProfilePath()};
-    QMap<QString, QFileInfo> profiles;
-    for (const QString& folder : installed)
-        WorkspaceUtilities::getProfileNames(folder, type, profiles, true, true);
-    for (const QString& folder : WorkflowSettings::getInstance()->getHotFolder()) {
-        const auto isIn = [&](const QString& other) { return (folder + '/').contains(other, Qt::CaseInsensitive); };
-        if (folder != StringsFactory::getInstance()->noneString && std::ranges::none_of(installed, isIn))
-            WorkspaceUtilities::getProfileNames(folder, type, profiles, false, false);
-    }
-    return profiles;
 }
 
 // Begins where the last file was found.
@@ -147,13 +129,15 @@ void PatchSetView::onSaveButtonPressed(eWorkflowStep step) {
 // --- The profile that is to be optimised
 
 void PatchSetView::loadProfileNames() {
-    const QMap<QString, QFileInfo> profiles = sourceProfiles();
+    const QStringList profiles = WorkspaceUtilities::getProfilePaths(
+        {WorkspaceUtilities::getProfileDeviceType(WorkflowModel::getWorkflowType(), WorkflowModel::getColorSpace())});
+    const QStringList names = WorkspaceUtilities::distinctNames(profiles);
     QComboBox* const list = ui->cbSourceProfiles;
     list->clear();
     list->addItem(profiles.isEmpty() ? tr("No profiles found.")
                                      : tr("Select a Profile (%1 found)...").arg(profiles.size()));
-    for (const QFileInfo& profile : profiles)
-        list->addItem(profile.fileName(), WorkspaceUtilities::completeNativePath(profile));
+    for (int i = 0; i < profiles.size(); ++i)
+        list->addItem(names[i], profiles[i]);
 }
 
 // The model's, which may be from elsewhere.

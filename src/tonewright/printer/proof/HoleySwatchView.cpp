@@ -127,7 +127,7 @@ void HoleySwatchView::on__btnSaveAs_clicked() {
     const QString suffix =
         _model->colorSpace() > TestChartColorSpace_CMYK ? QStringLiteral("eps") : QStringLiteral("tif");
     const QString path = PageFiles::askToSave(this, tr("Save Swatchbay Chart Image as"), ImageFolder::path(),
-                                              DEFAULT_CHART_FILENAME, suffix, "*." + suffix);
+                                              DEFAULT_CHART_FILENAME, "*." + suffix);
     if (path.isEmpty() || !saveImage(path))
         return;
     ImageFolder::keepThatOf(path);

@@ -263,7 +263,7 @@ void LightingParametersView::onSaveButtonPressed(eWorkflowStep step) {
         return;
     const QString path =
         PageFiles::askToSave(this, tr("Save lighting settings"), WorkspaceUtilities::getLightingParametersPath(),
-                             ui->_titleLabel->text(), QStringLiteral("lxf"), tr("Lighting Settings (*.lxf)"));
+                             ui->_titleLabel->text(), tr("Lighting Settings (*.lxf)"));
     if (path.isEmpty())
         return;
     if (!attempt([&] { return _model->saveLightingParameters(path); }))

@@ -196,7 +196,7 @@ void OBCParametersView::onSaveButtonPressed(eWorkflowStep step) {
     if (!_model->hasGrays()) // the file could not be read again
         return WorkFlow::msgWarning(tr("Create the gray chart before saving."));
     const QString path = PageFiles::askToSave(this, tr("Save OBC data"), folder(), proposedName(_model->chart()),
-                                              QStringLiteral("oxf"), tr("OBC Data (*.oxf)"));
+                                              tr("OBC Data (*.oxf)"));
     if (path.isEmpty())
         return;
     if (!attempt([&] { return _model->saveMeasurementFileWithOBC(path); }))

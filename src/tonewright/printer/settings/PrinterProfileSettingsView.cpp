@@ -428,9 +428,8 @@ void PrinterProfileSettingsView::onImportButtonPressed(eWorkflowStep step) {
 void PrinterProfileSettingsView::onSaveButtonPressed(eWorkflowStep step) {
     if (step != WorkflowStep_ProfileSettings)
         return;
-    const QString path =
-        PageFiles::askToSave(this, tr("Save profile settings"), settingsFolder(), ui->_titleLabel->text(),
-                             QStringLiteral("sxf"), tr("Profile Settings (*.sxf)"));
+    const QString path = PageFiles::askToSave(this, tr("Save profile settings"), settingsFolder(),
+                                              ui->_titleLabel->text(), tr("Profile Settings (*.sxf)"));
     if (path.isEmpty())
         return;
     if (!attempt([&] { return _model->saveProfileSettings(path); }))
