@@ -212,6 +212,44 @@ TEST(BadDay, PanelsThatClipAreCalibrated) {
         }
 }
 
+// A panel of 6 bits that doesn't dither errs by up to half a step or a whole one, which shows most where it is much
+// brighter than wanted. That excuses nothing else.
+TEST(BadDay, APanelOfFewStepsIsNoMishap) {
+    const struct {
+        const SyntheticDisplay& like;
+        std::array<double, 2> white;
+        double (*stepOf)(double);
+    } panels[] = {
+        {syntheticDisplays()[0], {0.300, 0.315}, [](double drive) { return std::round(63 * drive); }},
+        {noisy, {0.3283, 0.3370}, [](double drive) { return std::floor(std::round(255 * drive) / 4); }},
+    };
+    for (const auto& panel : panels) {
+        SCOPED_TRACE(panel.like.name);
+        SyntheticDisplay display = panel.like;
+        display.primaries = primariesOf(srgbPrimaries, panel.white, 340);
+        display.light = [&](Triple drive) {
+            for (double& value : drive)
+                value = panel.stepOf(value) / 63;
+            return panel.like.light(drive);
+        };
+        const auto statusAfter = [&](const Mishap& mishap) {
+            const Params params = newParams();
+            YKProfileDisplayParamsSetWhitePointCIEIlluminant(params.get(), 0);
+            YKProfileDisplayParamsSetLuminanceType(params.get(), 0);
+            YKProfileDisplayParamsSetHitTargetLuminosity(params.get(), true);
+            YKProfileDisplayParamsSetTargetLuminosity(params.get(), 80);
+            const Profiler profiler = newProfiler(params);
+            Instrument instrument(display, mishap);
+            for (const bool second : {false, true})
+                EXPECT_EQ(read(instrument, patchesOf(profiler, second)).giveTo(profiler), YK_OK);
+            return YKDiplayProfileObjectBuildProfile(profiler.get());
+        };
+        EXPECT_EQ(statusAfter(none()), YK_OK);
+        EXPECT_NE(statusAfter(blind(150, 170, desk)), YK_OK);
+        EXPECT_NE(statusAfter(changing(77, 0.9, 0)), YK_OK);
+    }
+}
+
 // In the dark an instrument's noise looks like a colour, and may even be darker than black.
 TEST(BadDay, NoiseIsNoMishap) {
     SyntheticDisplay display = syntheticDisplays()[0];

@@ -326,6 +326,31 @@ LightFit fitLight(const Samples& samples, const Triple& white, Limited limited =
     return best;
 }
 
+// Panels of 6 bits that don't dither show the nearest of their steps, the one below, or cut the last bits off. Where
+// that explains much of what a fit has left, the readings are of those steps.
+DisplayReadings ofPanelSteps(const DisplayReadings& readings, const LightFit& unrounded, const Triple& white) {
+    constexpr double steps = 63, much = 0.2;
+    constexpr double (*ways[])(double) = {[](double value) { return std::round(steps * value / 255); },
+                                          [](double value) { return std::floor(steps * value / 255); },
+                                          [](double value) { return std::floor(value / 4); }};
+    DisplayReadings likeliest = readings;
+    double least = (1 - much) * unrounded.cost;
+    for (const auto stepOf : ways) {
+        DisplayReadings rounded = readings;
+        for (DisplayReading& reading : rounded)
+            for (double& drive : reading.drive)
+                drive = stepOf(std::round(255 * drive)) / steps;
+        LightFit fit = unrounded;
+        for (const double reach : reaches)
+            fit.improve(samplesOf(rounded, white), white, reach);
+        if (fit.cost < least) {
+            least = fit.cost;
+            likeliest = std::move(rounded);
+        }
+    }
+    return likeliest;
+}
+
 constexpr double bright = 0.15; // as a share of white
 
 // Whether bright patches shine as the sum of their channels. One or two may merely be misread, but not white.
@@ -540,12 +565,17 @@ bool doubtsTooMuch(const Samples& samples) {
 
 } // namespace
 
-DisplayModel fitDisplay(const DisplayReadings& readings) {
-    requireEnough(readings);
-    const Triple white = roughWhite(readings);
+DisplayModel fitDisplay(const DisplayReadings& given) {
+    requireEnough(given);
+    const Triple white = roughWhite(given);
     require(std::ranges::min(white) > 0, YK_TARGET_DATA_INVALID);
-    Samples samples = samplesOf(readings, white);
+    Samples samples = samplesOf(given, white);
     LightFit fit = fitLight(samples, white);
+    const DisplayReadings readings = ofPanelSteps(given, fit, white);
+    if (readings != given) {
+        samples = samplesOf(readings, white);
+        fit = fitLight(samples, white);
+    }
     if (!addsUp(fit, samples, white))
         fit = limitedLight(fit, samples, white);
     requireSteady(changeDuring(fit, samples, white));
