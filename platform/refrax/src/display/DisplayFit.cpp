@@ -341,6 +341,8 @@ DisplayReadings ofPanelSteps(const DisplayReadings& readings, const LightFit& un
             for (double& drive : reading.drive)
                 drive = stepOf(std::round(255 * drive)) / steps;
         LightFit fit = unrounded;
+        fit.clips = false; // large steps can look like it
+        fit.model.below = 0;
         for (const double reach : reaches)
             fit.improve(samplesOf(rounded, white), white, reach);
         if (fit.cost < least) {
