@@ -225,9 +225,9 @@ TEST_F(Linking, ToRgbHasNoBlackToChoose) {
     EXPECT_FALSE(isShown("totalInkCoverageWidget"));
     EXPECT_EQ(text("lblPreserveChannel"), "Preserve Red:");
     choose("cbTableSize", 0);
-    workflow().info().linkProfileName = "../../x";
+    workflow().info().linkProfileName = "x/../../y";
     create();
-    EXPECT_TRUE(QFile::remove(WorkspaceUtilities::getUserProfilePath() + "....x.icc"));
+    EXPECT_TRUE(QFile::remove(WorkspaceUtilities::getUserProfilePath() + "x....y.icc"));
 }
 
 TEST_F(Linking, ComesBackFromItsLinkAndItsFiles) {
