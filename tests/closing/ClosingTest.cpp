@@ -112,7 +112,7 @@ TEST_F(Closing, AsksBeforeTheSessionEnds) {
     EXPECT_EQ(boxes.size(), 3);
 
     answer = [](const QMessageBox&) { return QMessageBox::Yes; };
-    session.logOut();
+    ASSERT_THAT(session.logOut(), testing::ElementsAre("asks", "saved"));
     QTimer::singleShot(0, [] { session.tell("end"); });
     QApplication::exec();
     EXPECT_FALSE(window->isVisible());

@@ -24,6 +24,7 @@ namespace {
 
 std::vector<IceConn> connections;
 SmsConn client = nullptr; // the last one that came
+bool isJoining = false;   // until it has saved itself for the first time
 bool isLoggingOut = false;
 
 void tell(const char* what) {
@@ -37,6 +38,7 @@ Status registerClient(SmsConn connection, SmPointer, char* previousId) {
     SmsRegisterClientReply(connection, id);
     std::free(id);
     SmsSaveYourself(connection, SmSaveLocal, False, SmInteractStyleNone, False); // the protocol wants it
+    isJoining = true;
     return True;
 }
 
@@ -53,6 +55,7 @@ void interactDone(SmsConn connection, SmPointer, Bool cancels) {
 }
 
 void saveDone(SmsConn connection, SmPointer, Bool success) {
+    isJoining = false;
     if (std::exchange(isLoggingOut, false))
         tell(success ? "saved" : "not saved");
     else
@@ -67,6 +70,7 @@ void closeConnection(SmsConn connection, SmPointer, int count, char** reasons) {
     IceSetShutdownNegotiation(ice, False);
     IceCloseConnection(ice);
     client = nullptr;
+    isJoining = false;
 }
 
 Status newClient(SmsConn, SmPointer, unsigned long* mask, SmsCallbacks* callbacks, char**) {
@@ -124,8 +128,9 @@ int main() {
         IceSetHostBasedAuthProc(listeners[i], letIn);
     tell(IceComposeNetworkIdList(count, listeners));
 
+    std::setvbuf(stdin, nullptr, _IONBF, 0); // poll() doesn't see lines that were read ahead
     while (true) {
-        std::vector<pollfd> waiting{{STDIN_FILENO, POLLIN, 0}};
+        std::vector<pollfd> waiting{{isJoining ? -1 : STDIN_FILENO, POLLIN, 0}};
         for (int i = 0; i < count; ++i)
             waiting.push_back({IceGetListenConnectionNumber(listeners[i]), POLLIN, 0});
         const std::vector<IceConn> open = connections;
