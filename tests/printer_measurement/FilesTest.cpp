@@ -104,7 +104,7 @@ TEST_F(MeasurementFiles, ComeBackInEveryFormat) {
         {"(*.cxf)", "c", "c.cxf", bothLights},
         {"Chromaforge CGATS Spectral", "d", "d_M2.txt", {IlluminationMode_M2}},
         {"Gamutsmith5 CGATS Spectral", "e", "e_M0.txt", {IlluminationMode_M0}},
-        {"Custom", "f", "f_M0.txt", {IlluminationMode_M0}},
+        {"Custom", "f_M0", "f_M0.txt", {IlluminationMode_M0}},
         {"(TDT)", "g", "g.txt", {}},
         {"Chromaforge CGATS CIELab", "h", "h_M0.txt", {}},
         {"Gamutsmith5 CGATS CIELab", "i", "i_M0.txt", {}},

@@ -377,6 +377,7 @@ TEST_F(Displays, OfOneKindHaveProfilesOfTheirOwn) {
     };
     EXPECT_TRUE(isAnothers(one, 0));
     EXPECT_FALSE(isAnothers(two, 0));
+    EXPECT_TRUE(isAnothers(two, -1)) << "a printer's would take it away";
     outputs = {first, second};
     logInAgain();
     EXPECT_EQ(profiles(), std::pair(one, two));

@@ -1,5 +1,6 @@
 #include "profile/IccProfileModel.h"
 
+#include "colour/EngineHandles.h"
 #include "desktop/Utilities.h"
 #include "engine/RefraxSDKWrapper.h"
 #include "files/ProfileFileUtility.h"
@@ -13,6 +14,8 @@
 #include "workflow/WorkFlow.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
+
+#include <refrax/display.h>
 
 #include <QDir>
 #include <QFileInfo>
@@ -148,6 +151,11 @@ QStringList IccProfileModel::chosenPlaces(const QString& fileName) {
     if (loadToUserFolder())
         places += WorkspaceUtilities::getUserProfilePath() + fileName;
     return places;
+}
+
+bool IccProfileModel::isAnothersProfile(const QString& name) const {
+    constexpr int noDisplay = -1;
+    return YKDisplayProfileIsAnothers(engineText(fileNameOf(name)).get(), noDisplay);
 }
 
 bool IccProfileModel::isProfileNameTaken(const QString& name) {

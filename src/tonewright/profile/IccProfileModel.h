@@ -53,9 +53,9 @@ public:
     virtual void resetProfileName() = 0;
     virtual void setProfileName(const QString& name) = 0;
     virtual QString getProfileName() = 0;
-    QString getInitialProfileName(const QString& name) const; // what to propose
-    bool isProfileNameTaken(const QString& name);             // in one of the chosen folders, or by another display
-    virtual bool isAnothersProfile(const QString& /*name*/) const { return false; } // of another display
+    QString getInitialProfileName(const QString& name) const;  // what to propose
+    bool isProfileNameTaken(const QString& name);              // in one of the chosen folders, or by another display
+    virtual bool isAnothersProfile(const QString& name) const; // of a display that it isn't made for
 
     // --- Where the profile goes. The states are those of check boxes.
     void saveToSystemFodler(int state);

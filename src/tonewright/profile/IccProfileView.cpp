@@ -301,7 +301,7 @@ bool IccProfileView::confirmStart() {
     }
     if (_model->isProfileNameTaken(name)) {
         const QString text = _model->isAnothersProfile(name)
-                                 ? tr("<%1> is the profile of another display, which would lose it.\nOverwrite?")
+                                 ? tr("<%1> is in use as the profile of a display, which would lose it.\nOverwrite?")
                                  : tr("<%1> already exists.\nOverwite?");
         QMessageBox question(QMessageBox::Question, title, text.arg(name), QMessageBox::Yes | QMessageBox::No, this);
         question.setDefaultButton(QMessageBox::No);

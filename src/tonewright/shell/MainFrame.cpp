@@ -107,9 +107,9 @@ MainFrame::MainFrame(ModelFactory& printerModels, DisplayModelFactory& displayMo
     ui->setupUi(this);
 
     const ChromaforgeSettings* const settings = ChromaforgeSettings::getInstance();
-    const bool isRestored = restoreGeometry(settings->value(GeometryKey).toByteArray());
+    restoreGeometry(settings->value(GeometryKey).toByteArray());
     const QSize screen = QGuiApplication::primaryScreen()->availableSize();
-    if (!isRestored && size().boundedTo(screen) != size()) {
+    if (size().boundedTo(screen) != size()) {
         resize(size().boundedTo(screen)); // not every desktop maximizes
         setWindowState(Qt::WindowMaximized);
     }

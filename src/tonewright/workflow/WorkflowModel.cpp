@@ -203,7 +203,7 @@ bool WorkflowModel::save(const QString& path) {
 void WorkflowModel::onWorkflowDropped(const QString& path) {
     const FileKind* const kind = FileKind::find(path);
     if (!kind)
-        return;
+        return emit sgWorkflowLoaded(false);
 
     eWorkflowType type = WorkflowType_Unknown;
     QString madeProfile;

@@ -25,7 +25,8 @@ int YKDisplayGetIndexOnScreen(const char* name, int left, int top, RFStatus* sta
 bool YKDisplayIsChange(const void* event);
 _YKUniString* YKDisplayProfileGetPathWithMonitorIndex(int displayIndex, RFStatus* status = nullptr);
 void YKInstallActivateDisplayProfile(_YKUniString* profilePath, int displayIndex, RFStatus* status = nullptr);
-// Whether a profile of that file name, once installed, would replace that of another display, connected or not.
+// Whether a profile of that file name, once installed, would replace that of another display, connected or not. A
+// negative index stands for a profile that no display gets.
 bool YKDisplayProfileIsAnothers(_YKUniString* profilePath, int displayIndex, RFStatus* status = nullptr);
 // Three ramps of 256 values: red, green, blue.
 void YKSetLUTs(int displayIndex, const unsigned short* values, int count, RFStatus* status = nullptr);

@@ -86,15 +86,15 @@ bool YKDisplayProfileIsAnothers(_YKUniString* profilePath, int displayIndex, RFS
     return guarded<bool>(status, false, [&] {
         require(profilePath);
         const fs::path place = userProfiles() / fs::path(profilePath->utf8).filename();
-        const auto display = displayAt(displayIndex);
+        const std::string own = displayIndex < 0 ? std::string() : displayAt(displayIndex)->hardwareId;
         const auto others = connectedDisplays();
         return std::ranges::any_of(readAssignments(),
                                    [&](const auto& assigned) {
-                                       return assigned.first != display->hardwareId && assigned.second.path == place &&
+                                       return assigned.first != own && assigned.second.path == place &&
                                               assigned.second.isThere();
                                    }) ||
                std::ranges::any_of(others, [&](const auto& other) {
-                   return other->id != display->id && currentProfile(*other) == place;
+                   return other->id != displayIndex && currentProfile(*other) == place;
                });
     });
 }

@@ -254,7 +254,13 @@ private:
 QString CGATSTableFile::measurementPath(const QString& path, eIlluminationMode condition) {
     constexpr int extensionLength = 3;
     const bool hasExtension = QFileInfo(path).suffix().size() == extensionLength;
-    return (hasExtension ? path.chopped(extensionLength + 1) : path) + mconFileSuffix().value(condition) + ".txt";
+    QString base = hasExtension ? path.chopped(extensionLength + 1) : path;
+    for (const QString& suffix : mconFileSuffix()) // the user has chosen one of these files
+        if (base.endsWith(suffix)) {
+            base.chop(suffix.size());
+            break;
+        }
+    return base + mconFileSuffix().value(condition) + ".txt";
 }
 
 bool CGATSTableFile::saveCGATSMeasurements(const QString& path, const TestChartInfo& chart,

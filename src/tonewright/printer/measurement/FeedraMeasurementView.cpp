@@ -134,7 +134,8 @@ void FeedraMeasurementView::deviceControllerDidChangeStep(Controller* sender, in
         ui->dualScan->setText(controller()->hasM1() ? tr("Dual scan (M0,M1,M2 and OBC)")
                                                     : tr("Dual scan (M0,M2 and OBC)"));
         if (!std::exchange(_keepMessage, false))
-            showMessage(tr("Please press \"Measure\" to begin measuring"));
+            showMessage(model().isDoneMeasuringColors() ? completedMessage()
+                                                        : tr("Please press \"Measure\" to begin measuring"));
         return;
     case Step_ReaderInsertChart:
         return showMessage(tr("Please insert test chart paper in device to start measurement"));
