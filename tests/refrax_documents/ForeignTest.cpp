@@ -135,6 +135,45 @@ TEST(ForeignDocument, MayHoldFineSpectraOddNumbersAndOldEncodings) {
     EXPECT_THAT(document.written(), HasSubstr("Druckerei Müller"));
 }
 
+TEST(ForeignDocument, GivesNoLabOfAnotherLight) {
+    const auto specification = [](const std::string& id, const std::string& light, const std::string& observer) {
+        return "<ColorSpecification Id=\"" + id + "\"><TristimulusSpec><Illuminant>" + light +
+               "</Illuminant><Observer>" + observer +
+               "</Observer><Method>E308_Table5</Method></TristimulusSpec><MeasurementSpec>"
+               "<MeasurementType>Colorimetric_Reflectance</MeasurementType><GeometryChoice><UnknownGeometry/>"
+               "</GeometryChoice></MeasurementSpec></ColorSpecification>";
+    };
+    const auto lab = [](const std::string& id, const std::string& lightness) {
+        return "<ColorCIELab ColorSpecification=\"" + id + "\"><L>" + lightness + "</L><A>0</A><B>0</B></ColorCIELab>";
+    };
+    const struct {
+        std::string values;
+        std::vector<double> expected;
+    } cases[] = {{lab("usual", "50"), {50, 0, 0}},
+                 {lab("unknown", "50"), {50, 0, 0}},
+                 {lab("daylight", "60") + lab("usual", "50"), {50, 0, 0}},
+                 {lab("daylight", "60"), {}},
+                 {lab("wide", "60"), {}}};
+    for (const auto& [values, expected] : cases) {
+        SCOPED_TRACE(values);
+        OpenDocument document(R"(<CxF xmlns="http://colorexchangeformat.com/CxF3-core"><Resources>
+            <ObjectCollection><Object ObjectType="Ink" Name="1" Id="1"><CreationDate>2020-02-02T02:02:02</CreationDate>
+            <ColorValues>)" + values +
+                              "</ColorValues></Object></ObjectCollection><ColorSpecificationCollection>" +
+                              specification("usual", "D50", "2_Degree") + specification("daylight", "D65", "2_Degree") +
+                              specification("wide", "D50", "10_Degree") +
+                              "</ColorSpecificationCollection></Resources></CxF>");
+        int* spaces = nullptr;
+        int count = 0;
+        ASSERT_TRUE(YKCxf3GetColorSpacesForGroupID(document, text("Ink").get(), &spaces, &count));
+        EXPECT_EQ(count, expected.empty() ? 0 : 1);
+        const auto [colors, found] = document.colors("Ink");
+        ASSERT_EQ(found, expected.empty() ? 0 : 1);
+        EXPECT_EQ(colors ? coordinates(*colors[0]) : std::vector<double>(), expected);
+        EXPECT_THAT(document.written(), HasSubstr(values.substr(values.find("<L>") + 2, 5))); // kept all the same
+    }
+}
+
 TEST(ForeignDocument, MayCountItsRgbInItsOwnWay) {
     const struct {
         const char* range;

@@ -57,7 +57,8 @@ void setWavelengths(const Colours& colours, cc::MeasurementSpec& measurement) {
 
 // --- Choosing among an object's values
 
-// In the order in which they are taken for the object's colour. Some programs add how it looks on a screen.
+// In the order in which they are taken for the object's colour. Some programs add how it looks on a screen, or under
+// another light than the one that all Lab values here are for.
 enum class Kind { Device, Spectral, Colorimetric, Screen };
 
 Kind kindOf(const StoredColour& stored) {
@@ -71,7 +72,7 @@ Kind kindOf(const StoredColour& stored) {
 const StoredColour* choose(const StoredObject& object, const Document::Suits& suits) {
     const StoredColour* best = nullptr;
     for (const StoredColour& stored : object)
-        if ((!suits || suits(stored)) && (!best || kindOf(stored) < kindOf(*best)))
+        if (!stored.isOfOtherLight && (!suits || suits(stored)) && (!best || kindOf(stored) < kindOf(*best)))
             best = &stored;
     return best;
 }

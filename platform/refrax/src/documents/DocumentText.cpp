@@ -85,8 +85,10 @@ public:
     std::vector<Document::Group> complete(const Specifications& specifications) {
         for (Document::Group& group : groups)
             for (StoredObject& object : group.objects)
-                for (StoredColour& stored : object)
+                for (StoredColour& stored : object) {
                     specifications.completeSpectrum(stored);
+                    stored.isOfOtherLight = specifications.isOfOtherLight(stored);
+                }
         return std::move(groups);
     }
 

@@ -335,19 +335,20 @@ std::wstring objectName(const _YKColor& colour, const std::wstring& group, std::
 Specifications::Specifications(const cc::ColorSpecificationCollection& all) {
     for (std::size_t i = 0; i < all.size_ColorSpecification(); ++i) {
         const cc::ColorSpecification& specification = all.get_ColorSpecification(i);
-        byId.emplace(lmx::to_utf8(specification.get_Id()), &specification.get_MeasurementSpec());
+        byId.emplace(lmx::to_utf8(specification.get_Id()), &specification);
     }
 }
 
-const cc::MeasurementSpec* Specifications::find(const std::string& id) const {
+const cc::ColorSpecification* Specifications::find(const std::string& id) const {
     const auto found = byId.find(id);
     return found != byId.end() ? found->second : nullptr;
 }
 
 SpectralSampling Specifications::sampling(const std::string& id, double first, int count) const {
-    const cc::MeasurementSpec* specification = find(id);
-    const cc::WavelengthRange* range =
-        specification && specification->isset_WavelengthRange() ? &specification->get_WavelengthRange() : nullptr;
+    const cc::ColorSpecification* specification = find(id);
+    const cc::WavelengthRange* range = specification && specification->get_MeasurementSpec().isset_WavelengthRange()
+                                           ? &specification->get_MeasurementSpec().get_WavelengthRange()
+                                           : nullptr;
     SpectralSampling sampling = usualSampling(count);
     if (first > 0)
         sampling.first = first;
@@ -374,13 +375,25 @@ void Specifications::completeSpectrum(StoredColour& stored) const {
     if (colour.sampling.interval == 0) {
         colour.sampling = sampling(stored.specification, colour.sampling.first, colour.count);
     } else { // its element names every wavelength, but not what it is a spectrum of
-        const cc::MeasurementSpec* specification = find(stored.specification);
-        const int type = specification ? specification->getenum_MeasurementType() : cc::MeasurementTypes::none;
+        const cc::ColorSpecification* specification = find(stored.specification);
+        const int type =
+            specification ? specification->get_MeasurementSpec().getenum_MeasurementType() : cc::MeasurementTypes::none;
         colour.emissive =
             type == cc::MeasurementTypes::Spectrum_Emissive || type == cc::MeasurementTypes::Colorimetric_Emissive;
     }
     if (colour.count > int(mostSamples))
         coarsen(stored.colour);
+}
+
+bool Specifications::isOfOtherLight(const StoredColour& stored) const {
+    const cc::ColorSpecification* specification = find(stored.specification);
+    if (stored.colour->space != YK_LAB || !specification || !specification->isset_TristimulusSpec())
+        return false;
+    const cc::TristimulusSpec& tristimulus = specification->get_TristimulusSpec();
+    const cc::anon_Illuminant& light = tristimulus.get_anon_Illuminant();
+    const bool isD50 = light.get_chosen() == cc::anon_Illuminant::EIlluminant &&
+                       light.get_Illuminant().getenum_Illuminant() == cc::Illuminants::D50;
+    return !isD50 || tristimulus.get_Observer().getenum_Observer() != cc::Observers::Degree_2;
 }
 
 // --- Objects
@@ -443,7 +456,7 @@ void ObjectWriter::write(const StoredObject& stored, std::string_view group, std
     object.set_Name(stored.empty() ? type : objectName(*stored.front().colour, type, patch));
     object.set_Id(L'c' + std::to_wstring(++number));
     object.set_CreationDate(date);
-    for (const auto& [colour, id, isDevice] : stored) {
+    for (const auto& [colour, id, isDevice, isOfOtherLight] : stored) {
         const std::wstring specification = lmx::to_wide(id);
         if (isDevice) {
             cc::DeviceColorValues& values = object.get_DeviceColorValues();

@@ -18,8 +18,9 @@ constexpr const char* lightSpecification = "UnknownLight"; // the same for light
 // One value of an object.
 struct StoredColour {
     Ref<_YKColor> colour;
-    std::string specification; // identifier of its ColorSpecification
-    bool isDevice;             // what a printer or a screen gets, not what it looks like
+    std::string specification;   // identifier of its ColorSpecification
+    bool isDevice;               // what a printer or a screen gets, not what it looks like
+    bool isOfOtherLight = false; // a Lab value for another light than D50, or another observer
 };
 
 // The values that the engine has a colour space for, in their order. The first colour has the object's maps, such as
@@ -35,10 +36,11 @@ public:
     // Where that many samples lie; the first one's place may be known (0: it isn't).
     SpectralSampling sampling(const std::string& id, double first, int count) const;
     void completeSpectrum(StoredColour& stored) const; // one that was just read
+    bool isOfOtherLight(const StoredColour& stored) const;
 
 private:
-    const cc::MeasurementSpec* find(const std::string& id) const;
-    std::unordered_map<std::string, const cc::MeasurementSpec*> byId;
+    const cc::ColorSpecification* find(const std::string& id) const;
+    std::unordered_map<std::string, const cc::ColorSpecification*> byId;
 };
 
 StoredObject readObject(const cc::Object& object);

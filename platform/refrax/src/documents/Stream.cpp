@@ -151,7 +151,7 @@ bool YKCxf3GetColorSpacesForGroupID(YKStreamHandle stream, _YKUniString* group, 
         Stream& open = Stream::of(stream);
         std::vector<int> spaces;
         for (const StoredColour& stored : open.document.group(textOf(group)).objects.front())
-            if (std::ranges::find(spaces, stored.colour->space) == spaces.end())
+            if (!stored.isOfOtherLight && std::ranges::find(spaces, stored.colour->space) == spaces.end())
                 spaces.push_back(stored.colour->space);
         *count = int(spaces.size());
         *colorSpaces = open.lend(std::move(spaces));
