@@ -14,6 +14,7 @@
 #include <lcms2.h>
 
 #include <cmath>
+#include <numeric>
 
 using Inks = std::array<double, 4>; // percent
 
@@ -22,6 +23,7 @@ struct Press {
     double dotGain;
     double impurity; // how much yellow takes of what it should let through
     bool isRGB = false;
+    double inkLimit = 400; // of its chart
 
     cmsCIELab print(const Inks& inks) const {
         const double taken[4][3] = {
@@ -51,6 +53,8 @@ struct Press {
         QList<YKCT::Patch> patches;
         for (int i = 0; i < (isRGB ? 125 : 625); ++i) {
             const Inks inks{25.0 * (i % 5), 25.0 * (i / 5 % 5), 25.0 * (i / 25 % 5), 25.0 * (i / 125)};
+            if (std::accumulate(inks.begin(), inks.end(), 0.0) > inkLimit)
+                continue;
             const cmsCIELab lab = print(inks);
             YKCT::Patch patch;
             const auto level = [&](int ink) { return 255 * (1 - inks[ink] / 100); };

@@ -24,7 +24,7 @@ using testing::IsEmpty;
 
 namespace {
 
-const Press first{0.02, 0.0}, second{0.08, 0.03}, photo{0.05, 0.0, true};
+const Press first{0.02, 0.0}, second{0.08, 0.03}, photo{0.05, 0.0, true}, thinPaper{0.08, 0.03, false, 225};
 
 // The window at the beginning of a device-link workflow.
 class Linking : public PrinterPagesTest {
@@ -52,6 +52,8 @@ protected:
             first.writeOwnProfile(path, {IlluminationMode_M0, IlluminationMode_M2});
         else if (name == "Second")
             second.writeOwnProfile(path, {IlluminationMode_M1, IlluminationMode_M2});
+        else if (name == "ThinPaper")
+            thinPaper.writeOwnProfile(path, {IlluminationMode_M2});
         else if (name == "OwnPhoto")
             photo.writeOwnProfile(path, {IlluminationMode_M2});
         else
@@ -175,6 +177,15 @@ TEST_F(Linking, FromRgbFollowsTheBlackAndTheLimitThatThePageShows) {
     const AppliedLink link(linkPath, true);
     EXPECT_LT(link({0.5, 0.5, 0.5})[3], savingBlack - 5);
     EXPECT_LT(total(link({0, 0, 0})), 200.5);
+}
+
+TEST_F(Linking, LaysNoMoreInkThanWasMeasured) {
+    load(profile("First"), profile("ThinPaper"));
+    EXPECT_EQ(part<RowanStyleSliderWidget>("sliderTotalInkCoverage")->data(), thinPaper.inkLimit);
+    create();
+    const AppliedLink link(linkPath);
+    for (const Inks& dark : {Inks{100, 100, 100, 100}, {100, 80, 80, 80}, {80, 70, 70, 90}, {100, 100, 40, 20}})
+        EXPECT_LT(total(link(dark)), thinPaper.inkLimit + 0.5);
 }
 
 TEST_F(Linking, FromOurOwnRgbProfileIntoAHotFolder) {

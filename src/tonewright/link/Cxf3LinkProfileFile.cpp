@@ -111,7 +111,7 @@ EngineHandle<_YKProfileParams> Cxf3LinkProfileFile1_1::linkParams() const {
     if (_info.hasBlack(LinkInput_Destination)) // as the page shows it: to the engine, 0 is no limit at all
         ENGINE_CALL(YKLinkProfileParamsSetInkLimit, params,
                     std::clamp(_info.totalInkCoverage, LinkProfileInfo::leastCoverage,
-                               _info.maximumCoverage(LinkInput_Destination)));
+                               std::min(_info.maximumCoverage(LinkInput_Destination), _info.totalInkCoverageLimit())));
     setPreservedColors(params);
     setBlackGeneration(params);
     return owner;

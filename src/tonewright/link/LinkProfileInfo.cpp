@@ -101,7 +101,9 @@ int LinkProfileInfo::maximumCoverage(eLinkInput input) const {
 }
 
 int LinkProfileInfo::totalInkCoverageLimit() const {
-    return std::max(maximumCoverage(LinkInput_Source), maximumCoverage(LinkInput_Destination));
+    const int most = std::max(maximumCoverage(LinkInput_Source), maximumCoverage(LinkInput_Destination));
+    const int measured = inputs[LinkInput_Destination].measuredInk;
+    return measured > 0 ? std::clamp(measured, leastCoverage, most) : most;
 }
 
 int LinkProfileInfo::tableDimensions() const {

@@ -41,6 +41,7 @@ struct LinkProfileInfo {
         QString profileName; // its path
         YKColorSpace colorSpace = YK_UNDEFINED;
         double smoothing = 100.0;
+        int measuredInk = 0; // the most that its chart has, percent; 0 without one
         bool operator==(const Input&) const = default;
     };
     struct Purity {
@@ -64,9 +65,10 @@ struct LinkProfileInfo {
     bool hasBlack(eLinkInput input) const;
     static constexpr int leastCoverage = 140;
     int maximumCoverage(eLinkInput input) const; // percent of all its inks together; 400 at least
-    int totalInkCoverageLimit() const;           // of whichever input has more
-    int tableDimensions() const;                 // grid points of an axis; 0 when no link can be built
-    BlackCurveType blackCurveType() const;       // -1 for a choice that there isn't
+    // Of whichever input has more inks, but never more than was measured of the destination.
+    int totalInkCoverageLimit() const;
+    int tableDimensions() const;           // grid points of an axis; 0 when no link can be built
+    BlackCurveType blackCurveType() const; // -1 for a choice that there isn't
 
     eWorkflowStep workflowStep = WorkflowStep_SelectSourceProfile;
     QString linkProfileName = QStringLiteral("DeviceLinkProfile");

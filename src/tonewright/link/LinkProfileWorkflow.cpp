@@ -121,6 +121,7 @@ bool LinkProfileWorkflow::loadProfile(eLinkInput input, const QString& path) {
     _profiles[input] = profile;
     _info.inputs[input].profileName = QFileInfo(path).absoluteFilePath();
     _info.inputs[input].colorSpace = space;
+    _info.inputs[input].measuredInk = int(chart.mostInk());
     Logger::link().message(QStringLiteral("input %1 cs = %2").arg(input).arg(space));
     Logger::link().message(QStringLiteral("input %1 calibration = %2").arg(input).arg(chart.measurementCalibration));
 
