@@ -72,6 +72,12 @@ TEST_F(TabDelimited, WritesWhatTheUserLeavesTicked) {
     wantsSpectrum = false;
     ASSERT_TRUE(save(path));
     EXPECT_EQ(read(path).count('\t'), 7);
+    // Of several lights it is the one that the page shows.
+    for (YKCT::Patch& patch : chart.getTestChartPatches())
+        patch.addMeasuredColor(IlluminationMode_M2, new YKCT::LabColorValue(40, 1, 2));
+    chart.selectedMeasurementCondition = IlluminationMode_M2;
+    ASSERT_TRUE(save(path));
+    EXPECT_TRUE(read(path).endsWith("\t   40.00\t    1.00\t    2.00\t\n")) << read(path).data();
     givesUp = true;
     EXPECT_TRUE(save(write("out.txt", "old")));
     EXPECT_EQ(read(path), "old");

@@ -157,7 +157,9 @@ bool TabDelimitedFile::write(const QString& path, const PatchList_t& patches, co
     IlluminationModeList shared;
     PatchList_t all = patches;
     PatchVec(all).getMeasurementConditions(shared);
-    const eIlluminationMode light = shared.value(0, IlluminationMode_Unset); // the same for all: no line names it
+    // The same for all: no line names it.
+    const eIlluminationMode light =
+        shared.contains(options.light) ? options.light : shared.value(0, IlluminationMode_Unset);
     QString text;
     const auto append = [&](const QVector<double>& numbers, int width, int decimals) {
         for (const double number : numbers)

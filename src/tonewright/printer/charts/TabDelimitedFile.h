@@ -8,8 +8,9 @@
 struct TabDelimitedInfo {
     TestChartColorSpace inkColorSpace = TestChartColorSpace_Unset;
     bool inkValues = true;
-    bool lab = false;      // D50, 2 degrees
-    bool spectrum = false; // 380 to 730 nm, as fractions
+    bool lab = false;                                 // D50, 2 degrees
+    bool spectrum = false;                            // 380 to 730 nm, as fractions
+    eIlluminationMode light = IlluminationMode_Unset; // whose readings are written, if all patches have them
 };
 
 // The plainest way to exchange patches: numbers, one line for each patch.

@@ -45,6 +45,7 @@ bool TabDelimitedFileDialog::saveTabDelimitedFile(const QString& path, bool* isG
     _options.inkValues = TabDelimitedFile::hasInkValues(first, _options.inkColorSpace);
     _options.lab = TabDelimitedFile::hasLab(first);
     _options.spectrum = TabDelimitedFile::hasSpectral(first);
+    _options.light = _chart.selectedMeasurementCondition; // which the page shows
 
     if (_options.inkValues && (_options.lab || _options.spectrum)) {
         const auto offer = [](QCheckBox* box, QLabel* caption, bool available) {
