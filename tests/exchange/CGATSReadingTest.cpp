@@ -202,6 +202,8 @@ TEST_F(CGATSReading, ColoursForAnotherLightAreNotTakenForOurs) {
         {"WEIGHTING_FUNCTION \"ILLUMINANT, D50\"\nWEIGHTING_FUNCTION \"OBSERVER, 2 degree\"", nullptr},
         {"ILLUMINATION_NAME \"unknown\"\nDESCRIPTOR \"ILLUMINATION_NAME D65\"", nullptr},
         {"ILLUMINATION_NAME D65", "D65 and 2"},
+        {"ILLUMINATION_NAME \"D60\"", "D60 and 2"},
+        {"WEIGHTING_FUNCTION \"ILLUMINANT, TL84\"", "TL84 and 2"},
         {"OBSERVER_ANGLE\t\"10\"", "D50 and 10"},
         {"WEIGHTING_FUNCTION \"ILLUMINANT, F11\"\nWEIGHTING_FUNCTION \"OBSERVER, 10 degree\"", "F11 and 10"},
         {"MEASUREMENT_SOURCE \"Illumination=A\tObserverAngle=10\xc2\xb0\tWhiteBase=Abs\tFilter=D50\"", "A and 10"},
@@ -237,6 +239,11 @@ TEST_F(CGATSReading, ChromaticitiesGoByTheirNamesButInOurEarlierFiles) {
         ASSERT_EQ(loadText(text), 0);
         EXPECT_EQ(measured(patch(0), IlluminationMode_M1, YK_YXY), (Numbers{0.18, 0.3, 0.4})) << text.data();
     }
+}
+
+TEST_F(CGATSReading, AnUnknownFilterIsAskedFor) {
+    ASSERT_EQ(loadText(with(plain, "FILTER \"D50\"", "FILTER \"Unknown\"")), 0);
+    EXPECT_EQ(conditionQuestions, 1);
 }
 
 TEST_F(CGATSReading, SpectraKeepTheStandardThatTheyAreIn) {

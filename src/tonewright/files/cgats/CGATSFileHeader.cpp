@@ -40,8 +40,10 @@ Meaning meaningOf(const QString& line, const Sign<Meaning> (&signs)[size], Meani
 
 constexpr Sign<eIlluminationMode> sourceSigns[] = {
     {"Filter=no", IlluminationMode_M0}, {"Filter=D50", IlluminationMode_M1}, {"Filter=UVcut", IlluminationMode_M2}};
-constexpr Sign<eIlluminationMode> filterSigns[] = {
-    {"no", IlluminationMode_M0}, {"D50", IlluminationMode_M1}, {"UV", IlluminationMode_M2}};
+constexpr Sign<eIlluminationMode> filterSigns[] = {{"unknown", IlluminationMode_Unset},
+                                                   {"no", IlluminationMode_M0},
+                                                   {"D50", IlluminationMode_M1},
+                                                   {"UV", IlluminationMode_M2}};
 constexpr Sign<MeasurementDevice> instrumentSigns[] = {
     {"Sondor 2", MeasurementDevice_Sondor2, Qt::CaseSensitive},
     {"Sondor", MeasurementDevice_Sondor, Qt::CaseSensitive},
@@ -192,7 +194,7 @@ eIlluminationMode CGATSFile::readCGATSMeasurementCondition() const {
 QString CGATSFile::readOtherLight() const {
     static const QRegularExpression illuminants(
         QStringLiteral(R"(^(?:ILLUMINATION_NAME|WEIGHTING_FUNCTION\s+"?ILLUMINANT,|MEASUREMENT_SOURCE.*Illumination=))"
-                       R"([\s"]*(D55|D65|D75|[ABCE]|F\d+)\b)"));
+                       R"([\s"]*(D(?!50)\d\d|[ABCE]|FL?\d+|[TU]L\d\d|LED-\w+)\b)"));
     static const QRegularExpression observers(
         QStringLiteral(R"(^(?:OBSERVER_ANGLE|WEIGHTING_FUNCTION\s+"?OBSERVER,|MEASUREMENT_SOURCE.*ObserverAngle=))"
                        R"([\s"]*10\b)"));
