@@ -60,6 +60,16 @@ TEST_F(ValueSlider, TakesTypedNumbers) {
     }
 }
 
+TEST_F(ValueSlider, TakesNoLengthForAnother) {
+    limit(1, 60);
+    widget.setLengthUnit("mm");
+    for (const auto& [typed, expected] :
+         {std::pair("12 mm", 12), {"13mm", 13}, {"14", 14}, {"2 cm", 14}, {"1 in", 14}}) {
+        type(typed);
+        EXPECT_EQ(widget.data(), expected) << typed;
+    }
+}
+
 TEST_F(ValueSlider, StepsByItsLastDecimal) {
     limit(20, 100, 1);
     widget.setData(99);

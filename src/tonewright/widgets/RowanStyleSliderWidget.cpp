@@ -102,7 +102,11 @@ void RowanStyleSliderWidget::setText(float value) {
 std::optional<double> RowanStyleSliderWidget::editedValue() const {
     // Only where there are no decimals may point and comma group thousands.
     static const QRegularExpression thousands(QStringLiteral(R"([.,](?=\d{3}(?!\d)))"));
-    QString text = ui->lineEdit->text();
+    QString text = ui->lineEdit->text().trimmed();
+    if (!_lengthUnit.isEmpty() && text.endsWith(_lengthUnit))
+        text.chop(_lengthUnit.size());
+    else if (!_lengthUnit.isEmpty() && !text.isEmpty() && text.back().isLetter())
+        return {};
     if (_numDecimal == 0 && _upperLimit >= 1000)
         text.remove(thousands);
     return NumberText::read(text);

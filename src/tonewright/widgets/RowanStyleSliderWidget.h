@@ -33,6 +33,7 @@ public:
     void setLowerLimit(float limit);
     void setNumDecimal(int decimals);
     void setUseZeroValueAsFirstValue(bool use);
+    void setLengthUnit(const QString& unit) { _lengthUnit = unit; } // a number typed with another one doesn't count
 
     // Show an entry of the text list in place of each whole number.
     void setUseText(bool use);
@@ -70,6 +71,7 @@ private:
     float _upperLimit = 100;
     float _lowerLimit = 0;
     int _numDecimal = 0;
+    QString _lengthUnit;
     bool _useText = false;
     QStringList _texts;
     std::unique_ptr<Ui::RowanStyleSliderWidget> ui;

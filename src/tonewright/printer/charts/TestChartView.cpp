@@ -287,6 +287,7 @@ void TestChartView::updateBarcodeWarning() {
 }
 
 void TestChartView::showLength(Slider* slider, double value, double least, double most) {
+    slider->setLengthUnit(unitName());
     slider->setNumDecimal(_model->getDecimals());
     slider->setLowerLimit(float(least));
     slider->setUpperLimit(float(most));

@@ -31,6 +31,7 @@ DefinePatchChartView::DefinePatchChartView()
         connect(count, &RowanStyleSliderWidget::dataChanged, this, &View::onGridChanged);
     }
     for (RowanStyleSliderWidget* const size : {ui->_patchWidthSlider, ui->_patchHeightSlider}) {
+        size->setLengthUnit(QStringLiteral("mm"));
         size->setNumDecimal(1);
         size->setLowerLimit(6);
         size->setUpperLimit(12);
