@@ -294,10 +294,12 @@ void PatchSetView::updateOptimizationControls() {
     const bool isReady = !isOptimization() || _model->isOptimizeProfileLoaded();
     for (QWidget* const needsProfile : {_generator.body, _spotColors.body, ui->_selectorWidget})
         needsProfile->setEnabled(isReady);
+    const QString missing = !isOptimization() ? tr("This chart has no patches yet.")
+                            : isReady         ? tr("Generate patches, or take them from spot colors or an image.")
+                            : ui->cbSourceProfiles->count() > 1 ? tr("Select the profile that is to be optimized.")
+                                                                : tr("Make a profile of the printer first.");
     for (ColorChartView* const view : {ui->_allPatchView, ui->_genPatchView})
-        view->setEmptyText(isReady                             ? tr("This chart has no patches yet.")
-                           : ui->cbSourceProfiles->count() > 1 ? tr("Select the profile that is to be optimized.")
-                                                               : tr("Make a profile of the printer first."));
+        view->setEmptyText(missing);
     if (!isOptimization())
         return;
     selectSourceProfile();
