@@ -2,6 +2,7 @@
 
 #include "foundation/Customization.h"
 
+#include <QCryptographicHash>
 #include <QDir>
 #include <QDropEvent>
 #include <QMimeData>
@@ -74,6 +75,14 @@ bool FileUtility::canWriteToFolder(const QString& folder) const {
 QByteArray FileUtility::contentOf(QFile& file) {
     constexpr qint64 tooLarge = qint64(1) << 31;
     return file.size() < tooLarge ? file.readAll() : QByteArray();
+}
+
+QString FileUtility::sumOf(const QString& path) {
+    QFile file(path);
+    QCryptographicHash sum(QCryptographicHash::Sha1);
+    return QFileInfo(path).isFile() && file.open(QFile::ReadOnly) && sum.addData(&file)
+               ? QString::fromLatin1(sum.result().toHex())
+               : QString();
 }
 
 FileUtility::ReplaceResult FileUtility::replaceFile(const QString& path, const QByteArray& content) {

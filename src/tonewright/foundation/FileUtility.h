@@ -26,6 +26,8 @@ public:
 
     // The rest of an open file. Nothing of one beyond 2 GB: no document of ours is as large, and memory ends.
     static QByteArray contentOf(QFile& file);
+    // Tells a file's content from any other, whatever the file is called. Empty for none that can be read.
+    static QString sumOf(const QString& path);
 
     // Puts a new file in the place of the old one, or leaves the old one alone when the new one can't be written in
     // full.

@@ -3,9 +3,6 @@
 #include "foundation/FileUtility.h"
 #include "foundation/SettingsFormat.h"
 
-#include <QCryptographicHash>
-#include <QFile>
-
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -51,13 +48,6 @@ const QStringList& undoneKeys() {
 
 QString formerKey(const QString& key) {
     return QStringLiteral("Former") + key;
-}
-
-QString contentOf(const QString& profile) {
-    QFile file(profile);
-    return !profile.isEmpty() && file.open(QFile::ReadOnly)
-               ? QCryptographicHash::hash(FileUtility::contentOf(file), QCryptographicHash::Sha1).toHex()
-               : QString();
 }
 
 using White = std::array<double, 3>; // Y, x, y
@@ -145,7 +135,7 @@ void CalibratedMonitors::beginChange(const QString& monitor, const QString& prof
     Record record(monitor);
     for (const QString& key : undoneKeys())
         record.copy(key, formerKey(key));
-    record.set(Changing, contentOf(profile));
+    record.set(Changing, FileUtility::sumOf(profile));
 }
 
 void CalibratedMonitors::undoChange(const QString& monitor) {
@@ -161,14 +151,14 @@ void CalibratedMonitors::setProfiled(const QString& monitor) {
 }
 
 void CalibratedMonitors::setUnprofiled(const QString& monitor, const QString& profile) {
-    Record(monitor).set(Unprofiled, contentOf(profile));
+    Record(monitor).set(Unprofiled, FileUtility::sumOf(profile));
 }
 
 CalibratedMonitors::Fit CalibratedMonitors::fitOf(const QString& monitor, const QString& profile) {
     const Record record(monitor);
     const bool isChanging = record.has(Changing);
     const QString former = record.text(isChanging ? Changing : Unprofiled);
-    if (former.isEmpty() || former != contentOf(profile))
+    if (former.isEmpty() || former != FileUtility::sumOf(profile))
         return Fit::True;
     return isChanging ? Fit::Doubtful : Fit::Outdated;
 }

@@ -1,6 +1,7 @@
 #include "workflow/WorkflowModel.h"
 
 #include "files/Cxf3PatchSetFile.h"
+#include "foundation/FileUtility.h"
 #include "foundation/Guarded.h"
 #include "foundation/LogStream.h"
 #include "foundation/OverrideCursor.h"
@@ -12,7 +13,6 @@
 #include "workflow/WorkFlow.h"
 #include "workflow/WorkflowLayouts.h"
 
-#include <QCryptographicHash>
 #include <QFileInfo>
 #include <QScopeGuard>
 #include <algorithm>
@@ -91,11 +91,8 @@ const ProfileStep* profileStepOf(eWorkflowType type) {
 // How a workflow's file names the profile that was made of the workflow: by its sum and its path. It counts for as long
 // as it is still that one.
 QString noteOf(const QString& profile) {
-    QFile file(profile);
-    QCryptographicHash sum(QCryptographicHash::Sha1);
-    if (!file.open(QFile::ReadOnly) || !sum.addData(&file))
-        return {};
-    return QString::fromLatin1(sum.result().toHex()) + ' ' + profile;
+    const QString sum = FileUtility::sumOf(profile);
+    return sum.isEmpty() ? QString() : sum + ' ' + profile;
 }
 
 } // namespace

@@ -18,7 +18,6 @@
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
 
-#include <QCryptographicHash>
 #include <QDir>
 
 #include <random>
@@ -41,14 +40,6 @@ bool isLinearization() {
 
 bool isOptimization() {
     return isWorkflow(WorkflowType_PrinterProfileOptimization);
-}
-
-QString sumOf(const QString& path) {
-    QFile file(path);
-    if (!file.open(QFile::ReadOnly))
-        return {};
-    return QString::fromLatin1(
-        QCryptographicHash::hash(FileUtility::contentOf(file), QCryptographicHash::Sha1).toHex());
 }
 
 } // namespace
@@ -262,11 +253,11 @@ QString PatchSetModel::linearizationPath(const QString& name) const {
 // Its content tells which one it is: another may have its former name. One that was made anew only has the name.
 QString PatchSetModel::getLinearMeasurement() {
     const QString name = chart().getLinearMeasurementsFileName(), sum = chart().getLinearMeasurementsSum();
-    if (sum.isEmpty() || sumOf(linearizationPath(name)) == sum)
+    if (sum.isEmpty() || FileUtility::sumOf(linearizationPath(name)) == sum)
         return name;
     const QDir folder(QFileInfo(linearizationPath(name)).path());
     for (const QFileInfo& file : folder.entryInfoList({'*' + LinearizationSuffix}, QDir::Files))
-        if (sumOf(file.filePath()) == sum)
+        if (FileUtility::sumOf(file.filePath()) == sum)
             chart().setLinearMeasurements(file.completeBaseName(), sum);
     return chart().getLinearMeasurementsFileName();
 }
@@ -299,7 +290,7 @@ bool PatchSetModel::checkLinearizationFileIsValid(const QString& name) const {
 
 void PatchSetModel::setLinearMeasurement(const QString& name) {
     if (name == StringsFactory::getInstance()->noneString || checkLinearizationFileIsValid(name)) {
-        chart().setLinearMeasurements(name, sumOf(linearizationPath(name)));
+        chart().setLinearMeasurements(name, FileUtility::sumOf(linearizationPath(name)));
         generatePatchSetChart();
     } else {
         const OverrideCursor arrow(Qt::ArrowCursor);
