@@ -17,6 +17,51 @@
 #include <QPrinterInfo>
 #include <QPushButton>
 
+namespace {
+
+// The print dialog begins with the printer's usual paper, whatever it was given. Its list of papers is made when the
+// user looks at a printer's properties.
+class PaperProposal {
+public:
+    PaperProposal(QPrintDialog& dialog, const QSizeF& sheet)
+        : _dialog(dialog)
+        , _sheet(sheet) {
+        if (const auto* const properties = dialog.findChild<QPushButton*>("properties"))
+            QObject::connect(properties, &QPushButton::released, &dialog, [this] { propose(); }, Qt::QueuedConnection);
+    }
+
+    bool isKept() const { return !_papers || _papers->currentIndex() == _proposed; }
+
+private:
+    void propose() {
+        auto* const list = _dialog.findChild<QComboBox*>("pageSizeCombo");
+        if (!list)
+            return;
+        if (list != _papers) {
+            for (int row = 0; row < list->count() && !fits(*list, list->currentIndex()); ++row)
+                if (fits(*list, row))
+                    list->setCurrentIndex(row);
+            _papers = list;
+            _proposed = list->currentIndex();
+        }
+        // Giving up leads back to the usual paper, too.
+        if (const auto* const properties = qobject_cast<QDialog*>(list->window()))
+            QObject::connect(properties, &QDialog::rejected, list,
+                             [list, row = list->currentIndex()] { list->setCurrentIndex(row); });
+    }
+
+    bool fits(const QComboBox& list, int row) const {
+        return PrintImage::isPaperOf(_sheet, list.itemData(row).value<QPageSize>());
+    }
+
+    QPrintDialog& _dialog;
+    const QSizeF _sheet;
+    QPointer<QComboBox> _papers;
+    int _proposed = -1;
+};
+
+} // namespace
+
 bool TestChartPrint::isPrintable(TestChartColorSpace space) {
     return space == TestChartColorSpace_RGB || space == TestChartColorSpace_CMYK ||
            Logger::general().fail(QStringLiteral("Application only supports printing RGB or CYMK test charts"));
@@ -84,34 +129,12 @@ bool TestChartPrint::print(const QStringList& images, TestChartColorSpace space,
     if (const auto* const pages = dialog.findChild<QLineEdit*>("pagesLineEdit"))
         QObject::connect(pages, &QLineEdit::textChanged, &dialog,
                          [&printer](const QString& text) { printer.setPageRanges(QPageRanges::fromString(text)); });
-    // The dialog would begin with the printer's usual paper, whatever it was given. Its list of papers is made when the
-    // user looks at a printer's properties.
     const QSizeF sheet =
         _pageFormat ? _pageFormat->pageSize().size(QPageSize::Point) : ChartSheet::sizeOf(images.first());
-    QPointer<QComboBox> papers;
-    int proposed = -1;
-    const auto proposePaper = [&] {
-        auto* const list = dialog.findChild<QComboBox*>("pageSizeCombo");
-        if (!list)
-            return;
-        const auto fits = [&](int row) { return PrintImage::isPaperOf(sheet, list->itemData(row).value<QPageSize>()); };
-        if (list != papers) {
-            for (int row = 0; row < list->count() && !fits(list->currentIndex()); ++row)
-                if (fits(row))
-                    list->setCurrentIndex(row);
-            papers = list;
-            proposed = list->currentIndex();
-        }
-        // Giving up leads back to the usual paper, too.
-        if (const auto* const properties = qobject_cast<QDialog*>(list->window()))
-            QObject::connect(properties, &QDialog::rejected, list,
-                             [list, row = list->currentIndex()] { list->setCurrentIndex(row); });
-    };
-    if (const auto* const properties = dialog.findChild<QPushButton*>("properties"))
-        QObject::connect(properties, &QPushButton::released, &dialog, proposePaper, Qt::QueuedConnection);
+    const PaperProposal proposal(dialog, sheet);
     if (dialog.exec() != QDialog::Accepted)
         return false;
-    if (!papers || papers->currentIndex() == proposed)
+    if (proposal.isKept())
         printer.setPageSize(PrintImage::paperFor(sheet, printer));
 
     bool isGivenUp = false;
