@@ -66,10 +66,6 @@ QString LinkProfileView::objectionTo(const QString& name) const {
               "[a-z][A-Z][0-9]. _-+,\n Please remove all other characters from the name and try again.");
 }
 
-void LinkProfileView::on_createProfileButton_clicked() {
-    onCreateAndSaveProfile();
-}
-
 void LinkProfileView::on_cancelProfileButton_clicked() {
     if (workflow())
         workflow()->cancelProfile();

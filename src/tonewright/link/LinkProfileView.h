@@ -18,7 +18,6 @@ public:
     void onResetView() override;
     void onUpdateView() override;
     void onRunProgressTimer(bool run) override;
-    void on_createProfileButton_clicked() override;
     void on_cancelProfileButton_clicked() override;
 
 signals:

@@ -391,11 +391,6 @@ void IccProfileView::onProfileLoaded() {
 
 // --- What only derived pages do
 
-void IccProfileView::on_createProfileButton_clicked() {
-    Logger::general().error(sourceLocation(),
-                            QStringLiteral("Derived class (creating profiles needs to implement this.)"));
-}
-
 void IccProfileView::on_cancelProfileButton_clicked() {
     Logger::general().error(sourceLocation(),
                             QStringLiteral("Derived class (cancelling profiles needs to implement this.)"));

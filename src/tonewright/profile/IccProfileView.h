@@ -70,7 +70,7 @@ public slots:
     virtual void onUpdateView();
 
     // Bound to the form. Those that do nothing belong to controls that only some pages show.
-    virtual void on_createProfileButton_clicked();
+    virtual void on_createProfileButton_clicked() { onCreateAndSaveProfile(); }
     virtual void on_cancelProfileButton_clicked();
     virtual void on_compareProfileButton_clicked() {}
     virtual void on_gamutButton_clicked() {}

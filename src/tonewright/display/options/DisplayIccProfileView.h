@@ -30,7 +30,6 @@ public slots:
     void onUpdateView() override;
     void onChromaticityCoordinatesChanged(bool isUPrimeVPrime) override;
 
-    void on_createProfileButton_clicked() override { onCreateAndSaveProfile(); }
     void on_cancelProfileButton_clicked() override {} // the build of a display profile runs to its end
     void on_compareProfileButton_clicked() override;
     void on__enableCxfChk_clicked(bool checked) override;

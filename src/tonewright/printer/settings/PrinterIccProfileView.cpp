@@ -69,10 +69,6 @@ void PrinterIccProfileView::onWorkFlowTypeChanged() {
 
 // --- Building
 
-void PrinterIccProfileView::on_createProfileButton_clicked() {
-    onCreateAndSaveProfile();
-}
-
 void PrinterIccProfileView::on_cancelProfileButton_clicked() {
     profileModel()->onCancelProfileCreation();
     ui->cancelProfileButton->setEnabled(false); // the build ends by itself a moment later

@@ -20,7 +20,6 @@ public:
     void onWorkFlowTypeChanged() override;
     void onProfileLoaded() override;
     void onRunProgressTimer(bool run) override;
-    void on_createProfileButton_clicked() override;
     void on_cancelProfileButton_clicked() override;
     void on_compareProfileButton_clicked() override;
     void on__enableCxfChk_clicked(bool checked) override;
