@@ -46,8 +46,8 @@ void OutdatedProfiles::tell() {
         _told.insert(display.hardwareId);
         const QString text =
             (fit == CalibratedMonitors::Fit::Outdated
-                 ? tr("The display \"%1\" has been set anew but not profiled, so its former profile no longer fits.")
-                 : tr("Setting the display \"%1\" anew was broken off, so its former profile may no longer fit."))
+                 ? tr("The display \"%1\" has new settings but no profile for them: its former one no longer fits.")
+                 : tr("The calibration of the display \"%1\" was interrupted: its former profile may no longer fit."))
                 .arg(display.displayName) +
             ' ';
         const QString calibration = storedCalibration(profile);

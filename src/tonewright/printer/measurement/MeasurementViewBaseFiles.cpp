@@ -152,7 +152,7 @@ bool MeasurementViewBase::mayLeaveOut(const QList<eIlluminationMode>& lights) {
     const QStringList names = YKCT::IlluminationModeList(lights).toStringList(IllumStringFormat_Long);
     return MessageBox::question(window(), Customization::instance()->productName(),
                                 tr("Not all patches were measured under %1. A text file has no room for these "
-                                   "readings, a measurement file has.\n\nSave without them?")
+                                   "readings; a measurement file does.\n\nSave without them?")
                                     .arg(names.join(", ")),
                                 QMessageBox::Yes | QMessageBox::No, QMessageBox::No) == QMessageBox::Yes;
 }
