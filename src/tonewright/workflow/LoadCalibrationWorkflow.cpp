@@ -20,6 +20,8 @@ QString findProfile(const QString& path, const QString& namesake, const QString&
         if (QFileInfo(named).isFile() && (own.isEmpty() || own == calibration))
             return named;
     }
+    if (calibration.isEmpty()) // or any profile without one would do
+        return {};
     for (const bool ofUser : {true, false}) {
         QDirIterator files(WorkspaceUtilities::getProfilePath(ofUser),
                            {QStringLiteral("*.icc"), QStringLiteral("*.icm")}, QDir::Files,
