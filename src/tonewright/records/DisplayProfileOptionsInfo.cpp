@@ -9,8 +9,6 @@
 #include "vocabulary/ChromaticAdaptationTypes.h"
 #include "vocabulary/DisplayInfo.h"
 
-#include <QFileInfo>
-
 #include <algorithm>
 #include <cmath>
 

@@ -15,7 +15,6 @@
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
 
-#include <QFileInfo>
 #include <QShowEvent>
 #include <QStackedWidget>
 

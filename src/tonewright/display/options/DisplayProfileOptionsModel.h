@@ -5,8 +5,6 @@
 #include "records/DisplayEnums.h"
 #include "vocabulary/WorkflowEnums.h"
 
-#include <QFileInfo>
-#include <QMap>
 #include <QObject>
 #include <QStringList>
 
