@@ -200,7 +200,7 @@ bool WorkflowModel::save(const QString& path) {
 void WorkflowModel::onWorkflowDropped(const QString& path) {
     const FileKind* const kind = FileKind::find(path);
     if (!kind)
-        return emit sgWorkflowLoaded(false);
+        return;
 
     eWorkflowType type = WorkflowType_Unknown;
     QString madeProfile;
