@@ -66,6 +66,7 @@ protected:
     void calibrateTo(eCIEIlluminant white, double luminance) {
         this->window->onHomeButtonClicked();
         this->goToMeasurement("btnDisplayProfiling");
+        this->click("rbAutomatic");
         this->options._whitePointType = WhitePointType_CIEIlluminant;
         this->options._cieIlluminant = white;
         this->options._luminance = luminance;
@@ -83,6 +84,20 @@ protected:
         ASSERT_TRUE(waitFor([&] {
             return (file() != former && this->isShown("resultsButton")) || heard("set differently");
         })) << this->boxes.join('\n').toStdString();
+    }
+    void turnByHand() {
+        this->window->onHomeButtonClicked();
+        this->goToMeasurement("btnDisplayProfiling");
+        this->click("rbManual");
+        this->start();
+        ASSERT_TRUE(this->goOn([this] { return this->page()->inherits("DisplayManualPageView"); }));
+        const int& luminance = this->options._currentLuminance;
+        ASSERT_TRUE(waitFor([&] { return luminance > 0; }));
+        const int former = luminance;
+        monitor.operate("brightness 20");
+        ASSERT_TRUE(waitFor([&] { return luminance < former - 10; }));
+        QTest::keyClick(this->page(), Qt::Key_Escape);
+        ASSERT_TRUE(waitFor([this] { return !this->page(); }));
     }
     void restart() {
         this->window.reset();
@@ -120,6 +135,9 @@ protected:
         EXPECT_EQ(this->boxes.join('\n').toStdString(), "");
         expectTruth("started again");
 
+        turnByHand();
+        expectTruth("turned by hand and given up");
+
         calibrateTo(CIEIlluminant_D65, 160);
         this->window->onHomeButtonClicked();
         this->click("btnDisplayProfiling");
@@ -140,7 +158,7 @@ protected:
         ASSERT_TRUE(this->goOn([&] {
             noted = notes.open(QFile::ReadOnly) ? notes.readAll() : QByteArray();
             notes.close();
-            return noted.contains("Changing");
+            return noted.contains("\nChanging=");
         }));
         QTest::keyClick(this->page(), Qt::Key_Escape);
         ASSERT_TRUE(waitFor([this] { return !this->page(); }));

@@ -175,7 +175,8 @@ void MainFrame::initLandingsPage() {
 
 void MainFrame::onHomeButtonClicked() {
     // No way leads back to them, but the profile of a basic workflow can still be made from the start page.
-    if (!ui->_workflowFrame->isProfilePending()) {
+    const bool isLeft = !ui->_workflowFrame->isProfilePending();
+    if (isLeft) {
         if (!mayLoseUnsavedWork())
             return;
         forgetUnsavedWork();
@@ -189,6 +190,8 @@ void MainFrame::onHomeButtonClicked() {
     onWorkflowButtonPressed(WorkflowStep_LandingPage);
     initLandingsPage();
     _selector->loadLastColorspace();
+    if (isLeft)
+        _outdatedProfiles->tell();
 }
 
 // --- Steps
