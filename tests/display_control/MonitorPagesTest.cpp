@@ -188,6 +188,25 @@ TEST_F(MonitorPages, TheEditorReadsAndSetsEachPresetOnEveryVisit) {
     EXPECT_FALSE(QSignalSpy(hue, &QSlider::actionTriggered).wait(700)) << "the slider steps on by itself";
 }
 
+TEST_F(MonitorPages, WhoeverLeavesTheEditorInAnotherPresetHearsThatItHasNoProfile) {
+    goToMeasurement("btnDisplayProfiling");
+    measure();
+    saveProfile();
+    answer = [](const QMessageBox&) { return QMessageBox::No; };
+    const auto leaveIn = [&](const std::vector<const char*>& presets) {
+        open("btnAdvancedEditor");
+        ASSERT_TRUE(connects());
+        for (const char* const preset : presets)
+            choose("cbxCalPreset", preset);
+        boxes.clear();
+        window->onHomeButtonClicked();
+    };
+    leaveIn({"Calibration 2", "Calibration 1"});
+    EXPECT_EQ(said(), "");
+    leaveIn({"Calibration 2"});
+    EXPECT_THAT(said(), HasSubstr("no longer fits"));
+}
+
 TEST_F(MonitorPages, TheEditorMayBeLeftWhileItSendsTheDefaults) {
     open("btnAdvancedEditor");
     ASSERT_TRUE(connects());

@@ -166,13 +166,31 @@ bool DisplayController::setCurrentDisplayDirect(const QString& manufacturerId, i
     return guarded([&] { return _calibrator.setCurrentDisplayDirect(manufacturerId, connection); });
 }
 
-bool DisplayController::setHue(Options::eAxisColor axis, float value) {
+// Whoever edits the calibration of the display's profile, or stays in another preset, leaves the profile behind.
+void DisplayController::noteFit() const {
+    const QString& monitor = _options._displayHardwareId;
+    const QString profile = ProfilesDirectory::getInstance()->getCurrentProfilePath(_options._displayId);
+    const QString calibration = DisplayProfileUtil::monitorCalibration(profile);
+    if (!CalibratedMonitors::isCalibration(calibration))
+        return;
+    if (CalibratedMonitors::shownSetting(monitor) == calibration)
+        CalibratedMonitors::setProfiled(monitor);
+    else
+        CalibratedMonitors::setUnprofiled(monitor, profile);
+}
+
+void DisplayController::noteEdited() const {
     CalibratedMonitors::edit(_options._displayHardwareId, _options.getCalibrationPreset());
+    noteFit();
+}
+
+bool DisplayController::setHue(Options::eAxisColor axis, float value) {
+    noteEdited();
     return sendAxis(&ColorCalibrator::setHue, axis, value);
 }
 
 bool DisplayController::setSaturation(Options::eAxisColor axis, float value) {
-    CalibratedMonitors::edit(_options._displayHardwareId, _options.getCalibrationPreset());
+    noteEdited();
     return sendAxis(&ColorCalibrator::setSaturation, axis, value);
 }
 
@@ -194,6 +212,7 @@ bool DisplayController::sendCurrentPreset() {
     if (!_calibrator.sendCurrentPreset())
         return log.fail(QStringLiteral("sendCurrentPreset() failed."));
     CalibratedMonitors::show(_options._displayHardwareId, preset);
+    noteFit();
     return true;
 }
 

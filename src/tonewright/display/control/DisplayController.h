@@ -99,7 +99,9 @@ private:
     ColorCalibrator::eDisplayPreset ccCalibrationPreset() const;
     bool isOfAnotherScreen() const; // the open monitor
     Options::eDisplayPreset presetOfDisplaysProfile() const;
-    ColorCalibrator::eDisplayPreset formerPreset() const;        // the same
+    ColorCalibrator::eDisplayPreset formerPreset() const; // the same
+    void noteFit() const;
+    void noteEdited() const;
     QString rememberCalibration(Options::eDisplayPreset preset); // its fingerprint
     bool setTargets();
     bool setWhitePoint();
