@@ -106,8 +106,10 @@ TEST_F(MonitorPages, AStoredCalibrationComesBackWithItsProfile) {
     choose("cbxCalPreset", "Calibration 1");
     QTest::mouseClick(button, Qt::LeftButton);
     ASSERT_TRUE(waitFor([&] { return monitor.presetNumber() == 1; }));
+    boxes.clear();
     window->onHomeButtonClicked();
     EXPECT_TRUE(waitFor([&] { return monitor.presetNumber() == 2 && !monitor.locked(); }));
+    EXPECT_EQ(said(), "");
     EXPECT_EQ(profile(), calibratedProfile);
 }
 

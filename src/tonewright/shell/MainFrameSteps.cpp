@@ -176,6 +176,8 @@ void MainFrame::initLandingsPage() {
 void MainFrame::onHomeButtonClicked() {
     // No way leads back to them, but the profile of a basic workflow can still be made from the start page.
     const bool isLeft = !ui->_workflowFrame->isProfilePending();
+    // Its page tells by itself, once the monitor is as it was.
+    const bool isLoading = WorkflowModel::getWorkflowType() == WorkflowType_LoadCalibration;
     if (isLeft) {
         if (!mayLoseUnsavedWork())
             return;
@@ -190,7 +192,7 @@ void MainFrame::onHomeButtonClicked() {
     onWorkflowButtonPressed(WorkflowStep_LandingPage);
     initLandingsPage();
     _selector->loadLastColorspace();
-    if (isLeft)
+    if (isLeft && !isLoading)
         _outdatedProfiles->tell();
 }
 
