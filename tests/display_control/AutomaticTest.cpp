@@ -389,6 +389,35 @@ TEST_F(Automatic, AWorkflowIsOnlyProfiledOnTheMonitorAsItWasCalibrated) {
     expectProfileToAgree();
 }
 
+// Nobody knows which preset the monitor showed, so its user is asked whether older measurements are still true.
+TEST_F(Automatic, AfterABrokenRunTheUserDecides) {
+    const QTemporaryDir folder;
+    const QString workflow = folder.filePath("Before.dwxf");
+    goToMeasurement("btnDisplayProfiling");
+    part<QAbstractButton>("rbNone")->click();
+    click("btnStartMeasurement");
+    ASSERT_TRUE(goOn()) << said();
+    emit window->sgSaveWorkFlow(workflow);
+    part<QAbstractButton>("rbAutomatic")->click();
+    startAndReach("[Step 2 of 6]");
+    press(Qt::Key_Escape);
+    ASSERT_TRUE(waitFor([] { return !page(); }));
+
+    emit window->sgLoadWorkFlow(workflow);
+    while (text("_titleLabel") != "ICC Profile")
+        click("_nextButton");
+    const QString former = profile();
+    boxes.clear();
+    const auto yes = std::exchange(answer, [](const QMessageBox&) { return QMessageBox::No; });
+    click("createProfileButton");
+    ASSERT_TRUE(waitFor([&] { return !boxes.isEmpty() && part("createProfileButton")->isVisible(); }));
+    EXPECT_THAT(said(), HasSubstr("may have been set differently since it was measured"));
+    EXPECT_EQ(profile(), former);
+    answer = yes;
+    click("createProfileButton");
+    EXPECT_TRUE(waitFor([&] { return profile() != former && isShown("resultsButton"); })) << said();
+}
+
 class EditionMonitor : public MonitorLife<MonitorTest> {
     void loadFirst() override {
         window->onHomeButtonClicked();

@@ -63,7 +63,7 @@ std::optional<White> whiteOf(const QString& setting) {
 
 // As far as readings of one white differ, and as exactly as monitors can be set.
 bool isSame(const QString& one, const QString& other) {
-    constexpr double luminance = 0.07, chromaticity = 0.006;
+    constexpr double luminance = 0.05, chromaticity = 0.006;
     const auto a = whiteOf(one), b = whiteOf(other);
     if (!a || !b)
         return one == other;
@@ -91,9 +91,8 @@ void CalibratedMonitors::hold(const QString& monitor, Preset preset, const QStri
     Record record(monitor);
     record.set(presetKey(preset), setting);
     record.set(Shown, QString::number(preset));
-    if (!record.has(Changing))
-        return;
-    record.set(Unprofiled, record.text(Changing));
+    if (record.has(Changing) && !isSame(record.text(formerKey(presetKey(preset))), setting))
+        record.set(Unprofiled, record.text(Changing));
     record.remove(Changing);
 }
 
@@ -127,6 +126,10 @@ bool CalibratedMonitors::mayShow(const QString& monitor, const QString& setting)
     const Record record(monitor);
     const QString held = record.text(presetKey(record.shown()));
     return !record.has(Changing) && (held.isEmpty() || isSame(held, setting));
+}
+
+bool CalibratedMonitors::isInDoubt(const QString& monitor) {
+    return Record(monitor).has(Changing);
 }
 
 // --- Its profile

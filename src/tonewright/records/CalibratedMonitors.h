@@ -24,6 +24,7 @@ public:
     // False when the monitor is known to show something else. Where nothing is known, it may have been set from another
     // computer.
     static bool mayShow(const QString& monitor, const QString& setting);
+    static bool isInDoubt(const QString& monitor); // a change was broken off, and nobody knows what is left of it
 
     // --- Its profile. Whoever is about to set a monitor says so first: should the program end before its time, the
     // next one knows.

@@ -196,18 +196,30 @@ QString DisplayIccProfileModel::objection() const {
         (!isFromFile || !controller || controller->hasControlsOf(calibration)))
         return {};
     const QString stored = controller ? controller->storedCalibration(calibration) : QString();
-    const QString reason = tr("The display has been set differently since it was measured.") + "\n\n";
-    return reason + (stored.isEmpty() ? tr("Please measure it again.")
+    return "\n\n" + (stored.isEmpty() ? tr("Please measure it again.")
                                       : tr("Please load its calibration \"%1\" first, or measure it again.")
                                             .arg(QFileInfo(stored).completeBaseName()));
 }
 
+bool DisplayIccProfileModel::mayCreateProfile() const {
+    const QString advice = objection();
+    if (advice.isEmpty())
+        return true;
+    QWidget* const window = QApplication::activeWindow();
+    const QString product = Customization::instance()->productName();
+    if (CalibratedMonitors::isInDoubt(_options._displayHardwareId))
+        return MessageBox::question(window, product,
+                                    tr("The display may have been set differently since it was measured.") + advice +
+                                        "\n\n" + tr("Do you want to create the profile all the same?"),
+                                    QMessageBox::Yes | QMessageBox::No, QMessageBox::No) == QMessageBox::Yes;
+    MessageBox::warning(window, product, tr("The display has been set differently since it was measured.") + advice);
+    return false;
+}
+
 void DisplayIccProfileModel::createProfile(const QString& name) {
     IccProfileModel::createProfile(name);
-    if (const QString reason = objection(); !reason.isEmpty()) {
-        MessageBox::warning(QApplication::activeWindow(), Customization::instance()->productName(), reason);
+    if (!mayCreateProfile())
         return onProfilingThreadFinished(false, CreationStatus_CalibrationNotSaved);
-    }
     const eWorkflowType type = WorkflowModel::getWorkflowType();
     constexpr int displayLog = 1;
     Cxf3DisplayMeasurementFile document(YKCT::ColorToolsLogger::getStream(displayLog));

@@ -87,9 +87,10 @@ public slots:
 
 private:
     void proposeProfileName(const QString& name); // or one like it that is free
-    QString objection() const;                    // to making the profile; empty for none
-    bool keepsOwnPrimaries() const;               // though others were chosen
-    double measuredGamma() const;                 // 0 when there are no greys
+    QString objection() const;                    // to making the profile: what to do first; empty for none
+    bool mayCreateProfile() const;
+    bool keepsOwnPrimaries() const; // though others were chosen
+    double measuredGamma() const;   // 0 when there are no greys
     QString beforeProfile() const;
     bool load(const QString& profile, bool before) const;
     struct Made {
