@@ -36,6 +36,17 @@ int patientStart(int argc, char** argv) {
     return IsThere;
 }
 
+// Does something else between its calls, as behind a message box. The answer comes meanwhile.
+int distractedStart(int argc, char** argv) {
+    PowerAwareApplication application(argc, argv);
+    if (!application.isRunning() || application.sendMessage("hello", 1))
+        return 1;
+    std::puts("has called");
+    std::fflush(stdout);
+    QTest::qWait(300);
+    return application.sendMessage("hello") ? 0 : 1;
+}
+
 int screenSaver(int argc, char** argv) {
     QCoreApplication application(argc, argv);
     ScreenSaverService service;
@@ -88,6 +99,13 @@ TEST(PowerAwareApplication, IsThereHoweverLongItIsBusy) {
     Companion second(QCoreApplication::applicationFilePath(), {"--patient-start"});
     ASSERT_TRUE(second.waitForFinished()); // while nobody here answers
     EXPECT_EQ(second.exitCode(), IsThere);
+}
+
+TEST(PowerAwareApplication, ItsAnswerIsHeardWheneverItComes) {
+    Companion second(QCoreApplication::applicationFilePath(), {"--distracted-start"});
+    ASSERT_TRUE(second.waitForReadyRead()); // while nobody here answers
+    EXPECT_TRUE(QTest::qWaitFor([&] { return second.state() == QProcess::NotRunning; }, 20000));
+    EXPECT_EQ(second.exitCode(), 0);
 }
 
 TEST(PowerAwareApplication, QuitsInGoodOrderWhenTheSessionEnds) {
@@ -144,6 +162,8 @@ int main(int argc, char** argv) {
         return secondStart(argc, argv);
     if (std::strcmp(role, "--patient-start") == 0)
         return patientStart(argc, argv);
+    if (std::strcmp(role, "--distracted-start") == 0)
+        return distractedStart(argc, argv);
     if (std::strcmp(role, "--session") == 0)
         return session(argc, argv);
     if (std::strcmp(role, "--screen-saver") == 0)

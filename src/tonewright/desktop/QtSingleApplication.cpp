@@ -77,7 +77,8 @@ bool QtSingleApplication::sendMessage(const QString& message, int timeoutMillise
         if (_call->waitForConnected(timeoutMilliseconds))
             _call->write(message.toUtf8() + '\0');
     }
-    const bool isAnswered = _call->waitForReadyRead(timeoutMilliseconds);
+    // An event loop that ran between two calls, a message box's for instance, may have read the answer already.
+    const bool isAnswered = _call->bytesAvailable() > 0 || _call->waitForReadyRead(timeoutMilliseconds);
     if (isAnswered || _call->state() != QLocalSocket::ConnectedState)
         _call.reset();
     return isAnswered;
