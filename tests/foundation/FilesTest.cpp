@@ -3,6 +3,7 @@
 #include "files/ProfileFileUtility.h"
 #include "files/XmlElementCreator.h"
 #include "foundation/FileUtility.h"
+#include "foundation/RememberedFile.h"
 #include "records/DDCBlockedDisplays.h"
 
 #include <gtest/gtest.h>
@@ -50,6 +51,37 @@ TEST(FileUtility, ReplacesAFileInFullOrNotAtAll) {
     EXPECT_EQ(FileUtility::replaceFile(folder.filePath("no/folder"), "x"), FileUtility::NotOpened);
     ASSERT_EQ(mkfifo(qPrintable(folder.filePath("pipe")), 0600), 0);
     EXPECT_EQ(FileUtility::replaceFile(folder.filePath("pipe"), "x"), FileUtility::NotOpened);
+}
+
+TEST(RememberedFile, IsFoundUnderWhateverName) {
+    using State = RememberedFile::State;
+    const QTemporaryDir folder;
+    const QString path = folder.filePath("ours.icc"), renamed = folder.filePath("renamed.icc");
+    writeFile(folder.filePath("another.icc"), "another");
+    writeFile(path, "ours");
+
+    RememberedFile file(path), ofOldDocument(path, {});
+    EXPECT_EQ(file.look(), State::Same);
+
+    ASSERT_TRUE(QFile::rename(path, renamed));
+    EXPECT_EQ(ofOldDocument.look(), State::Missing);
+    EXPECT_EQ(file.look(), State::Renamed);
+    EXPECT_EQ(file.path(), renamed);
+    EXPECT_EQ(file.look(), State::Same);
+
+    writeFile(renamed, "anew"); // as long as before, and at once
+    EXPECT_EQ(file.look(), State::Changed);
+    EXPECT_EQ(file.path(), renamed);
+    EXPECT_FALSE(file.isStillThere());
+
+    writeFile(path, "ours"); // back under its first name, while another has its later one
+    EXPECT_TRUE(file.isStillThere());
+    EXPECT_EQ(file.path(), path);
+    EXPECT_EQ(ofOldDocument.look(), State::Same);
+
+    ASSERT_TRUE(QFile::remove(path));
+    EXPECT_EQ(file.look(), State::Missing);
+    EXPECT_EQ(RememberedFile().look(), State::Missing);
 }
 
 TEST(FileUtility, ProbesFoldersWithoutLeavingATrace) {

@@ -1,8 +1,13 @@
 #include "assets/AssetsModel.h"
 
+#include "foundation/SavedFiles.h"
 #include "workflow/WorkspaceUtilities.h"
 
 #include <QDir>
+
+AssetsModel::AssetsModel() {
+    connect(this, &AssetsModel::sgRebuildAssetView, SavedFiles::instance(), &SavedFiles::changed);
+}
 
 QStringList AssetsModel::getNames(const QString& folder, const QString& extension) {
     if (folder.isEmpty()) // would be the folder that the program was started in

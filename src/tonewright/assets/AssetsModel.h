@@ -6,11 +6,13 @@
 #include <QStringList>
 
 // What the asset browser and the pages share: lists of saved files, and the news that files have come, gone or changed
-// their names. Whoever changes files emits the signals; the two trees listen.
+// their names. Whoever changes files emits the signals; the two trees listen, and SavedFiles tells all others.
 class AssetsModel : public QObject {
     Q_OBJECT
 
 public:
+    AssetsModel();
+
     // The names of the files with that extension (".mxf"; none: all files), by name.
     static QStringList getNames(const QString& folder, const QString& extension = {});
     static QStringList getReferenceMeasurementNames(); // of printer verification

@@ -5,7 +5,9 @@
 #include <QCryptographicHash>
 #include <QDir>
 #include <QDropEvent>
+#include <QHash>
 #include <QMimeData>
+#include <QMutex>
 #include <QRegularExpression>
 #include <QSaveFile>
 #include <QStandardPaths>
@@ -13,7 +15,33 @@
 #include <QTemporaryFile>
 #include <QUrl>
 
+#include <sys/stat.h>
+
+#include <ctime>
+#include <optional>
+#include <utility>
+
 namespace {
+
+// Another content leaves another one.
+struct FileState {
+    dev_t device;
+    ino_t number;
+    off_t size;
+    timespec changed;
+
+    bool operator==(const FileState& other) const {
+        return device == other.device && number == other.number && size == other.size &&
+               changed.tv_sec == other.changed.tv_sec && changed.tv_nsec == other.changed.tv_nsec;
+    }
+};
+
+std::optional<FileState> stateOf(const QString& path) {
+    struct stat state{};
+    if (stat(QFile::encodeName(path).constData(), &state) != 0 || !S_ISREG(state.st_mode))
+        return {};
+    return FileState{state.st_dev, state.st_ino, state.st_size, state.st_ctim};
+}
 
 const QRegularExpression& illegalCharacters() {
     static const QRegularExpression expression(QStringLiteral(R"([<>:"/|?*\\])"));
@@ -77,12 +105,30 @@ QByteArray FileUtility::contentOf(QFile& file) {
     return file.size() < tooLarge ? file.readAll() : QByteArray();
 }
 
+// Whoever looks for a renamed file asks for the sums of all in its folder, again and again: each is remembered with the
+// state of its file. Two changes within a moment may leave the same state, so that nothing recent is remembered.
 QString FileUtility::sumOf(const QString& path) {
+    static QMutex mutex;
+    static QHash<QString, std::pair<FileState, QString>> known;
+    const std::optional<FileState> state = stateOf(path);
+    if (!state)
+        return {};
+    {
+        const QMutexLocker lock(&mutex);
+        if (const auto found = known.constFind(path); found != known.constEnd() && found->first == *state)
+            return found->second;
+    }
     QFile file(path);
-    QCryptographicHash sum(QCryptographicHash::Sha1);
-    return QFileInfo(path).isFile() && file.open(QFile::ReadOnly) && sum.addData(&file)
-               ? QString::fromLatin1(sum.result().toHex())
-               : QString();
+    QCryptographicHash hash(QCryptographicHash::Sha1);
+    if (!file.open(QFile::ReadOnly) || !hash.addData(&file))
+        return {};
+    const QString sum = QString::fromLatin1(hash.result().toHex());
+    constexpr int moment = 2; // seconds
+    if (state->changed.tv_sec + moment < time(nullptr)) {
+        const QMutexLocker lock(&mutex);
+        known.insert(path, {*state, sum});
+    }
+    return sum;
 }
 
 FileUtility::ReplaceResult FileUtility::replaceFile(const QString& path, const QByteArray& content) {

@@ -1,0 +1,35 @@
+#include "foundation/RememberedFile.h"
+
+#include "foundation/FileUtility.h"
+
+#include <QDir>
+
+#include <utility>
+
+RememberedFile::RememberedFile(const QString& path)
+    : RememberedFile(path, FileUtility::sumOf(path)) {}
+
+RememberedFile::RememberedFile(QString path, QString sum)
+    : _path(std::move(path))
+    , _sum(std::move(sum)) {}
+
+RememberedFile::State RememberedFile::look() {
+    const QFileInfo file(_path);
+    const bool isThere = !_path.isEmpty() && file.isFile();
+    if (_sum.isEmpty())
+        return isThere ? State::Same : State::Missing;
+    if (isThere && FileUtility::sumOf(_path) == _sum)
+        return State::Same;
+    if (!_path.isEmpty())
+        for (const QFileInfo& other : file.dir().entryInfoList({"*." + file.suffix()}, QDir::Files))
+            if (FileUtility::sumOf(other.filePath()) == _sum) {
+                _path = other.filePath();
+                return State::Renamed;
+            }
+    return isThere ? State::Changed : State::Missing;
+}
+
+bool RememberedFile::isStillThere() {
+    const State state = look();
+    return state == State::Same || state == State::Renamed;
+}

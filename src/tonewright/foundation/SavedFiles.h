@@ -1,0 +1,18 @@
+#pragma once
+
+#include <QObject>
+
+// Tells that files which the suite lists have come, gone or got another name. Whoever saves, renames or deletes one
+// says so.
+class SavedFiles : public QObject {
+    Q_OBJECT
+
+public:
+    static SavedFiles* instance();
+
+signals:
+    void changed();
+
+private:
+    using QObject::QObject;
+};
