@@ -4,6 +4,7 @@
 #include "colour/LabColorValue.h"
 #include "colour/LchColorValue.h"
 #include "colour/MeasuredColorValue.h"
+#include "colour/PrintedTarget.h"
 #include "colour/SpectralColorValue.h"
 #include "colour/XYZColorValue.h"
 #include "colour/YxyColorValue.h"
@@ -50,6 +51,7 @@ public:
         , _names(file._names)
         , _patches(chart.getTestChartPatches())
         , _columns(chart.getNumberColumns())
+        , _inks(chart.colorSpace)
         , _condition(condition) {
         require(!_patches.isEmpty(), "patches");
         if (_options.writeInkColorValues)
@@ -179,11 +181,10 @@ private:
 
     // --- What the patches have
 
-    static QVector<double> deviceValues(const Patch& patch) {
-        ColorValue* target = nullptr;
-        require(patch.targetColor(target) && target->coordinates().size() >= 3 && target->coordinates().size() <= 8,
-                "device values");
-        return target->coordinates();
+    QVector<double> deviceValues(const Patch& patch) const {
+        QVector<double> inks = printedInks(patch, _inks);
+        require(!inks.isEmpty(), "device values");
+        return inks;
     }
 
     ColorValue* measured(const Patch& patch, YKColorSpace space) const {
@@ -243,6 +244,7 @@ private:
     const FieldNames _names;
     const QList<Patch> _patches;
     const int _columns; // of a page
+    const TestChartColorSpace _inks;
     const eIlluminationMode _condition;
     int _channels = 0;
     YKColorSpace _densityKind = YK_DENSITY_T;

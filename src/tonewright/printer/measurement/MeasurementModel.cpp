@@ -3,6 +3,7 @@
 #include "colour/LabColorValue.h"
 #include "colour/MeasuredColorValue.h"
 #include "colour/MeasurementOrder.h"
+#include "colour/PrintedTarget.h"
 #include "colour/RgbColorValue.h"
 #include "colour/SpectralColorValue.h"
 #include "engine/CxfFile.h"
@@ -352,8 +353,8 @@ const Patch* MeasurementModel::paperByTarget() const {
     const Patch* paper = nullptr;
     double extreme = isRgb ? 0 : 1020;
     for (const Patch& patch : std::as_const(_testChartInfo.getTestChartPatches())) {
-        ColorValue* target = nullptr;
-        if (!patch.targetColor(target))
+        const ColorValue* const target = printedTarget(patch, _testChartInfo.colorSpace);
+        if (!target)
             return nullptr;
         const double sum = std::accumulate(target->coordinates().begin(), target->coordinates().end(), 0.0);
         if (isRgb ? sum > extreme : sum < extreme) {

@@ -2,6 +2,7 @@
 
 #include "colour/LabColorValue.h"
 #include "colour/PatchVec.h"
+#include "colour/PrintedTarget.h"
 #include "engine/CxfWrapper.h"
 #include "files/Cxf3MeasurementFile.h"
 #include "files/cgats/CGATSFile.h"
@@ -62,8 +63,8 @@ QByteArray barcodeForm(const QString& name) {
 // Files round them.
 bool haveSameTargets(const QList<Patch>& some, const QList<Patch>& others) {
     return std::ranges::equal(some, others, [](const Patch& one, const Patch& other) {
-        ColorValue *its = nullptr, *theirs = nullptr;
-        return one.targetColor(its) && other.targetColor(theirs) && its->withinTolerance(theirs, 0.1);
+        const ColorValue *const its = printedTarget(one), *const theirs = printedTarget(other);
+        return its && theirs && its->withinTolerance(theirs, 0.1);
     });
 }
 
