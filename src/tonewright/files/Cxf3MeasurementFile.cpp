@@ -121,7 +121,6 @@ bool Cxf3MeasurementFile::load(QList<Patch>& patches, AttributeMap& attributes) 
 }
 
 void Cxf3MeasurementFile::fillChart(TestChartInfo& chart, eWorkflowType workflow, eWorkflowStep step) {
-    chart.rowsPerPage.clear(); // of another chart
     Cxf3PatchSetFile1_1::fillChart(chart, workflow, step);
     chart.setTitleString(_title);
 }

@@ -153,7 +153,7 @@ ImportResult MeasureReferenceChartWorkflow::importTabDelimitedTextMeasurement(co
     return importChart([&] {
         const bool isThere = QFile(path).open(QFile::ReadOnly);
         _testChartInfo.colorSpace = ActiveWorkflow::colorSpace;
-        if (isThere && _measurementModel.loadTabDelimitedMeasurement(path))
+        if (QString error; isThere && _measurementModel.loadTabDelimitedMeasurement(path, error))
             return Imported;
         msgWarning(isThere ? tr("Invalid Tab Delimited Text measurement file.")
                            : tr("Unable to load Tab Delimited Text measurement"));

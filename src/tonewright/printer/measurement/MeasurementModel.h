@@ -132,7 +132,7 @@ public:
 
     // --- Loading. What is refused or damaged leaves the chart and its readings as they were.
     CGATSStatus loadCGATSMeasurement(const QString& path);
-    bool loadTabDelimitedMeasurement(const QString& path);
+    bool loadTabDelimitedMeasurement(const QString& path, QString& error);
     bool loadMultipleMeasurements(const QStringList& paths, QString& error); // averages them
     // Throws an Exception for a chart of other inks, of which the user has been told.
     virtual bool loadMeasurement(Cxf3MeasurementFile& document, QString& error);

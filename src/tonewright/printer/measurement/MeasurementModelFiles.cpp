@@ -12,6 +12,7 @@
 #include "foundation/WorkflowSettings.h"
 #include "printer/charts/TabDelimitedFileDialog.h"
 #include "printer/patchsets/PatchSetModel.h"
+#include "records/DocumentChart.h"
 #include "records/InksOnTrial.h"
 #include "vocabulary/ActiveWorkflow.h"
 #include "vocabulary/TestChartColorSpaces.h"
@@ -306,13 +307,15 @@ MeasurementModel::CGATSStatus MeasurementModel::loadCGATSMeasurement(const QStri
     return Loaded;
 }
 
-bool MeasurementModel::loadTabDelimitedMeasurement(const QString& path) {
+bool MeasurementModel::loadTabDelimitedMeasurement(const QString& path, QString& error) {
+    Attempt attempt(*this);
     TabDelimitedFileDialog dialog(_testChartInfo, {.inkColorSpace = _testChartInfo.colorSpace},
                                   QApplication::activeWindow());
-    if (dialog.loadTabDelimitedFile(path, _testChartInfo, true) != TabDelimitedFileDialog::Loaded)
+    if (dialog.loadTabDelimitedFile(path, _testChartInfo, true) != TabDelimitedFileDialog::Loaded ||
+        !isOfThisWorkflow(error))
         return false;
+    attempt.keep();
     _testChartInfo.setTitleString(baseName(path));
-    _testChartInfo.takeOffPaper(); // the former chart's sheets
     _testChartInfo.updateIlluminationMode();
     initializeTestChart();
     updateData(false);
@@ -331,8 +334,8 @@ bool MeasurementModel::loadMultipleMeasurements(const QStringList& paths, QStrin
         error = Average::refusal();
         return false;
     }
-    _testChartInfo.updateFromAttributeMap(average.attributes, ActiveWorkflow::type, WorkflowStep_Measurement);
-    _testChartInfo.setTestChartPatches(average.patches, PatchCollection::PATCHES_ALL);
+    takeDocumentChart(_testChartInfo, average.patches, average.attributes, ActiveWorkflow::type,
+                      WorkflowStep_Measurement);
     _testChartInfo.setMeasurementCalibration(average.standard, ActiveWorkflow::type);
     _testChartInfo.setTitleString(tr("MultipleFilesAveraged"));
     updateFromAttributeMap(average.attributes);
@@ -363,6 +366,11 @@ bool MeasurementModel::loadMeasurement(Cxf3MeasurementFile& document, QString& e
 }
 
 bool MeasurementModel::isOfThisWorkflow(QString& error) {
+    const bool mayBeUnmeasured = ActiveWorkflow::type == WorkflowType_MeasureReferenceChart; // and define a chart
+    if (!mayBeUnmeasured && !_testChartInfo.hasAtLeastOneMeasuredColor()) {
+        error = tr("The file contains no measurements.");
+        return false;
+    }
     if (ActiveWorkflow::type != WorkflowType_PrinterQA || detectControlWedgeType() != ControlWedgeType_None)
         return true;
     error = tr("The patch count and target color values do not match those of a supported control wedge.");

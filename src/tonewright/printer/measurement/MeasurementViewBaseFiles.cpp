@@ -231,9 +231,10 @@ void MeasurementViewBase::importCGATSMeasurement(const QString& path) {
         const auto status = whileWaiting([&] { return model().loadCGATSMeasurement(path); });
         bool isLoaded = status == MeasurementModel::Loaded;
         if (status == MeasurementModel::NotReadable || status == MeasurementModel::NoLayout) {
-            isLoaded = model().loadTabDelimitedMeasurement(path);
+            QString error;
+            isLoaded = model().loadTabDelimitedMeasurement(path, error);
             if (!isLoaded)
-                WorkFlow::msgWarning(tr("Invalid CGATS measurement file"));
+                WorkFlow::msgWarning(tr("Invalid CGATS measurement file") + (error.isEmpty() ? "" : "\n\n") + error);
         }
         if (!isLoaded)
             return false;
@@ -251,7 +252,7 @@ MeasurementViewBase::Outcome MeasurementViewBase::load(const QString& path, QStr
         const auto status = model().loadCGATSMeasurement(path);
         if (status == MeasurementModel::Cancelled)
             return Outcome::GivenUp;
-        const bool isLoaded = status == MeasurementModel::Loaded || model().loadTabDelimitedMeasurement(path);
+        const bool isLoaded = status == MeasurementModel::Loaded || model().loadTabDelimitedMeasurement(path, error);
         if (isLoaded && ActiveWorkflow::type == WorkflowType_PrinterQA)
             model().finalizeMeasurement(); // as if it had been measured here: the wedge is to be judged
         return outcomeOf(isLoaded);

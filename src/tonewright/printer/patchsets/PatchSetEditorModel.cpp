@@ -110,9 +110,6 @@ bool PatchSetEditorModel::loadTextFile(const QString& path, bool isTabDelimited)
     TabDelimitedFileDialog reader(loaded, {}, QApplication::activeWindow());
     if (reader.loadTabDelimitedFile(path, chart(), false) != TabDelimitedFileDialog::Loaded)
         return false;
-    const QList<Patch> patches = loaded.getTestChartPatches();
-    loaded.clearPatches();
-    loaded.setCorePatches(patches);
     loaded.setTitleString(QFileInfo(path).completeBaseName());
     return adopt(loaded);
 }
