@@ -376,7 +376,12 @@ TEST_F(PatchSetPage, GathersPatchesForAProfileToOptimise) {
     TestChartWrapper layout;
     ASSERT_TRUE(TestChartModel(&layout, chart()).saveTestChart(folder.filePath("More.txf"), "*.txf"));
     choose("cbSourceProfiles", 0);
-    chartPage->onTestChartDropped(folder.filePath("More.txf"));
+    {
+        const MessageBox::ScopedAnswer yes{QMessageBox::Yes};
+        chartPage->onTestChartDropped(folder.filePath("More.txf"));
+    }
+    EXPECT_TRUE(QFile::exists(WorkspaceUtilities::getOptTestChartPath(TestChartColorSpace_CMYK) + "More.txf"))
+        << "the copy is among this workflow's charts";
     const DeviceColors loaded = patches();
     ASSERT_EQ(loaded.size(), gathered.size());
     for (std::size_t i = 0; i < loaded.size(); ++i)

@@ -268,7 +268,7 @@ MeasurementViewBase::Outcome MeasurementViewBase::load(const QString& path, QStr
     // Only now: a file that is no measurement must not take the place of one of its name.
     QString folder = endsIn(path, {".rmxf"})
                          ? WorkspaceUtilities::getMeasureReferenceMeasurementPath(ActiveWorkflow::colorSpace)
-                         : WorkspaceUtilities::getMeasurementPath(ActiveWorkflow::colorSpace);
+                         : measurementFolder();
     if (!isPlain && WorkspaceUtilities::promptCopyExternalFileToAssets(folder, path))
         emit sgRebuildAssetView(ActiveWorkflow::type);
     return Outcome::Done;
