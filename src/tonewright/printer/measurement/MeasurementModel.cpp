@@ -368,16 +368,14 @@ const Patch* MeasurementModel::paperByTarget() const {
 bool MeasurementModel::isOpticalBrightenerPresent() {
     const Patch* const paper = ActiveWorkflow::colorSpace == TestChartColorSpace_Unset ? nullptr : paperByTarget();
     if (!paper)
-        return false;
+        return true;
     const auto labUnder = [paper](eIlluminationMode condition, LabColorValue& lab) {
         MeasuredColorValue* reading = nullptr;
         return paper->measuredColor(condition, reading) && reading->convertToDefaultLab(lab);
     };
     LabColorValue withUV, withoutUV;
-    if (!labUnder(IlluminationMode_M0, withUV) || !labUnder(IlluminationMode_M2, withoutUV))
-        return Logger::general().fail(
-            QStringLiteral("MeasurementModel::isOpticalBrightenerPresent(): Couldn't get Lab values."));
-    return withUV.deltaE(DeltaEType_1976, &withoutUV) > 1.0;
+    return !labUnder(IlluminationMode_M0, withUV) || !labUnder(IlluminationMode_M2, withoutUV) ||
+           withUV.deltaE(DeltaEType_1976, &withoutUV) > 1.0;
 }
 
 QColor MeasurementModel::srgbOfTarget(const Patch& patch) {

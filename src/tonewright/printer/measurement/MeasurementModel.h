@@ -104,7 +104,7 @@ public:
     virtual bool hasIncompleteMeasuredColor() const { return _testChartInfo.hasIncompleteMeasuredColor(); }
     virtual void finalizeMeasurement();
     virtual TestChartInfo& chartForProfile() { return _testChartInfo; } // good until the next call
-    bool isOpticalBrightenerPresent();
+    bool isOpticalBrightenerPresent(); // or can't be ruled out: that takes the paper's M0 and M2
     // These answer a MeasurementOrder::Order.
     virtual int checkMeasurementsForMismatch(eIlluminationMode condition);
     virtual int checkMeasurementOrder(const QList<QColor>& targets, const QList<QColor>& measured) const;

@@ -289,10 +289,12 @@ void MeasurementViewBase::onMeasurementDropped(const QString& path) {
         showLoaded();
         if (ActiveWorkflow::type == WorkflowType_PrinterQA) // where the chart is named after its wedge
             ui->_measurementTitleLabel->setText(QFileInfo(path).completeBaseName());
-        if (chart().hasUVMeasuredColor())
-            tellIfNoBrighteners();
-        else if (ActiveWorkflow::type == WorkflowType_PrinterProfileOBC)
-            MessageBox::information(window(), tr("No M0 (UV-included) measurements detected"),
+        tellIfNoBrighteners();
+        const bool hasM0 = chart().hasUVMeasuredColor(), hasM2 = chart().hasMeasuredColor(IlluminationMode_M2);
+        if (ActiveWorkflow::type == WorkflowType_PrinterProfileOBC && !(hasM0 && hasM2))
+            MessageBox::information(window(),
+                                    hasM0 ? tr("No M2 (UV-excluded) measurements detected")
+                                          : tr("No M0 (UV-included) measurements detected"),
                                     tr("Please load a measurement file containing M0 and M2 measurements."));
         return true;
     });
