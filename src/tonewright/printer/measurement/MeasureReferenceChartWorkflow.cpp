@@ -93,7 +93,7 @@ void MeasureReferenceChartWorkflow::onImportButtonPressed(eWorkflowStep step) {
                         tr("Reference Measurement files (*%1)").arg(".rmxf")};
     if (isChart)
         filters += tr("HueDock XML files (*%1)").arg(".xml");
-    filters += tr("Tab Delimited Text files (TDT) (*.txt)");
+    filters << tr("CxF files (*%1)").arg(".cxf") << tr("Tab Delimited Text files (TDT) (*.txt)");
 
     WorkflowSettings* const settings = WorkflowSettings::getInstance();
     const TestChartColorSpace space = ActiveWorkflow::colorSpace;
@@ -139,7 +139,8 @@ ImportResult MeasureReferenceChartWorkflow::loadMeasurementFile(const QString& p
     return importChart([&] {
         if (path.endsWith(QLatin1String(".txt"), Qt::CaseInsensitive))
             return loadCGATSFile(path);
-        if (path.endsWith(QLatin1String(".rmxf"), Qt::CaseInsensitive))
+        if (path.endsWith(QLatin1String(".rmxf"), Qt::CaseInsensitive) ||
+            path.endsWith(QLatin1String(".cxf"), Qt::CaseInsensitive))
             return loadDocument(path, true) ? Imported
                                             : refuse(tr("Error opening reference measurement file: \n\n%1.").arg(path));
         if (path.endsWith(QLatin1String("xml"), Qt::CaseInsensitive))

@@ -103,16 +103,16 @@ void MeasurementModel::initializeWorkflow(bool reset) {
     _useBarcodeToIdentifyTestChart = false;
 }
 
-// A workflow's file names the profile that is optimised, but not the light and the standard that it was made for.
+// Neither a workflow's file nor a text names the light and the standard that the profile to optimise was made for.
 void MeasurementModel::recallAnchor() {
     const QString profile = _testChartInfo.getOptimizeProfile();
-    if (QFileInfo::exists(profile) && required<PatchSetModel>().setOptimizeProfile(profile, false))
+    if (ActiveWorkflow::type == WorkflowType_PrinterProfileOptimization && QFileInfo::exists(profile) &&
+        required<PatchSetModel>().setOptimizeProfile(profile, false))
         recordConditionAndChoices();
 }
 
 void MeasurementModel::notifyLoadWorkflow() {
-    if (ActiveWorkflow::type == WorkflowType_PrinterProfileOptimization)
-        recallAnchor();
+    recallAnchor();
     emit sgTestChartInfoUpdated();
     emit sgWorkflowLoaded();
 }

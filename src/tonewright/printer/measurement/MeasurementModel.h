@@ -144,6 +144,7 @@ public:
     virtual bool saveCGATSMeasurements(const QString& path, CGATSOptionsInfo options, const TestChartInfo& chart);
     QList<eIlluminationMode> lightsForCGATS(const CGATSOptionsInfo& options) const;
     QList<eIlluminationMode> lightsOfSomePatches() const;        // which only documents have room for
+    bool findsReadingsIn(const QStringList& files) const;        // all of them, as this workflow opens files
     bool getCustomAttributes(AttributeMap& attributes) override; // the chart reader's layout
     void updateFromAttributeMap(const AttributeMap& attributes) override;
 

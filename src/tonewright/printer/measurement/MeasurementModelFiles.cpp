@@ -4,7 +4,9 @@
 #include "colour/PatchVec.h"
 #include "colour/PrintedTarget.h"
 #include "engine/CxfWrapper.h"
+#include "engine/RefraxSDKWrapper.h"
 #include "files/Cxf3MeasurementFile.h"
+#include "files/ReadBack.h"
 #include "files/cgats/CGATSFile.h"
 #include "foundation/Logger.h"
 #include "foundation/MessageBox.h"
@@ -303,6 +305,7 @@ MeasurementModel::CGATSStatus MeasurementModel::loadCGATSMeasurement(const QStri
     initializeTestChart();
     if (ActiveWorkflow::type != WorkflowType_PrinterQA)
         setUpPatchesInMeasureOrder();
+    recallAnchor();
     announceLoaded();
     return Loaded;
 }
@@ -319,6 +322,7 @@ bool MeasurementModel::loadTabDelimitedMeasurement(const QString& path, QString&
     _testChartInfo.updateIlluminationMode();
     initializeTestChart();
     updateData(false);
+    recallAnchor();
     announceLoaded();
     return true;
 }
@@ -456,6 +460,15 @@ QList<eIlluminationMode> MeasurementModel::lightsOfSomePatches() const {
             if (!shared.contains(light) && !others.contains(light))
                 others += light;
     return others;
+}
+
+// A correction of brighteners compares two lights; any other profile is made of one.
+bool MeasurementModel::findsReadingsIn(const QStringList& files) const {
+    const bool needsTwo = ActiveWorkflow::type == WorkflowType_PrinterProfileOBC ||
+                          (ActiveWorkflow::type == WorkflowType_PrinterProfileOptimization &&
+                           RefraxSDKWrapper::isOBCProfile(_testChartInfo.getOptimizeProfile()));
+    const TestChartColorSpace inks = showsMeasuredColorsOnly() ? TestChartColorSpace_Unset : _testChartInfo.colorSpace;
+    return ReadBack::findsAll(_testChartInfo.getTestChartPatches(), inks, files, needsTwo);
 }
 
 bool MeasurementModel::writeCGATSFiles(const QString& path, CGATSOptionsInfo options,

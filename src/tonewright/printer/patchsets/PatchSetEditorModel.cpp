@@ -130,6 +130,14 @@ bool PatchSetEditorModel::deSerializeAndUpdate(const QString& document, const QS
     return adopt(loaded);
 }
 
+bool PatchSetEditorModel::findsPatchesIn(const QString& path, const QString& filter) const {
+    PatchSetEditorModel reader;
+    reader.chart().colorSpace = chart().colorSpace;
+    return reader.loadPatchSetFile(path, filter) && reader.patchCount() == patchCount() &&
+           YKCT::PatchVec(chart().getTestChartPatches())
+               .hasEqualTargets(reader.chart().getTestChartPatches(), engineSpaceOf(chart()), 0.1);
+}
+
 bool PatchSetEditorModel::adopt(const TestChartInfo& loaded) {
     QList<Patch> patches = loaded.getTestChartPatches();
     if (!YKCT::PatchVec(patches).hasTargetColor(engineSpaceOf(loaded)))
