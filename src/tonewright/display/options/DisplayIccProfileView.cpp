@@ -297,8 +297,12 @@ void DisplayIccProfileView::showProfileResults() {
 
     if (QList<double> target; _model->getTargetWhitePoint(target))
         ui->chromaticityWidget->setWhitePoint(target[0], target[1], Qt::black);
+    else
+        ui->chromaticityWidget->setNativeWhitePoint();
     if (const QList<double>& achieved = results.whitePointxy; achieved.size() == 2)
         ui->chromaticityWidget->setResultsWhitePoint(achieved[0], achieved[1], Qt::red);
+    else
+        ui->chromaticityWidget->removeResults();
 }
 
 void DisplayIccProfileView::onChromaticityCoordinatesChanged(bool isUPrimeVPrime) {
