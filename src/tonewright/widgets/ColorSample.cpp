@@ -46,12 +46,13 @@ QRectF ColorSample::boundingRect() const {
 void ColorSample::paint(QPainter* painter, const QStyleOptionGraphicsItem*, QWidget*) {
     std::optional<QColor> fill;
     std::optional<QColor> second;
+    const auto measured = [this] { return _measured.isValid() ? _measured : measuredColor(_patch); };
     if (drawMode == TargetAndMeasured)
-        second = measuredColor(_patch);
+        second = measured();
     if (drawMode == MeasuredElseTarget)
-        fill = measuredColor(_patch);
+        fill = measured();
     if (!fill && drawMode >= TargetAndMeasured && drawMode <= MeasuredElseTarget)
-        fill = targetColor(_patch);
+        fill = _target.isValid() ? _target : targetColor(_patch);
 
     painter->setOpacity(fadeUnhighlighted && !highlighted ? 0.1 : 1.0);
     painter->setPen(_pen);
