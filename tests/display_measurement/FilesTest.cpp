@@ -43,6 +43,12 @@ protected:
             folder + "Studio.dwxf", {{"WorkflowType", "DisplayProfile"}, {"WorkflowStep", "DisplayMeasurement"}}));
     }
 
+    void typeProfileName(const QString& name) {
+        auto* const field = part<QLineEdit>("profileNameLineEdit");
+        field->selectAll();
+        QTest::keyClicks(field, name);
+    }
+
     DisplayMeasurementInfo& measurements = services->displayMeasurements;
     const std::unique_ptr<DisplayMeasurementModel> model{services->displayModels.createDisplayMeasurePatchesModel()};
     const std::unique_ptr<DisplayWorkflowModel> workflow{
@@ -161,6 +167,18 @@ TEST_F(MeasuredFiles, AreNotDroppedWithoutAQuestion) {
     EXPECT_FALSE(model->isMeasured());
     EXPECT_EQ(asked([&] { choose("luminanceComboBox", 1); }), 0) << "there is nothing left to lose";
     choose("luminanceComboBox", luminances); // the next display begins with it
+}
+
+TEST_F(MeasuredFiles, KeepTheNameThatTheirProfileWasGiven) {
+    goToMeasurement("btnDisplayProfiling");
+    ASSERT_TRUE(model->loadMeasurements(folder + "Monday.dmxf"));
+    window->onWorkflowButtonPressed(WorkflowStep_IccDisplayProfile);
+    typeProfileName("Retouching");
+    for (const eWorkflowStep step : {WorkflowStep_DisplayProfileOptions, WorkflowStep_IccDisplayProfile}) {
+        window->onWorkflowButtonPressed(step);
+        QTest::qWait(1); // the first page looks for its display
+    }
+    EXPECT_THAT(text("profileNameLineEdit"), testing::StartsWith("Retouching"));
 }
 
 // Another unit of the same kind is as much another display as any.
