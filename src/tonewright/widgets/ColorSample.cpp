@@ -2,6 +2,7 @@
 
 #include "colour/ColorValue.h"
 #include "colour/MeasuredColorValue.h"
+#include "colour/PrintedTarget.h"
 
 #include <QCursor>
 #include <QPainter>
@@ -13,10 +14,8 @@ namespace {
 constexpr int ActiveScreen = -1;
 
 std::optional<QColor> targetColor(const YKCT::Patch& patch) {
-    YKCT::ColorValue* target = nullptr;
-    if (!patch.targetColor(target))
-        return {};
-    return target->displayRGB(ActiveScreen);
+    YKCT::ColorValue* const target = printedTarget(patch);
+    return target ? std::optional(target->displayRGB(ActiveScreen)) : std::nullopt;
 }
 
 // White when there is a measurement without a colour that can be shown.
