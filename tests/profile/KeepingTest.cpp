@@ -120,7 +120,9 @@ TEST_F(Keeping, NeedsAHotFolderOnlyWhenThereIsNoOtherPlace) {
     EXPECT_EQ(buildAndFinish(), 1);
     EXPECT_TRUE(isStillAtItsPlaceOfBirth());
     EXPECT_THAT(loaded, IsEmpty());
-    EXPECT_TRUE(messages.take().join('|').startsWith("Error saving the profile to:\n/gone/Paper.icc"));
+    const QString message = messages.take().join('|');
+    EXPECT_TRUE(message.startsWith("Error saving the profile to:\n/gone/Paper.icc"));
+    EXPECT_FALSE(message.contains("disk")) << message.toStdString();
 }
 
 TEST_F(Keeping, NamesEveryPlaceThatFailed) {

@@ -296,7 +296,8 @@ int IccProfileModel::keepProfile(int status) {
     }
 
     QString message = tr("Error saving the profile to:\n%1").arg(failed.join('\n') + '\n');
-    if (QStorageInfo(QFileInfo(failed.last()).path()).bytesAvailable() < profile.size() * 2)
+    const QStorageInfo disk(QFileInfo(failed.last()).path()); // none for a folder that isn't there
+    if (disk.isValid() && disk.bytesAvailable() < profile.size() * 2)
         message += '\n' + tr("The disk is full.");
     if (!isKept && isRead)
         message += '\n' + tr("Until you quit the program, the profile is here:\n%1").arg(_temporaryPath);
