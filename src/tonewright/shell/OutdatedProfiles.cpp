@@ -8,19 +8,20 @@
 #include "records/CalibratedMonitors.h"
 #include "records/DisplayProfileUtil.h"
 #include "records/DisplaySelector.h"
+#include "workflow/CalibratedProfiles.h"
 
-#include <QFileInfo>
 #include <QWidget>
 
 namespace {
 
+// Its name; empty for none.
 QString storedCalibration(const QString& profile) {
     Customization* const edition = Customization::instance();
     BaseDisplayController* const monitor =
         edition->showLoadCalibrationWorkflow() ? edition->getDDCController() : nullptr;
-    return monitor ? QFileInfo(monitor->storedCalibration(DisplayProfileUtil::monitorCalibration(profile)))
-                         .completeBaseName()
-                   : QString();
+    const QString calibration = DisplayProfileUtil::monitorCalibration(profile);
+    const QString file = monitor ? monitor->storedCalibration(calibration) : QString();
+    return file.isEmpty() ? QString() : CalibratedProfiles().nameOf(file, calibration);
 }
 
 } // namespace

@@ -5,6 +5,7 @@
 #include "foundation/Logger.h"
 #include "foundation/OverrideCursor.h"
 #include "ui_LoadCalibrationForm.h"
+#include "workflow/CalibratedProfiles.h"
 #include "workflow/LoadCalibrationWorkflow.h"
 #include "workflow/WorkspaceUtilities.h"
 
@@ -98,8 +99,11 @@ void LoadCalibrationView::loadCalibrationFiles() {
     const bool hasFiles = monitor()->scanForCalibrations(Options::getInstance()->_displaySerialNumber,
                                                          WorkspaceUtilities::getDisplayCalibrationPath(), files);
     ui->cbxCalFile->addItem(hasFiles ? tr("-- Select calibration file --") : tr("-- No calibrations available --"));
-    for (const QFileInfo& file : std::as_const(files))
-        ui->cbxCalFile->addItem(file.completeBaseName(), file.canonicalFilePath());
+    const CalibratedProfiles profiles;
+    for (const QFileInfo& file : std::as_const(files)) {
+        const QString path = file.canonicalFilePath();
+        ui->cbxCalFile->addItem(profiles.nameOf(path, monitor()->fingerprintOf(path)), path);
+    }
 }
 
 void LoadCalibrationView::on_cbxCalPreset_activated(int index) {

@@ -30,6 +30,7 @@
 #include "records/DisplayProfileUtil.h"
 #include "records/DisplaySelector.h"
 #include "widgets/QxtConfirmationMessage.h"
+#include "workflow/CalibratedProfiles.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
 
@@ -198,7 +199,7 @@ QString DisplayIccProfileModel::objection() const {
     const QString stored = controller ? controller->storedCalibration(calibration) : QString();
     return "\n\n" + (stored.isEmpty() ? tr("Please measure it again.")
                                       : tr("Please load its calibration \"%1\" first, or measure it again.")
-                                            .arg(QFileInfo(stored).completeBaseName()));
+                                            .arg(CalibratedProfiles().nameOf(stored, calibration)));
 }
 
 bool DisplayIccProfileModel::mayCreateProfile() const {
