@@ -88,5 +88,5 @@ void LoadCalibrationWorkflow::onLoadCalibrationFinished(bool success) {
     QString error;
     if (!DisplayProfileUtil::installAndActivateProfile(profilePath, display, error))
         return msgError(error);
-    CalibratedMonitors::setProfiled(selectedDisplay->hardwareId);
+    CalibratedMonitors::setProfiled(selectedDisplay->hardwareId, profilePath);
 }
