@@ -64,6 +64,21 @@ TEST_F(Keeping, PutsTheProfileWhereOtherProgramsLook) {
     EXPECT_THAT(messages.take(), IsEmpty());
 }
 
+TEST_F(Keeping, GoesWhereItWasToGoWhenItsBuildBegan) {
+    write(machineFolder + "Paper.icc", "another"); // nobody was asked about that one
+    build();
+    WorkflowSettings::getInstance()->setSaveToSystemFodler(true);
+    WorkflowSettings::getInstance()->setSaveToUserFodler(false);
+    EXPECT_EQ(finish(), 0);
+    EXPECT_EQ(read(userFolder + "Paper.icc"), profile);
+    EXPECT_EQ(read(machineFolder + "Paper.icc"), "another");
+
+    build();
+    WorkflowSettings::getInstance()->setSaveToSystemFodler(false); // now there is none at all
+    EXPECT_EQ(finish(), 0);
+    EXPECT_EQ(read(machineFolder + "Paper.icc"), profile);
+}
+
 TEST_F(Keeping, LeavesNoFolderByWayOfTheName) {
     model.name = "../../Paper 24/7";
     EXPECT_EQ(buildAndFinish(), 0);
