@@ -113,6 +113,29 @@ TEST_F(MonitorPages, AStoredCalibrationComesBackWithItsProfile) {
     EXPECT_EQ(profile(), calibratedProfile);
 }
 
+// Either may be called otherwise by now, and another profile have the name.
+TEST_F(MonitorPages, ACalibrationAndItsProfileGoByThatOnesName) {
+    calibrate();
+    const QString renamed = QFileInfo(calibratedProfile).path() + "/Photo.icc";
+    ASSERT_TRUE(QFile::rename(calibratedProfile, renamed) && QFile::copy(firstProfile, calibratedProfile));
+    open("btnLoadCalibration");
+    ASSERT_TRUE(connects());
+    choose("cbxCalFile", "Photo.icc");
+    QWidget* const button = shown("loadPage")->findChild<QWidget*>("btnLoadCalibration");
+    const auto load = [&] {
+        QTest::mouseClick(button, Qt::LeftButton);
+        ASSERT_TRUE(
+            waitFor([&] { return shownText("lblLoadingStatusMessage") == "Calibration loaded successfully."; }));
+    };
+    load();
+    EXPECT_EQ(profile(), renamed);
+    ASSERT_TRUE(QFile::remove(renamed));
+    boxes.clear();
+    load();
+    EXPECT_NE(profile(), calibratedProfile);
+    EXPECT_THAT(said(), HasSubstr("no longer fits"));
+}
+
 TEST_F(MonitorPages, WithoutTheCableTheyOfferToTryAgain) {
     monitor.operate("unplug");
     open("btnLoadCalibration");
