@@ -73,7 +73,7 @@ TEST_F(Leaving, ReadingsAreGivenUpOnPurposeOnly) {
          [&] { emit page->sgStartIterativeProfileWithProfileName(profile, WorkflowType_SwatchbayProof); }},
         {"another wedge", quality, onPatchSet([&] {
              choose("_controlWedgeComboBox",
-                    part<QComboBox>("_controlWedgeComboBox")->findData(int(ControlWedgeType_UgraFograV3AED)));
+                    part<QComboBox>("_controlWedgeComboBox")->findData(int(ControlWedgeType_IDEAlliance2009)));
          })},
         {"another workflow", quality, [&] { window->startWorkflow(pro, TestChartColorSpace_CMYK); }},
         {"the start page", pro, [&] { window->onHomeButtonClicked(); }},

@@ -290,6 +290,20 @@ QStringList ReferenceQASettingsModel::referenceNames() {
     return names;
 }
 
+QStringList ReferenceQASettingsModel::conditionsFor(ControlWedgeType type) {
+    static QMap<ControlWedgeType, QStringList> known; // the tables never change, and take a moment
+    if (known.contains(type))
+        return known[type];
+    const QList<Patch> wedge = ControlWedges::patches(type);
+    const QSet<int> ignored = ControlWedges::ignoreRowList(type, IgnoreRowList_All);
+    QStringList& names = known[type] = PrintingConditions::names();
+    names.removeIf([&](const QString& condition) {
+        QList<Patch> judged = wedge;
+        return !ControlWedges::containsTargetPatchList(judged, PrintingConditions::patches(condition), ignored);
+    });
+    return names;
+}
+
 QString ReferenceQASettingsModel::pathOfReference(const QString& name) {
     const QString path = referenceFolder() + name;
     if (QFileInfo::exists(path))

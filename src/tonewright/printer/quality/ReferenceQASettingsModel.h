@@ -48,6 +48,7 @@ public:
     static QString referenceFolder();
     static QStringList referenceNames();
     static QString pathOfReference(const QString& name);
+    static QStringList conditionsFor(ControlWedgeType type); // those with all colours of the wedge
 
 public slots:
     void onControlWedgeMeasurementDropped(ControlWedgeType type, YKCT::PatchList_t& patches); // or its layout
