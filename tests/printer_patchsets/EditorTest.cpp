@@ -5,6 +5,7 @@
 #include "printer/patchsets/PatchSetEditorView.h"
 #include "workflow/WorkflowModel.h"
 
+#include <QLabel>
 #include <QLineEdit>
 #include <QTableWidget>
 
@@ -118,6 +119,19 @@ TEST_F(Editor, SavesWhatTheTableShowsInEveryFormat) {
         EXPECT_THAT(messages, Contains("Cannot load patch set file")) << name;
         EXPECT_THAT(rows(), expected) << name;
     }
+}
+
+TEST_F(Editor, TheTitleIsThatOfTheSet) {
+    const auto title = [&] { return page().findChild<QLabel*>("_titleLabel")->text(); };
+    press("_btnAddPatch");
+    for (const char* const name : {"First.pxf", "Second.cxf"})
+        pressAndName("_saveButton", folder.filePath(name), QFileInfo(name).suffix());
+    for (const char* const name : {"First", "Second"}) {
+        page().onPatchSetDropped(folder.filePath(name + QString(*name == 'F' ? ".pxf" : ".cxf")));
+        EXPECT_EQ(title(), name);
+    }
+    choose("cbColorSpace", TestChartColorSpace_RGB);
+    EXPECT_EQ(title(), "");
 }
 
 TEST_F(Editor, EditsPatchesOfAllGroupsOnce) {

@@ -151,6 +151,7 @@ bool PrinterPatchSetModel::loadCxfPatchSetFile(const QString& path) {
     if (!file.getTargetColors(group, engineSpace(), patches) || patches.isEmpty())
         return false;
     setPatches(patches);
+    _chart.setTitleString(QFileInfo(path).completeBaseName());
     emit sgUpdateView();
     return true;
 }
