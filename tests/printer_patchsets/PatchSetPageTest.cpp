@@ -309,6 +309,26 @@ TEST_F(PatchSetPage, FindsARenamedLinearizationAndSaysWhenOneIsGone) {
     EXPECT_EQ(patches().size(), 500);
 }
 
+TEST_F(PatchSetPage, ADamagedPictureLeavesTheOneBeforeIt) {
+    start(WorkflowType_PrinterProfilePro, TestChartColorSpace_CMYK);
+    slide("_numberPatchesTss", 400);
+    makeProfile();
+    start(WorkflowType_PrinterProfileOptimization, TestChartColorSpace_CMYK);
+    choose("cbSourceProfiles", 1);
+    QImage picture(90, 60, QImage::Format_RGB32);
+    for (int i = 0; i < 90 * 60; ++i)
+        picture.setPixelColor(i % 90, i / 90, QColor::fromHsv(4 * (i % 90), 255 - 3 * (i / 90), 220));
+    ASSERT_TRUE(picture.save(folder.filePath("Hues.png")));
+    pressAndName("_loadImgBtn", folder.filePath("Hues.png"));
+    const DeviceColors colours = patches();
+    pressAndName("_loadImgBtn", write("Broken.png", "abc"));
+    EXPECT_THAT(messages, Contains(HasSubstr("Broken.png")));
+    EXPECT_EQ(patches(), colours);
+    EXPECT_EQ(text("_imgFilenameLbl"), "Hues.png");
+    slide("_imagesSlider", 8);
+    EXPECT_EQ(tiles(), 8);
+}
+
 TEST_F(PatchSetPage, GathersPatchesForAProfileToOptimise) {
     start(WorkflowType_PrinterProfilePro, TestChartColorSpace_CMYK);
     slide("_numberPatchesTss", 400);

@@ -372,12 +372,13 @@ bool PatchSetModel::extractImageColors(const QString& path, int count) {
 }
 
 bool PatchSetModel::createTestChartFromImage(const QString& path, int count, bool notify) {
-    const bool isExtracted = extractImageColors(path, count);
-    chart().imagePath = isExtracted ? path : QString();
+    if (!extractImageColors(path, count))
+        return false; // the picture before it stays
+    chart().imagePath = path;
     _generator->initializeTestChart(chart());
     if (notify)
         emit sgUpdateView();
-    return isExtracted;
+    return true;
 }
 
 void PatchSetModel::setNumberImagePatchesToExtract(int count) {
