@@ -5,6 +5,7 @@
 // Knows of readings, and of patches typed by hand, that are in no file yet.
 class UnsavedWorkKeeper {
 public:
+    virtual bool hasUnsavedWork() const = 0;
     virtual bool mayLoseUnsavedWork() = 0; // asks the user, unless there is none
     int timesKept() const { return _timesKept; }
 
@@ -13,6 +14,11 @@ protected:
 
     int _timesKept = 0; // because the user wanted to
 };
+
+inline bool hasUnsavedWork() {
+    const UnsavedWorkKeeper* const keeper = provided<UnsavedWorkKeeper>();
+    return keeper && keeper->hasUnsavedWork();
+}
 
 // Whatever is about to take the place of such work asks here first, and leaves all as it is when the answer is false.
 inline bool mayLoseUnsavedWork() {

@@ -39,6 +39,8 @@ void PrinterPatchSetModel::setPatches(QList<Patch> patches) {
         patches[i].location().init(); // that of another chart
     }
     _chart.clearImagePatches();
+    _chart.imagePath.clear();
+    _chart.setScramblePatches(false); // they are in the order that they came in
     _chart.clearSpotColorPatches();
     _chart.setCorePatches(patches);
 }
