@@ -2,6 +2,7 @@
 
 #include "colour/LabColorValue.h"
 #include "desktop/PrinterListUtil.h"
+#include "files/Cxf3MeasurementFile.h"
 #include "instruments/DeviceController.h"
 #include "printer/measurement/MeasurementWidgetForm.h"
 #include "printer_charts/PrintServer.h"
@@ -53,6 +54,31 @@ TEST_F(EasyPage, WithoutAPrinterItMakesAnRgbChartAndKeepsItsMeasurements) {
     window->onWorkflowButtonPressed(WorkflowStep_Measurement);
     window->onWorkflowButtonPressed(WorkflowStep_EasyModePrinterSelect);
     EXPECT_TRUE(chart().hasAtLeastOneMeasuredColor());
+}
+
+// It may have been made anywhere.
+TEST_F(EasyPage, ALookBackLeavesTheChartOfDroppedReadings) {
+    start();
+    QList<YKCT::Patch> few = chart().getTestChartPatches().mid(0, 100);
+    for (YKCT::Patch& patch : few)
+        patch.setMeasuredColor(IlluminationMode_M0, new YKCT::LabColorValue(50, 0, 0));
+    TestChartInfo measured(chart());
+    measured.setCorePatches({});
+    measured.setCorePatches(few);
+    measured.setMeasurementCalibration(CalibrationStandard_YKGA, WorkflowType_PrinterProfileEasy);
+    const auto document = Cxf3MeasurementFile::factory(folder.filePath("Few.mxf"), true, CxfRelease_1_1);
+    auto& current = static_cast<Cxf3MeasurementFile1_1&>(*document);
+    ASSERT_TRUE(current.saveMeasurements(measured, {}) && current.write());
+
+    start();
+    window->onWorkflowButtonPressed(WorkflowStep_Measurement);
+    window->findChild<MeasurementWidgetForm*>()->onMeasurementDropped(folder.filePath("Few.mxf"));
+    ASSERT_EQ(patchesAndChannels(), std::pair(100, 3));
+    window->onWorkflowButtonPressed(WorkflowStep_EasyModePrinterSelect);
+    EXPECT_EQ(patchesAndChannels(), std::pair(100, 3));
+    EXPECT_TRUE(chart().hasMeasuredColor());
+    choose("_testChartSizeComboBox", 0); // and No to the question
+    EXPECT_EQ(patchesAndChannels(), std::pair(100, 3));
 }
 
 TEST_F(EasyPage, IsDoneOnceTheChartIsOnPaper) {

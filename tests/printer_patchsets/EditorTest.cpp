@@ -7,6 +7,7 @@
 #include "printer/patchsets/PatchSetEditorView.h"
 #include "workflow/WorkflowModel.h"
 
+#include <QLabel>
 #include <QLineEdit>
 #include <QTableWidget>
 
@@ -132,6 +133,19 @@ TEST_F(Editor, ATextWithoutInksKeepsNoPatches) {
     pressAndName("_saveButton", folder.filePath("bare.txt"), "Custom");
     CxfWrapper::runDialog = runDialog;
     EXPECT_THAT(messages, ElementsAre(HasSubstr("bare.txt can't bring the patches back")));
+}
+
+TEST_F(Editor, TheTitleIsThatOfTheSet) {
+    const auto title = [&] { return page().findChild<QLabel*>("_titleLabel")->text(); };
+    press("_btnAddPatch");
+    for (const char* const name : {"First.pxf", "Second.cxf"})
+        pressAndName("_saveButton", folder.filePath(name), QFileInfo(name).suffix());
+    for (const char* const name : {"First", "Second"}) {
+        page().onPatchSetDropped(folder.filePath(name + QString(*name == 'F' ? ".pxf" : ".cxf")));
+        EXPECT_EQ(title(), name);
+    }
+    choose("cbColorSpace", TestChartColorSpace_RGB);
+    EXPECT_EQ(title(), "");
 }
 
 TEST_F(Editor, EditsPatchesOfAllGroupsOnce) {

@@ -101,6 +101,7 @@ public:
     static constexpr QLatin1String ON_PAPER{"OnPaper"};
     static constexpr QLatin1String LAYOUT_MODE{"LayoutMode"};
     static constexpr QLatin1String PRINTED_TITLE{"PrintedTitle"};
+    static constexpr QLatin1String PATCHES_GENERATED{"PatchesGenerated"}; // in workflow files only
 
     TestChartInfo();
     TestChartInfo(const TestChartInfo& other);
@@ -240,6 +241,12 @@ public:
     void setTestChartPatches(const QList<YKCT::Patch>& patches, const QString& group);
     void clearPatches();
 
+    // What the user has brought stays his: only patches that were generated here are generated anew unasked. Whatever
+    // was in a document is brought, unless that was a workflow's file and says otherwise.
+    bool arePatchesBrought() const { return _chart.arePatchesBrought; }
+    void setPatchesBrought(bool brought) { _chart.arePatchesBrought = brought; }
+    void setGeneratedPatches(const QList<YKCT::Patch>& patches); // as core patches
+
     QList<YKCT::Patch>& getCorePatches() { return _patchCollection.getPatches(YKCT::PatchCollection::PATCHES_CORE); }
     void setCorePatches(const QList<YKCT::Patch>& patches);
     void clearCorePatches() { setCorePatches({}); }
@@ -250,7 +257,8 @@ public:
     void clearImagePatches() { setImagePatches({}); }
     int getNumberImageExtractPatches() const;
 
-    // --- Spot colours: as they were chosen, and with patches around them that show where the profile errs
+    // --- Spot colours: as they were chosen, and with patches around them that show where the profile errs. Those of a
+    // document, which holds no choice, stay as they are beside them.
     QList<YKCT::Patch>& getBaseSpotPatches() {
         return _baseSpotCollection.getPatches(YKCT::PatchCollection::PATCHES_SPOT);
     }
@@ -313,6 +321,7 @@ private:
         bool writeProtectionLocked = false;
         bool writeProtected = false;
         bool scramblePatches = false;
+        bool arePatchesBrought = false;
         int linearSteps = 28;
         QString linearMeasurements, linearMeasurementsSum;
 
@@ -349,11 +358,13 @@ private:
     double fromMm(double mm) const { return _chart.unit == DimensionUnit_Millimeter ? mm : mm / 25.4; }
     double toMm(double length) const { return _chart.unit == DimensionUnit_Millimeter ? length : length * 25.4; }
     void takeChartFromGroups();
+    void keepLoadedSpotColors();
 
     Chart _chart;
     QList<YKCT::Patch> _testChartPatches;
     YKCT::PatchCollection _patchCollection;
     YKCT::PatchCollection _baseSpotCollection; // only its group Spot: the spot colours as chosen
+    QList<YKCT::Patch> _loadedSpotColors;      // a document's, with the patches around them
     ExtraInks _plusNColorInfo;
     bool _updatingFromAttributes = false;
 };

@@ -96,6 +96,7 @@ struct TestChartInfo::Attributes {
     static Attribute instrument();
     static Attribute measurementMode();
     static Attribute inkLimit();
+    static Attribute optimizeProfile();
     static Attribute condition();
     static Attribute groupSize(int (TestChartInfo::*size)() const, int YKCT::PatchCollection::Counts::* expected);
     static Attribute extraInk(int ink);
@@ -145,7 +146,7 @@ const QMap<QString, TestChartInfo::Attributes::Attribute>& TestChartInfo::Attrib
         {BAR_CODE_ENABLED, flag(testChart, &Chart::barCode)},
         {FEEDRA_TIGHT_MARGIN_ENABLED, flag(testChart, &Chart::tightMargins)},
         {SCRAMBLE_PATCHES, flag(patchSet, &Chart::scramblePatches)},
-        {OPTIMIZE_PROFILE, mendedText(patchSet, &Chart::optimizeProfile)},
+        {OPTIMIZE_PROFILE, optimizeProfile()},
         {IMAGE_PATH, text(patchSet, &TestChartOptions::imagePath)},
         {COLOR_CORRECTION_PATCH_COUNT,
          name(patchSet, &Chart::correctionSize, SpotColorCorrectionSizes::spotColorCorrectionSizeString)},
@@ -231,6 +232,16 @@ TestChartInfo::Attributes::Attribute TestChartInfo::Attributes::condition() {
             }
             return IlluminationMode_Unset;
         });
+}
+
+// The one that the user has chosen stays where a document names none.
+TestChartInfo::Attributes::Attribute TestChartInfo::Attributes::optimizeProfile() {
+    Attribute attribute = mendedText(WorkflowStep_PatchSet, &Chart::optimizeProfile);
+    attribute.read = [read = attribute.read](TestChartInfo& chart, const QString& text, const Source& source) {
+        if (!text.isEmpty())
+            read(chart, text, source);
+    };
+    return attribute;
 }
 
 // What is read are the sizes that the document's patches are cut into.

@@ -97,18 +97,25 @@ bool TestChartInfo::generateSpotColorCorrection(QString profilePath, SpotColorCo
 void TestChartInfo::generateSpotColorCorrectionPatches() {
     if (_chart.correctionSize <= SpotColorCorrectionSize_None || getBaseSpotPatches().isEmpty())
         return;
-    generateSpotColorCorrection(_chart.optimizeProfile, _chart.correctionSize, getBaseSpotPatches(), getSpotPatches());
-    _patchCollection.updatePatchList();
+    QList<YKCT::Patch> corrections;
+    if (generateSpotColorCorrection(_chart.optimizeProfile, _chart.correctionSize, getBaseSpotPatches(), corrections))
+        _patchCollection.setPatchesByGroupID(PatchCollection::PATCHES_SPOT, _loadedSpotColors + corrections);
     if (getSpotPatches().isEmpty())
         Logger::general().fail(QStringLiteral("Spot color correction patch generation failed."));
 }
 
 void TestChartInfo::updateSpotColorPatches() {
     if (_chart.correctionSize <= SpotColorCorrectionSize_None || getBaseSpotPatches().isEmpty())
-        _patchCollection.setPatchesByGroupID(PatchCollection::PATCHES_SPOT, getBaseSpotPatches());
+        _patchCollection.setPatchesByGroupID(PatchCollection::PATCHES_SPOT, _loadedSpotColors + getBaseSpotPatches());
     else
         generateSpotColorCorrectionPatches();
     takeChartFromGroups();
+}
+
+// Colours that were chosen for another chart must not come back on this one.
+void TestChartInfo::keepLoadedSpotColors() {
+    _loadedSpotColors = getSpotPatches();
+    getBaseSpotPatches().clear();
 }
 
 void TestChartInfo::setAmountOfColorCorrectionPatches(SpotColorCorrectionSize size) {
@@ -117,6 +124,7 @@ void TestChartInfo::setAmountOfColorCorrectionPatches(SpotColorCorrectionSize si
 }
 
 void TestChartInfo::setSpotColorPatches(const QList<YKCT::Patch>& patches) {
+    _loadedSpotColors.clear();
     _baseSpotCollection.setPatchesByGroupID(PatchCollection::PATCHES_SPOT, patches);
     updateSpotColorPatches();
 }
@@ -143,6 +151,7 @@ bool TestChartInfo::appendSpotColors(const QVector<_YKColor*>& colors) {
 }
 
 void TestChartInfo::clearSpotColorPatches() {
+    _loadedSpotColors.clear();
     _baseSpotCollection.clearPatchForGroupID(PatchCollection::PATCHES_SPOT);
     _patchCollection.clearPatchForGroupID(PatchCollection::PATCHES_SPOT);
     updateSpotColorPatches();

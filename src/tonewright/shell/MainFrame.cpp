@@ -450,6 +450,10 @@ void MainFrame::showEvent(QShowEvent* event) {
     layOutInformation();
 }
 
+bool MainFrame::hasUnsavedWork() const {
+    return unsavedWork(*_pages) != Unsaved::Nothing;
+}
+
 // For other patches or measurements, for the start page, for another workflow or for good. Enter loses nothing.
 bool MainFrame::mayLoseUnsavedWork() {
     const Unsaved work = unsavedWork(*_pages);

@@ -7,6 +7,7 @@
 // Knows of readings, and of patches typed by hand, that are in no file yet.
 class UnsavedWorkKeeper {
 public:
+    virtual bool hasUnsavedWork() const = 0;
     virtual bool mayLoseUnsavedWork() = 0; // asks the user, unless there is none
     int timesKept() const { return _timesKept; }
 
@@ -17,6 +18,11 @@ protected:
 };
 
 inline bool isUnsavedWorkGivenUp = false; // see giveUpUnsavedWork()
+
+inline bool hasUnsavedWork() {
+    const UnsavedWorkKeeper* const keeper = provided<UnsavedWorkKeeper>();
+    return keeper && keeper->hasUnsavedWork();
+}
 
 // Whatever is about to take the place of such work asks here first, and leaves all as it is when the answer is false.
 inline bool mayLoseUnsavedWork() {

@@ -212,9 +212,11 @@ QFileInfo MeasurementModel::findReferenceTestChartFile(const QString& name) {
     return {};
 }
 
-// By the name on its sheets; or under another one, when some were printed again after the chart had got a new name.
+// By the name on its sheets; or under another one, when some were printed again after the chart had got a new name. One
+// that has changed since has no sheets, whatever it is called.
 bool MeasurementModel::isChartAlreadyLoaded(const QFileInfo& file) const {
-    if (file.completeBaseName().compare(_testChartInfo.getPrintedTitle(), Qt::CaseInsensitive) == 0)
+    if (_testChartInfo.isOnPaper() &&
+        file.completeBaseName().compare(_testChartInfo.getPrintedTitle(), Qt::CaseInsensitive) == 0)
         return true;
     const InksOnTrial inks;
     TestChartInfo its;

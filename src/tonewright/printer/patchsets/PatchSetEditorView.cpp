@@ -91,6 +91,7 @@ void PatchSetEditorView::showEvent(QShowEvent* event) {
 void PatchSetEditorView::onColorSpaceChanged(TestChartColorSpace space) {
     WorkflowModel::setWorkflowType(WorkflowType_PatchSetEditor, space);
     _model->chart().colorSpace = space;
+    _model->chart().setTitleString({}); // that of the former set
     _model->setPatches({});
     _model->showWithInks();
     ui->cbColorSpace->setCurrentIndex(space);
@@ -115,6 +116,7 @@ QStringList PatchSetEditorView::columnTitles() const {
 void PatchSetEditorView::onUpdateView() {
     const OverrideCursor wait(Qt::WaitCursor);
     ui->_colorSpaceIndicatorWidget->showInks();
+    ui->_titleLabel->setText(_model->getTitleString());
     QTableWidget* const table = ui->tableWidget;
     const QStringList titles = columnTitles();
     table->setRowCount(0);
@@ -232,9 +234,7 @@ void PatchSetEditorView::clearPatches() {
 void PatchSetEditorView::loadPatchSet(const QString& path, const QString& filter) {
     if (WorkflowModel::getWorkflowType() != WorkflowType_PatchSetEditor || !mayLoseUnsavedWork())
         return;
-    if (_model->loadPatchSetFile(path, filter))
-        ui->_titleLabel->setText(_model->getTitleString());
-    else
+    if (!_model->loadPatchSetFile(path, filter))
         MessageBox::warning(this, productName(), tr("Cannot load patch set file"));
 }
 

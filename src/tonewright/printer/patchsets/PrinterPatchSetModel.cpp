@@ -55,6 +55,8 @@ PrinterPatchSetModel::PrinterPatchSetModel(TestChartInfo& chart, eWorkflowStep s
 void PrinterPatchSetModel::setPatches(QList<Patch> patches) {
     numberAnew(patches);
     _chart.clearImagePatches();
+    _chart.imagePath.clear();
+    _chart.setScramblePatches(false); // they are in the order that they came in
     _chart.clearSpotColorPatches();
     _chart.setCorePatches(patches);
 }
