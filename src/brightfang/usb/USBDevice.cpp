@@ -81,7 +81,7 @@ USBDevice::~USBDevice() {
 
 // --- Opening and closing ---------------------------------------------------------------------------------------------
 
-void USBDevice::Open(std::int16_t index) {
+void USBDevice::Open(std::int16_t index, const std::string& path) {
     Close();
     const std::vector<std::string> paths = _platform->list(_ids);
     if (paths.empty())
@@ -90,6 +90,8 @@ void USBDevice::Open(std::int16_t index) {
         throw BrightfangException(NoSuchUSBDevice, "No such device connected");
     if (std::size_t(index) >= paths.size())
         throw BrightfangException(NoSuchUSBDevice, "No device connected?!");
+    if (!path.empty() && paths[index] != path)
+        throw BrightfangException(NoSuchUSBDevice, "Another device has taken its place");
     _path = paths[index];
     _connection = DealWithDevice(_path);
     WriteFormatted(Message, "Device opened: 0x%08zX", std::size_t(_connection.get()));
