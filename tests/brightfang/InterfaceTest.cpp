@@ -163,6 +163,12 @@ TEST_F(Rig, AnInstrumentWithoutIdentityIsRefusedOnce) {
     EXPECT_EQ(option("SerialNumber"), "");
 }
 
+TEST_F(Rig, SaysWhyAnInstrumentCannotBeOpened) {
+    refusal = usb::NotPermitted;
+    EXPECT_EQ(BQ_OpenDevice(0, &device), 43);
+    EXPECT_EQ(option("LastErrorText"), "Unable to open device (access denied)");
+}
+
 TEST_F(Interface, OptionsAreCheckedAndReset) {
     const struct {
         const char *key, *value;

@@ -12,6 +12,7 @@ constexpr std::uint8_t announceCommand = 0x97;
 constexpr std::pair<usb::Status, const char*> statusTexts[] = {
     {usb::Success, "no error"},
     {usb::GeneralError, "general error"},
+    {usb::NotPermitted, "access denied"},
     {usb::BadArgument, "invalid argument"},
     {usb::ExclusiveAccess, "device already open by other process"},
     {usb::Timeout, "I/O Timeout"},
