@@ -192,8 +192,11 @@ void MainFrame::onHomeButtonClicked() {
     onWorkflowButtonPressed(WorkflowStep_LandingPage);
     initLandingsPage();
     _selector->loadLastColorspace();
-    if (isLeft && !isLoading)
-        _outdatedProfiles->tell();
+    if (!isLeft || isLoading)
+        return;
+    if (!_selector->hasAdvancedEditor()) // the monitor's cable may have been plugged in since
+        Customization::instance()->showAdvancedEditorWorkflow();
+    _outdatedProfiles->tell();
 }
 
 // --- Steps
