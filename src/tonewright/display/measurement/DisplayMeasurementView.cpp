@@ -83,8 +83,9 @@ YKCT::Patch withoutSpectrum(const YKCT::Patch& patch) {
 // dimmed it, or the readings come from a file.
 void setWhiteOfSamples(const QList<YKCT::Patch>& patches) {
     const YKCT::XYZColorValue* const white = Readings::ofGrey(patches, 255);
-    for (int screen = 0; white && screen < QGuiApplication::screens().size(); ++screen)
-        YKCT::XYZColorValue::setWhitePoint(white, screen);
+    if (white)
+        for (const int display : YKCT::ColorValue::displays())
+            YKCT::XYZColorValue::setWhitePoint(white, display);
 }
 
 } // namespace
