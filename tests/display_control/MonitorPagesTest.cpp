@@ -50,6 +50,24 @@ protected:
     QString calibratedProfile;
 };
 
+TEST_F(MonitorPages, TheEditorComesWithTheCable) {
+    const auto isOffered = [&] { return !part("btnAdvancedEditor")->parentWidget()->isHidden(); };
+    ASSERT_TRUE(waitFor(isOffered));
+    int looks = 0;
+    QObject context;
+    QObject::connect(Customization::instance(), &Customization::sgShowAdvancedEditorWorkflow, &context,
+                     [&] { ++looks; });
+    monitor.operate("unplug");
+    window.reset();
+    window = std::make_unique<MainFrame>(services->printerModels, services->displayModels);
+    window->show();
+    ASSERT_TRUE(waitFor([&] { return looks > 0; }));
+    EXPECT_FALSE(isOffered());
+    monitor.operate("plug");
+    click("btnDisplayProfiling");
+    open("btnAdvancedEditor");
+}
+
 TEST_F(MonitorPages, AStoredCalibrationComesBackWithItsProfile) {
     calibrate();
     QFile good(QDir(folder).entryInfoList(QDir::Files).value(0).filePath());

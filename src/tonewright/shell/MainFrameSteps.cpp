@@ -197,6 +197,8 @@ void MainFrame::onHomeButtonClicked() {
         return;
     DisplayUtility::leaveWorkflow();
     _outdatedProfiles->onWorkflowLeft();
+    if (!_selector->hasAdvancedEditor()) // the monitor's cable may have been plugged in since
+        Customization::instance()->showAdvancedEditorWorkflow();
 }
 
 // --- Steps

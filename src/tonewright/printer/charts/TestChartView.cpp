@@ -9,6 +9,7 @@
 #include "vocabulary/BasicWorkflows.h"
 #include "widgets/Pictures.h"
 #include "widgets/QxtConfirmationMessage.h"
+#include "widgets/ShownColors.h"
 
 #include <QShowEvent>
 
@@ -67,6 +68,7 @@ TestChartView::TestChartView(TestChartModel* model, QWidget* parent)
     _previewLabel->setWordWrap(true);
     _previewLabel->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
     _previewLabel->installEventFilter(this);
+    keepColorsTrue(*this, [this] { refreshPixmap(); });
     ui->_reflectionContainerWidget->setWidgetToReflect(_previewLabel);
 }
 

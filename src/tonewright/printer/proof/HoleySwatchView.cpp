@@ -10,6 +10,7 @@
 #include "ui_HoleySwatchForm.h"
 #include "vocabulary/ActiveWorkflow.h"
 #include "widgets/PageFiles.h"
+#include "widgets/ShownColors.h"
 #include "workflow/WorkspaceUtilities.h"
 
 #include <QDropEvent>
@@ -29,6 +30,7 @@ HoleySwatchView::HoleySwatchView(HoleySwatchModel* model, QWidget* parent)
     , _model(model) {
     ui->setupUi(this);
     setAcceptDrops(true);
+    keepColorsTrue(*this, [this] { refreshPreviewImage(); });
 }
 
 HoleySwatchView::~HoleySwatchView() = default;
