@@ -132,7 +132,9 @@ QList<FileTarget> PrinterPages::files() const {
 }
 
 PageGroup::Unsaved PrinterPages::unsavedWork() const {
-    if (_unsavedWork.exists() && MeasurementModel::current().testChartInfo().hasAtLeastOneMeasuredColor())
+    // A sheet counts once it is read, but a run isn't to be lost without a word, either.
+    const bool isUnsaved = _unsavedWork.exists() || _measurementView->isReadingSheet();
+    if (isUnsaved && MeasurementModel::current().testChartInfo().hasAtLeastOneMeasuredColor())
         return Unsaved::Measurements;
     return _editorModel->isUnsaved() ? Unsaved::Patches : Unsaved::Nothing;
 }
