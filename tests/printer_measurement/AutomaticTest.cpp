@@ -414,6 +414,38 @@ TEST_F(Reader, ASheetOfAnotherChartCostsNoReadingsWithoutAYes) {
     EXPECT_EQ(readingsOf(1), readings);
 }
 
+// Also when nobody has looked at the page of its chart.
+TEST_F(Reader, AChartIsMeasuredWithWhatIsThere) {
+    const auto plug = [](const QString& name, bool in) {
+        const auto* const its = CorvaneDevice::DeviceController::sharedDeviceControllerWithName(name.toStdString());
+        operate(name, in ? "plug" : "unplug");
+        ASSERT_TRUE(waitFor([&] { return (its->currentStep() != CorvaneDevice::Step_Offline) == in; }));
+    };
+    const auto open = [this](eWorkflowType type) {
+        window->selectWorkflow(type, TestChartColorSpace_CMYK);
+        window->onWorkflowButtonPressed(WorkflowStep_Measurement);
+        return chart().getMeasurementDevice();
+    };
+    constexpr auto profile = WorkflowType_PrinterProfilePro, brightened = WorkflowType_PrinterProfileOBC,
+                   linearization = WorkflowType_PrinterProfileLinearization, quality = WorkflowType_PrinterQA;
+    for (const char* const name : {"Sondor", "Gantrel", "Feedra"})
+        plug(name, true);
+    plug("Sondor", false);
+    plug("Gantrel", false);
+    for (const auto type : {profile, linearization})
+        EXPECT_EQ(open(type), MeasurementDevice_Feedra2) << type;
+    EXPECT_TRUE(control("measureButton")->isEnabled());
+    plug("Feedra", false);
+    plug("Gantrel", true); // while the page is shown
+    EXPECT_EQ(chart().getMeasurementDevice(), MeasurementDevice_Gantrel2);
+    EXPECT_TRUE(says("Press \"Measure\""));
+    for (const auto type : {profile, brightened, linearization, quality})
+        EXPECT_EQ(open(type), MeasurementDevice_Gantrel2) << type;
+    plug("Feedra", true);
+    plug("Sondor", true);
+    EXPECT_EQ(open(profile), MeasurementDevice_Sondor2) << "what a chart is for at first";
+}
+
 class Interrupted : public MeasuringTest {
 protected:
     struct Instrument {
