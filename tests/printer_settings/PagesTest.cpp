@@ -303,6 +303,34 @@ TEST_F(Pages, GreysAreChosenSavedAndLoaded) {
     expectGrays();
 }
 
+TEST_F(Pages, GreysGoWithTheReadingsThatTheyFollowFrom) {
+    begin(WorkflowType_PrinterProfileOBC, TestChartColorSpace_RGB);
+    measure();
+    go(WorkflowStep_OBC);
+    chooseText("_glossComboBox", "Matte");
+    createGrays();
+    chooseText("_N8ComboBox", "C");
+    const auto isDone = [&] { return navigator().getOBCParametersButton()->property("isGreen").toBool(); };
+    for (const bool isOpened : {false, true}) {
+        SCOPED_TRACE(isOpened);
+        if (isOpened)
+            emit window->sgLoadWorkFlow(folder.filePath("greys.pwxf"));
+        else
+            emit window->sgSaveWorkFlow(folder.filePath("greys.pwxf"));
+        go(WorkflowStep_Measurement); // looked at, but not changed
+        EXPECT_TRUE(isDone());
+        EXPECT_TRUE(profiles().isDataComplete());
+        Press other;
+        other.dotGain += 0.04;
+        measure(other);
+        EXPECT_FALSE(isDone());
+        EXPECT_FALSE(profiles().isDataComplete());
+        EXPECT_FALSE(obc().isGrayPatchesAvailable());
+        EXPECT_EQ(obc().chosenRow(0), -1);
+        EXPECT_EQ(obc().getGlossLevel(), GlossLevel_Matte); // of the paper, as the user said
+    }
+}
+
 TEST_F(Pages, NoGreysWithoutWhite) {
     begin(WorkflowType_PrinterProfileOBC, TestChartColorSpace_RGB);
     measure();

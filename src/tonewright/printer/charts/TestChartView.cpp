@@ -73,7 +73,7 @@ TestChartView::TestChartView(TestChartModel* model, QWidget* parent)
 }
 
 TestChartView::~TestChartView() {
-    if (isVisible())
+    if (isVisible() || _listensForOther)
         TestChartView::unRegisterListeners();
 }
 
@@ -227,6 +227,8 @@ void TestChartView::hideEvent(QHideEvent* event) {
 bool TestChartView::eventFilter(QObject* watched, QEvent* event) {
     if (watched == _previewLabel && event->type() == QEvent::Resize && isVisible())
         refreshPixmap();
+    if (watched != _previewLabel && event->type() == QEvent::Hide && !event->spontaneous())
+        adoptNoMore(watched);
     return QWidget::eventFilter(watched, event);
 }
 

@@ -140,7 +140,7 @@ void OBCParametersView::onGrayPatchLetterClicked(const QString& letter, OBCColum
 }
 
 void OBCParametersView::chooseRow(int column, int row) {
-    _model->getOBCInfo().chooseRow(column, row);
+    _model->chooseRow(column, row);
     updateUIControls();
     emit sgGrayMatched(true);
 }

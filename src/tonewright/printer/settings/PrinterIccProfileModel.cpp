@@ -1,6 +1,6 @@
 #include "printer/settings/PrinterIccProfileModel.h"
 
-#include "colour/MeasuredColorValue.h"
+#include "colour/PatchFingerprint.h"
 #include "colour/PatchVec.h"
 #include "foundation/FileUtility.h"
 #include "printer/measurement/MeasurementModel.h"
@@ -93,7 +93,8 @@ QString PrinterIccProfileModel::missingData() {
     const QVector<eIlluminationMode> both{IlluminationMode_M0, IlluminationMode_M2};
     if (!YKCT::PatchVec(chart.getTestChartPatches()).hasMeasurementConditions(both))
         return tr("Measure the test chart with M0 and M2 first.");
-    if (!YKCT::PatchVec(_records.obc.getGrayPatches()).hasMeasurementConditions(both))
+    if (!_records.obc.hasGraysOf(chart.getTestChartPatches()) ||
+        !YKCT::PatchVec(_records.obc.getGrayPatches()).hasMeasurementConditions(both))
         return tr("Create the gray chart in the step OBC first.");
     return _records.obc.isMunsellIndexValid() ? QString()
                                               : tr("Choose the matching gray patches in the step OBC first.");
@@ -137,15 +138,7 @@ QByteArray PrinterIccProfileModel::fingerprint() const {
         stream << obc.getChosenMunsellIndices() << int(obc.getGlossLevel());
     else
         stream << int(chart.selectedMeasurementCondition);
-    const YKCT::ByFirstColorSpace printValues(YKCT::ColorValue::printMeasurementColorSpaces());
-    for (const YKCT::Patch& patch : std::as_const(chart.getTestChartPatches())) {
-        YKCT::ColorValue* value = nullptr;
-        if (patch.targetColor(value))
-            stream << value->coordinates();
-        for (const auto& reading : patch.measurements())
-            if (reading->colorValue(printValues, value))
-                stream << int(reading->measurementCondition()) << value->coordinates();
-    }
+    stream << YKCT::fingerprintOf(chart.getTestChartPatches());
     return QCryptographicHash::hash(bytes, QCryptographicHash::Sha1);
 }
 
