@@ -217,8 +217,10 @@ void WorkflowModel::onWorkflowDropped(const QString& path) {
             guarded([&] { return announceLoaded(*kind, madeProfile); });
         }
     }
-    if (!isLoaded)
-        emit sgWorkflowLoaded(false);
+    if (isLoaded)
+        return;
+    ++_timesRefused;
+    emit sgWorkflowLoaded(false);
 }
 
 // Pages take over what a file holds while it is read. So a workflow that such a file can't hold, or that there are no
