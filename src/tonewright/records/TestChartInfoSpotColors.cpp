@@ -97,7 +97,7 @@ bool TestChartInfo::generateSpotColorCorrection(QString profilePath, SpotColorCo
 void TestChartInfo::generateSpotColorCorrectionPatches() {
     if (_chart.correctionSize <= SpotColorCorrectionSize_None || getBaseSpotPatches().isEmpty())
         return;
-    generateSpotColorCorrection(_chart.optimizeProfile, _chart.correctionSize, getBaseSpotPatches(), getSpotPatches());
+    generateSpotColorCorrection(getOptimizeProfile(), _chart.correctionSize, getBaseSpotPatches(), getSpotPatches());
     _patchCollection.updatePatchList();
     if (getSpotPatches().isEmpty())
         Logger::general().fail(QStringLiteral("Spot color correction patch generation failed."));
@@ -132,10 +132,10 @@ bool TestChartInfo::appendSpotColors(const QVector<_YKColor*>& colors) {
         Logger::general().fail(QStringLiteral("Could not append YKColorRefs into list of patches"));
         return false;
     }
-    if (!PatchVec(patches).updateTargetsWithProfile(_chart.optimizeProfile)) {
+    if (!PatchVec(patches).updateTargetsWithProfile(getOptimizeProfile())) {
         Logger::general().fail(
             QStringLiteral("Failed to convert spectral color to lab or lab to profile color space. [%1]")
-                .arg(_chart.optimizeProfile));
+                .arg(getOptimizeProfile()));
         return false;
     }
     appendSpotColors(patches);
@@ -149,9 +149,9 @@ void TestChartInfo::clearSpotColorPatches() {
 }
 
 void TestChartInfo::updateSpotColorsWithProfile() {
-    if (PatchVec(getBaseSpotPatches()).updateTargetsWithProfile(_chart.optimizeProfile))
+    if (PatchVec(getBaseSpotPatches()).updateTargetsWithProfile(getOptimizeProfile()))
         updateSpotColorPatches();
     else
         Logger::general().fail(
-            QStringLiteral("Failed to convert target colors with profile [%1]").arg(_chart.optimizeProfile));
+            QStringLiteral("Failed to convert target colors with profile [%1]").arg(getOptimizeProfile()));
 }

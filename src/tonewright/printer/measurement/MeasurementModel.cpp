@@ -102,7 +102,7 @@ void MeasurementModel::initializeWorkflow(bool reset) {
     _useBarcodeToIdentifyTestChart = false;
 }
 
-// A workflow's file names the profile that is optimised, but not the light and the standard that it was made for.
+// A workflow's file names the profile, but not what it was made for.
 void MeasurementModel::recallAnchor() {
     const QString profile = _testChartInfo.getOptimizeProfile();
     if (QFileInfo::exists(profile) && required<PatchSetModel>().setOptimizeProfile(profile, false))

@@ -67,6 +67,7 @@ public:
     static bool isWorkflowEZMode();
     void initializeWorkflow(bool reset);
     virtual void notifyLoadWorkflow();
+    void recallAnchor(); // the light and the standard of the profile that is optimised
 
     // --- Printer and paper. Names are the user's own and kept in the settings; types come from tables.
     QString getPrinterSelection() const { return _testChartInfo.printerName; }
@@ -175,7 +176,6 @@ private:
     void setMeasurementCalibration(eDeviceCalibrationStandard standard);
     void recordCondition();
     void recordConditionAndChoices();
-    void recallAnchor();
     ControlWedgeType detectControlWedgeType();
     void announceControlWedge();
     bool isOfThisWorkflow(QString& error); // else the file that was read is no use
