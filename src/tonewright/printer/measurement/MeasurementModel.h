@@ -66,6 +66,7 @@ public:
     static bool isWorkflowEZMode();
     void initializeWorkflow(bool reset);
     virtual void notifyLoadWorkflow();
+    void recallAnchor(); // the light and the standard of the profile that is optimised
 
     // --- Printer and paper. Names are the user's own and kept in the settings; types come from tables.
     QString getPrinterSelection() const { return _testChartInfo.printerName; }
@@ -173,7 +174,6 @@ protected:
 private:
     void recordCondition();
     void recordConditionAndChoices();
-    void recallAnchor();
     ControlWedgeType detectControlWedgeType();
     void announceControlWedge();
     bool isOfThisWorkflow(QString& error); // else the file that was read is no use
