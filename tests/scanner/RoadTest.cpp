@@ -214,10 +214,12 @@ TEST_F(ScannerRoad, SaysWhatIsWrongWithAScan) {
     EXPECT_TRUE(isCropped());
     told();
 
-    QFile::resize(scanPath, 9000);
-    window->findChild<ScannerLoadTargetView*>()->loadImage(scanPath);
+    const QString damaged = folder.filePath("damaged.tif");
+    ASSERT_TRUE(QFile::copy(scanPath, damaged) && QFile::resize(damaged, 9000));
+    window->findChild<ScannerLoadTargetView*>()->loadImage(damaged);
     EXPECT_THAT(told(), ElementsAre(HasSubstr("Failed to create target image")));
-    EXPECT_TRUE(isShown("btnLoadImage1"));
+    EXPECT_TRUE(isCropped()) << "the scan before it is still there";
+    EXPECT_EQ(text("lblFilename"), "scan.tif");
 }
 
 TEST_F(ScannerRoad, NoticesThatTheFileIsAnotherScanByNow) {
