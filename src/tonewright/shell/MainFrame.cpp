@@ -218,7 +218,6 @@ void MainFrame::createPages(DisplayModelFactory& displayModels) {
     _pages = std::make_unique<PageGroups>(WindowParts{.window = this,
                                                       .navigator = ui->_workflowFrame,
                                                       .assetView = ui->_assetView,
-                                                      .assetTree = ui->_assetView->treeView(),
                                                       .assets = _assets.get(),
                                                       .saveButton = ui->_saveButton,
                                                       .workflow = _workflowModel.get(),

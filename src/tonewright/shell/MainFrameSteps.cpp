@@ -68,7 +68,6 @@ bool MainFrame::makePages(eWorkflowType type) {
     if (_pages->make(type)) {
         _steps = _pages->steps();
         _workflows = _pages->workflows();
-        _files = _pages->files();
         connectWires();
     }
     return PageGroups::hasPagesFor(type);

@@ -2,7 +2,6 @@
 
 #include "vocabulary/ColorTypes.h"
 #include "vocabulary/WorkflowEnums.h"
-#include "workflow/AssetType.h"
 
 #include <QFrame>
 #include <QList>
@@ -104,9 +103,11 @@ public slots:
     void updateEasyModeIndicator();
     void onLaunchIntroWidget();
     void onHideIntroWidget();
-    void onAssetDragged(AssetType type);
+    void onAssetDragged(const QString& path);
     void onAssetReleased();
     void onDropMask(QDropEvent* event); // beside the steps
+    void onFileOpened(const QString& path);
+    void onFilesChosen(eWorkflowStep step, const QStringList& paths); // for that step
 
 signals:
     void sgWorkflowButtonPressed(eWorkflowStep step);
@@ -150,6 +151,7 @@ private:
     void markOnly(const WorkflowButton* step); // null: none
     WorkflowButton* currentStep() const { return _steps.value(_currentStep); }
     WorkflowButton* stepAt(const QPoint& position) const;
+    WorkflowButton* findStep(eWorkflowStep step) const; // among those that can be seen
 
     const Step* find(eWorkflowStep step, eWorkflowType type) const;
     void setWorkflowWidget(eWorkflowType type, const WorkflowLayout* layout);
