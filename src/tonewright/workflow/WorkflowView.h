@@ -171,7 +171,8 @@ private:
     QList<WorkflowButton*> _steps;     // those of them that can be seen
     QList<QLabel*> _arrows;            // between them
     int _currentStep = 0;
-    bool _isLocked = true; // the steps only show what is going on
+    bool _isLocked = true;          // the steps only show what is going on
+    bool _isProfileGivenUp = false; // the user leaves the basic workflow without one
 
     WidgetTopLabel* _pointer = nullptr;
     ClickableWidget* _leftArea = nullptr;
