@@ -213,6 +213,7 @@ void MainFrame::createPages(DisplayModelFactory& displayModels) {
     _workflowModel->setMakePages(std::bind_front(&MainFrame::makePages, this));
     _workflowModel->setMayEndWorkflow([this] { return mayEndWorkflow(); });
     ui->_workflowFrame->setWorkflowModel(_workflowModel.get());
+    ui->_workflowFrame->setIntroPlace(ui->_scrollArea);
     _selector = new WorkflowSelector(*ui, this);
     _outdatedProfiles = std::make_unique<OutdatedProfiles>(*this);
     _pages = std::make_unique<PageGroups>(WindowParts{.window = this,

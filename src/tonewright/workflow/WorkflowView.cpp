@@ -5,6 +5,7 @@
 #include "foundation/MessageBox.h"
 #include "ui_WorkflowViewForm.h"
 #include "vocabulary/BasicWorkflows.h"
+#include "widgets/DragIntroWidget.h"
 #include "widgets/Pictures.h"
 #include "widgets/WidgetMask.h"
 #include "workflow/PageModels.h"
@@ -111,6 +112,8 @@ void WorkflowView::initLinks() {
 
 // A click on the text of a link is one on its button.
 bool WorkflowView::eventFilter(QObject* watched, QEvent* event) {
+    if (event->type() == QEvent::Resize && _intro && watched == _intro->parentWidget())
+        placeIntro();
     if (event->type() == QEvent::MouseButtonRelease) {
         for (const WorkflowLink& link : WorkflowLink::all())
             if (ui.get()->*link.label == watched)

@@ -6,6 +6,7 @@
 #include <QFrame>
 #include <QList>
 #include <QParallelAnimationGroup>
+#include <QPointer>
 #include <QTimer>
 
 #include <memory>
@@ -53,6 +54,7 @@ public:
     // --- Guidance
     void turnEasyMode(bool on);
     void showIntroWidget(bool show);
+    void setIntroPlace(QWidget* page); // at whose lower end it lies: it must not cover the steps that it explains
 
     // --- Steps whose signals the pages wait for
     // The button of a step, in this workflow if others have one of their own; null for a step without any.
@@ -133,6 +135,7 @@ protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
     void dragEnterEvent(QDragEnterEvent* event) override;
     void showEvent(QShowEvent* event) override;
+    void hideEvent(QHideEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
 
 private:
@@ -162,6 +165,7 @@ private:
 
     void prepareForKeyboard() const;
     void offerIntro();
+    void placeIntro();
     void onAreaClicked(const QPoint& position);
 
     const std::unique_ptr<Ui::WorkflowViewForm> ui;
@@ -182,7 +186,7 @@ private:
     WidgetMask* _dropMask = nullptr;
     QList<WorkflowButton*> _dropTargets; // the steps that take what is being dragged
 
-    DragIntroWidget* _intro = nullptr;
+    QPointer<DragIntroWidget> _intro; // goes with the page that it lies on
     QTimer _introTimer;
     bool _isIntroPending = true;
 };

@@ -128,7 +128,7 @@ void WorkflowView::turnEasyMode(bool on) {
 
 void WorkflowView::resizeEvent(QResizeEvent* event) {
     QFrame::resizeEvent(event);
-    _intro->setGeometry(rect());
+    placeIntro();
     QTimer::singleShot(50ms, this, &WorkflowView::updateEasyModeIndicator); // once the steps have their places
 }
 
@@ -136,6 +136,12 @@ void WorkflowView::showEvent(QShowEvent* event) {
     QFrame::showEvent(event);
     updateEasyModeIndicator();
     offerIntro();
+}
+
+void WorkflowView::hideEvent(QHideEvent* event) {
+    QFrame::hideEvent(event);
+    if (_intro)
+        _intro->hide();
 }
 
 // --- Without a mouse, or without seeing the captions
@@ -183,13 +189,25 @@ void WorkflowView::onHideIntroWidget() {
     showIntroWidget(false);
 }
 
+void WorkflowView::setIntroPlace(QWidget* page) {
+    _intro->setParent(page);
+    page->installEventFilter(this);
+    _intro->hide();
+}
+
+void WorkflowView::placeIntro() {
+    const QRect page = _intro->parentWidget()->rect();
+    const int height = std::min(page.height(), _intro->maximumHeight());
+    _intro->setGeometry(0, page.height() - height, page.width(), height);
+}
+
 void WorkflowView::showIntroWidget(bool show) {
     if (!show) {
         if (_intro->isVisible())
             _intro->hideIntro();
         return;
     }
-    _intro->setGeometry(rect());
+    placeIntro();
     _intro->show();
     _intro->raise();
     _intro->showIntro();
