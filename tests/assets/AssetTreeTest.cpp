@@ -108,7 +108,7 @@ protected:
                 texts << action->text();
                 chosen = action->text() == choice ? action : chosen;
             }
-            EXPECT_EQ(texts.mid(texts.size() - 3), QStringList({"Delete File", "Rename File", "Show in Finder"}));
+            EXPECT_EQ(texts.mid(texts.size() - 3), QStringList({"Delete File", "Rename File", "Show in Folder"}));
             texts = texts.mid(0, texts.size() - 3);
             popup->close();
             if (chosen)

@@ -68,7 +68,7 @@ BaseAssetTreeView::BaseAssetTreeView(const QString& name, QWidget* parent)
     : QTreeView(parent)
     , _deleteAction(new QAction(tr("Delete File"), this))
     , _renameAction(new QAction(tr("Rename File"), this))
-    , _showInFinderAction(new QAction(tr("Show in Finder"), this)) {
+    , _showInFinderAction(new QAction(tr("Show in Folder"), this)) {
     setObjectName(name);
     setHeaderHidden(true);
     setAnimated(true);

@@ -459,8 +459,8 @@ bool MainFrame::mayLoseUnsavedWork() {
     const bool isLost =
         MessageBox::question(this, Customization::instance()->productName(),
                              work == Unsaved::Patches
-                                 ? tr("Your patches have not been saved.\nDo you want to go on without them?")
-                                 : tr("Your measurements have not been saved.\nDo you want to go on without them?"),
+                                 ? tr("Your patches have not been saved.\nDo you want to give them up?")
+                                 : tr("Your measurements have not been saved.\nDo you want to give them up?"),
                              QMessageBox::Yes | QMessageBox::No, QMessageBox::No) == QMessageBox::Yes;
     _timesKept += !isLost;
     return isLost;
