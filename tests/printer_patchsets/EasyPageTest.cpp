@@ -2,6 +2,7 @@
 
 #include "colour/LabColorValue.h"
 #include "desktop/PrinterListUtil.h"
+#include "files/Cxf3MeasurementFile.h"
 #include "instruments/DeviceController.h"
 #include "printer/measurement/MeasurementWidgetForm.h"
 #include "printer_charts/PrintServer.h"
@@ -53,6 +54,31 @@ TEST_F(EasyPage, WithoutAPrinterItMakesAnRgbChartAndKeepsItsMeasurements) {
     window->onWorkflowButtonPressed(WorkflowStep_Measurement);
     window->onWorkflowButtonPressed(WorkflowStep_EasyModePrinterSelect);
     EXPECT_TRUE(chart().hasAtLeastOneMeasuredColor());
+}
+
+// It may have been made anywhere.
+TEST_F(EasyPage, ALookBackLeavesTheChartOfDroppedReadings) {
+    start();
+    QList<YKCT::Patch> few = chart().getTestChartPatches().mid(0, 100);
+    for (YKCT::Patch& patch : few)
+        patch.setMeasuredColor(IlluminationMode_M0, new YKCT::LabColorValue(50, 0, 0));
+    TestChartInfo measured(chart());
+    measured.setCorePatches({});
+    measured.setCorePatches(few);
+    measured.setMeasurementCalibration(CalibrationStandard_YKGA, WorkflowType_PrinterProfileEasy);
+    const auto document = Cxf3MeasurementFile::factory(folder.filePath("Few.mxf"), true, CxfRelease_1_1);
+    auto& current = static_cast<Cxf3MeasurementFile1_1&>(*document);
+    ASSERT_TRUE(current.saveMeasurements(measured, {}) && current.write());
+
+    start();
+    window->onWorkflowButtonPressed(WorkflowStep_Measurement);
+    window->findChild<MeasurementWidgetForm*>()->onMeasurementDropped(folder.filePath("Few.mxf"));
+    ASSERT_EQ(patchesAndChannels(), std::pair(100, 3));
+    window->onWorkflowButtonPressed(WorkflowStep_EasyModePrinterSelect);
+    EXPECT_EQ(patchesAndChannels(), std::pair(100, 3));
+    EXPECT_TRUE(chart().hasMeasuredColor());
+    choose("_testChartSizeComboBox", 0); // and No to the question
+    EXPECT_EQ(patchesAndChannels(), std::pair(100, 3));
 }
 
 TEST_F(EasyPage, IsDoneOnceTheChartIsOnPaper) {
@@ -143,6 +169,32 @@ TEST_F(EasyPage, APrinterThatComesLaterLeavesThePrintedChart) {
     EXPECT_EQ(patches(), printed);
     start();
     EXPECT_EQ(patchesAndChannels(), std::pair(800, 4));
+}
+
+TEST_F(EasyPage, OffersThePrintersThatThereAreByNow) {
+    const auto names = [&](const char* list) {
+        QStringList names;
+        for (int row = 0; row < part<QComboBox>(list)->count(); ++row)
+            names += part<QComboBox>(list)->itemText(row);
+        return names.filter("_").join(' ').toStdString();
+    };
+    const auto openMenu = [&] {
+        QFocusEvent focus(QEvent::FocusIn);
+        QApplication::sendEvent(part("cbColorSpace"), &focus);
+    };
+    PrintServer::instance.addQueue("B_Photo", PrintServer::RasterRgb);
+    start();
+    EXPECT_EQ(names("_printerComboBox"), "B_Photo");
+    PrintServer::instance.addQueue("A_Press", PrintServer::RasterCmyk);
+    window->onHomeButtonClicked();
+    openMenu();
+    EXPECT_EQ(names("cbColorSpace"), "A_Press B_Photo");
+    start();
+    EXPECT_EQ(names("_printerComboBox"), "A_Press B_Photo");
+    EXPECT_EQ(part<QComboBox>("_printerComboBox")->currentText(), "B_Photo");
+    PrintServer::instance.removeQueues();
+    openMenu();
+    EXPECT_EQ(names("cbColorSpace"), "");
 }
 
 TEST_F(EasyPage, TheInstrumentThatCameLastDecidesTheLayout) {

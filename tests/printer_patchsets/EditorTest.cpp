@@ -1,10 +1,13 @@
 #include "Pages.h"
 
 #include "colour/CmykColorValue.h"
+#include "engine/CxfWrapper.h"
+#include "files/cgats/CGATSOptionsDialog.h"
 #include "printer/patchsets/PatchSetEditorModel.h"
 #include "printer/patchsets/PatchSetEditorView.h"
 #include "workflow/WorkflowModel.h"
 
+#include <QLabel>
 #include <QLineEdit>
 #include <QTableWidget>
 
@@ -118,6 +121,31 @@ TEST_F(Editor, SavesWhatTheTableShowsInEveryFormat) {
         EXPECT_THAT(messages, Contains("Cannot load patch set file")) << name;
         EXPECT_THAT(rows(), expected) << name;
     }
+}
+
+TEST_F(Editor, ATextWithoutInksKeepsNoPatches) {
+    press("_btnAddPatch");
+    type(0, 3, "50");
+    const auto runDialog = std::exchange(CxfWrapper::runDialog, [](QDialog& dialog) {
+        static_cast<CGATSOptionsDialog&>(dialog).options.writeInkColorValues = false;
+        return int(QDialog::Accepted);
+    });
+    pressAndName("_saveButton", folder.filePath("bare.txt"), "Custom");
+    CxfWrapper::runDialog = runDialog;
+    EXPECT_THAT(messages, ElementsAre(HasSubstr("bare.txt can't bring the patches back")));
+}
+
+TEST_F(Editor, TheTitleIsThatOfTheSet) {
+    const auto title = [&] { return page().findChild<QLabel*>("_titleLabel")->text(); };
+    press("_btnAddPatch");
+    for (const char* const name : {"First.pxf", "Second.cxf"})
+        pressAndName("_saveButton", folder.filePath(name), QFileInfo(name).suffix());
+    for (const char* const name : {"First", "Second"}) {
+        page().onPatchSetDropped(folder.filePath(name + QString(*name == 'F' ? ".pxf" : ".cxf")));
+        EXPECT_EQ(title(), name);
+    }
+    choose("cbColorSpace", TestChartColorSpace_RGB);
+    EXPECT_EQ(title(), "");
 }
 
 TEST_F(Editor, EditsPatchesOfAllGroupsOnce) {

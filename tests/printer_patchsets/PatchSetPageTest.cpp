@@ -1,6 +1,8 @@
 #include "Pages.h"
 
 #include "colour/LabColorValue.h"
+#include "colour/PatchVec.h"
+#include "colour/ProfilesDirectory.h"
 #include "colour/SpectralColorValue.h"
 #include "engine/CxfWrapper.h"
 #include "engine/RefraxSDKWrapper.h"
@@ -265,6 +267,32 @@ TEST_F(PatchSetPage, OnlyALoadedSetBringsItsInks) {
     chart().setPlusNColor(1, usual);
 }
 
+// Other programs' documents only name the inks, and no limit.
+TEST_F(PatchSetPage, ACxfSetBringsWhatItSays) {
+    start(WorkflowType_PrinterProfilePro, TestChartColorSpace_CMYKPlus2);
+    const PlusNColor usual = chart().getPlusNColor(2);
+    chart().setPlusNColor(2, {2, "Violet", 30, 40, -60});
+    slide("_inkLimitingTss", 210);
+    pressAndName("_saveButton", folder.filePath("Ours.cxf"), "Cxf");
+    QFile ours(folder.filePath("Ours.cxf"));
+    ASSERT_TRUE(ours.open(QFile::ReadOnly));
+    QByteArray text = ours.readAll();
+    const int own = text.indexOf("<cc:CustomResources>"), end = text.indexOf("</cc:CustomResources>");
+    ASSERT_GT(own, 0);
+    write("Theirs.cxf", text.remove(own, end + 21 - own));
+    for (const char* name : {"Ours", "Theirs"}) {
+        start(WorkflowType_PrinterProfilePro, TestChartColorSpace_CMYKPlus2);
+        chart().setPlusNColor(2, usual);
+        slide("_inkLimitingTss", 400);
+        page().onPatchSetDropped(folder.filePath(name) + ".cxf");
+        EXPECT_EQ(chart().getPlusNColor(2).getName(), "Violet") << name;
+        EXPECT_EQ(chart().getPlusNColor(1).getName(), "Orange");
+        EXPECT_EQ(chart().getTitleString(), name);
+        EXPECT_NEAR(chart().getInkLimit(), 210, 1);
+    }
+    chart().setPlusNColor(2, usual); // the next run would begin with this one
+}
+
 TEST_F(PatchSetPage, RefusesALinearizationThatIsNone) {
     QFile::copy(write("x", "abc"),
                 WorkspaceUtilities::getLinearizationResultsPath(TestChartColorSpace_CMYK) + "Bad.rxf");
@@ -309,6 +337,126 @@ TEST_F(PatchSetPage, FindsARenamedLinearizationAndSaysWhenOneIsGone) {
     EXPECT_EQ(patches().size(), 500);
 }
 
+// Only what was generated is generated anew unasked.
+TEST_F(PatchSetPage, ALoadedSetIsMixedButReplacedOnlyAfterAQuestion) {
+    start(WorkflowType_PrinterProfilePro, TestChartColorSpace_CMYK);
+    slide("_numberPatchesTss", 400);
+    pressAndName("_saveButton", folder.filePath("Mine.pxf"));
+    start(WorkflowType_PrinterProfilePro, TestChartColorSpace_CMYK);
+    page().onPatchSetDropped(folder.filePath("Mine.pxf"));
+    const DeviceColors mine = patches();
+    press("_scrambleCheckBox");
+    EXPECT_NE(patches(), mine);
+    EXPECT_TRUE(std::ranges::is_permutation(patches(), mine));
+    press("_scrambleCheckBox");
+    EXPECT_EQ(patches(), mine);
+
+    const std::pair<const char*, float> sliders[] = {
+        {"_numberPatchesTss", 500}, {"_darkLightRatioTss", 20}, {"_inkLimitingTss", 260}};
+    for (const auto& [slider, value] : sliders) {
+        const float before = part<RowanStyleSliderWidget>(slider)->data();
+        slide(slider, value); // and No to the question
+        EXPECT_EQ(patches(), mine) << slider;
+        EXPECT_EQ(part<RowanStyleSliderWidget>(slider)->data(), before);
+    }
+    int questions = 0;
+    const MessageBox::ScopedAnswer agreeing([&](QMessageBox&) { return ++questions, QMessageBox::Yes; });
+    slide("_numberPatchesTss", 500);
+    slide("_inkLimitingTss", 260);
+    EXPECT_EQ(questions, 1);
+    EXPECT_EQ(patches().size(), 500);
+    EXPECT_EQ(mostInk(patches()), 260);
+    EXPECT_EQ(text("_patchSetLabel"), "Chart 500 Patches");
+}
+
+TEST_F(PatchSetPage, AnOptimisationKeepsItsProfileAndTheUsersPatches) {
+    start(WorkflowType_PrinterProfilePro, TestChartColorSpace_CMYK);
+    slide("_numberPatchesTss", 400);
+    makeProfile();
+    window->selectWorkflow(WorkflowType_PatchSetEditor, TestChartColorSpace_CMYK);
+    for (int i = 0; i < 3; ++i)
+        press("_btnAddPatch");
+    pressAndName("_saveButton", folder.filePath("Typed.pxf"));
+
+    start(WorkflowType_PrinterProfileOptimization, TestChartColorSpace_CMYK);
+    const auto* const profiles = part<QComboBox>("cbSourceProfiles");
+    choose("cbSourceProfiles", 1);
+    slide("_numberPatchesTss", 60);
+    page().onPatchSetDropped(folder.filePath("Typed.pxf"));
+    EXPECT_EQ(profiles->currentText(), "Press.icc");
+    EXPECT_EQ(patches().size(), 3);
+    measure();
+    choose("cbSourceProfiles", 0); // and No to the question
+    EXPECT_EQ(profiles->currentText(), "Press.icc");
+    choose("cbSourceProfiles", 1);
+    EXPECT_EQ(patches().size(), 3);
+    EXPECT_TRUE(chart().hasMeasuredColor());
+    EXPECT_EQ(text("_patchSetLabel"), "Typed");
+}
+
+TEST_F(PatchSetPage, SpotColoursJoinThoseOfALoadedChart) {
+    start(WorkflowType_PrinterProfilePro, TestChartColorSpace_CMYK);
+    slide("_numberPatchesTss", 400);
+    const QString press = makeProfile();
+    start(WorkflowType_PrinterProfileOptimization, TestChartColorSpace_CMYK);
+    choose("cbSourceProfiles", 1);
+    const auto drop = [&](double magenta) {
+        const auto light = simulation::Printer().reflectance(std::array{0.2, magenta, 0.4, 0.0});
+        YKCT::SpectralColorValue spot(QVector<double>(light.begin(), light.end()), CalibrationStandard_YKGA);
+        QVector<_YKColor*> dropped{spot};
+        emit part<DropAreaWidget>("_spotDropAreaWidget")->colorsDropped(dropped);
+    };
+    for (const double magenta : {0.1, 0.3, 0.5, 0.7})
+        drop(magenta);
+    ASSERT_EQ(tiles(), 4);
+    pressAndName("_saveButton", folder.filePath("Four.pxf"));
+    drop(0.2); // of a former chart
+    page().onPatchSetDropped(folder.filePath("Four.pxf"));
+    const DeviceColors four = patches();
+    slide("_spotColorSlider", 1);
+    ASSERT_EQ(patches(), four);
+    drop(0.9);
+    EXPECT_EQ(tiles(), 4 + 5);
+    const DeviceColors now = patches();
+    EXPECT_EQ(DeviceColors(now.begin(), now.begin() + 4), four);
+}
+
+// One of them has a spectrum, the other only L*a*b*.
+TEST_F(PatchSetPage, SpotColoursFollowAnotherProfile) {
+    QList<YKCT::Patch> spots(2);
+    const auto light = simulation::Printer().reflectance(std::array{0.2, 0.7, 0.4, 0.0});
+    spots[0].addTargetColor(
+        new YKCT::SpectralColorValue(QVector<double>(light.begin(), light.end()), CalibrationStandard_YKGA));
+    spots[1].addTargetColor(new YKCT::LabColorValue(50, 20, 20));
+    const QString profile = ProfilesDirectory::getInstance()->getCMYKProfilePath();
+    EXPECT_TRUE(YKCT::PatchVec(spots).updateTargetsWithProfile(profile));
+    for (const YKCT::Patch& spot : spots)
+        EXPECT_EQ(spot.deviceDependentCount(), 1);
+    spots += YKCT::Patch();
+    spots[0].clearTargets();
+    EXPECT_FALSE(YKCT::PatchVec(spots).updateTargetsWithProfile(profile));
+}
+
+TEST_F(PatchSetPage, ADamagedPictureLeavesTheOneBeforeIt) {
+    start(WorkflowType_PrinterProfilePro, TestChartColorSpace_CMYK);
+    slide("_numberPatchesTss", 400);
+    makeProfile();
+    start(WorkflowType_PrinterProfileOptimization, TestChartColorSpace_CMYK);
+    choose("cbSourceProfiles", 1);
+    QImage picture(90, 60, QImage::Format_RGB32);
+    for (int i = 0; i < 90 * 60; ++i)
+        picture.setPixelColor(i % 90, i / 90, QColor::fromHsv(4 * (i % 90), 255 - 3 * (i / 90), 220));
+    ASSERT_TRUE(picture.save(folder.filePath("Hues.png")));
+    pressAndName("_loadImgBtn", folder.filePath("Hues.png"));
+    const DeviceColors colours = patches();
+    pressAndName("_loadImgBtn", write("Broken.png", "abc"));
+    EXPECT_THAT(messages, Contains(HasSubstr("Broken.png")));
+    EXPECT_EQ(patches(), colours);
+    EXPECT_EQ(text("_imgFilenameLbl"), "Hues.png");
+    slide("_imagesSlider", 8);
+    EXPECT_EQ(tiles(), 8);
+}
+
 TEST_F(PatchSetPage, GathersPatchesForAProfileToOptimise) {
     start(WorkflowType_PrinterProfilePro, TestChartColorSpace_CMYK);
     slide("_numberPatchesTss", 400);
@@ -350,7 +498,12 @@ TEST_F(PatchSetPage, GathersPatchesForAProfileToOptimise) {
     TestChartWrapper layout;
     ASSERT_TRUE(TestChartModel(&layout, chart()).saveTestChart(folder.filePath("More.txf"), "*.txf"));
     choose("cbSourceProfiles", 0);
-    chartPage->onTestChartDropped(folder.filePath("More.txf"));
+    {
+        const MessageBox::ScopedAnswer yes{QMessageBox::Yes};
+        chartPage->onTestChartDropped(folder.filePath("More.txf"));
+    }
+    EXPECT_TRUE(QFile::exists(WorkspaceUtilities::getOptTestChartPath(TestChartColorSpace_CMYK) + "More.txf"))
+        << "the copy is among this workflow's charts";
     const DeviceColors loaded = patches();
     ASSERT_EQ(loaded.size(), gathered.size());
     for (std::size_t i = 0; i < loaded.size(); ++i)
@@ -358,6 +511,7 @@ TEST_F(PatchSetPage, GathersPatchesForAProfileToOptimise) {
     EXPECT_EQ(part<QComboBox>("cbSourceProfiles")->currentText(), "Press.icc");
 
     pressAndName("_saveButton", folder.filePath("More.pxf"));
+    const MessageBox::ScopedAnswer agreeing([&](QMessageBox&) { return QMessageBox::Yes; });
     slide("_numberPatchesTss", 0);
     EXPECT_EQ(tiles(), 8 + 5);
     choose("cbSourceProfiles", 0);

@@ -26,7 +26,10 @@ constexpr auto M0 = IlluminationMode_M0, M2 = IlluminationMode_M2;
 
 class Verifying : public WithReport<MeasuringTest> {
 protected:
-    Verifying() { window->selectWorkflow(WorkflowType_PrinterQA, TestChartColorSpace_CMYK); }
+    Verifying() {
+        window->selectWorkflow(WorkflowType_PrinterQA, TestChartColorSpace_CMYK);
+        chooseWedge(ControlWedgeType_IDEAlliance2009); // each choice of another brings its instrument
+    }
 
     void chooseWedge(ControlWedgeType type) const {
         go(WorkflowStep_PatchSet);
@@ -241,12 +244,17 @@ TEST_F(Verifying, EachSideIsReadUnderItsOwnCondition) {
 
 TEST_F(Verifying, NoVerdictOutlivesWhatItWasMadeOf) {
     const std::pair<const char*, std::function<void()>> changes[] = {
-        {"the page's readings cleared", [] { model().clearPage(1); }},
+        {"the page's readings cleared",
+         [] {
+             chart().clearMeasuredColor();
+             emit model().sgUpdateView();
+         }},
         {"another wedge", [&] { chooseWedge(ControlWedgeType_UgraFograV3LFP); }},
         {"readings given up for another mode",
          [&] {
              buttonsToPress = QStringList{"Yes"};
              chart().setMeasurementDevice(MeasurementDevice_Sondor2);
+             chart().measurementMode = MeasurementMode_SingleScan;
              go(WorkflowStep_Measurement);
              push("dualScan");
              buttonsToPress.clear();
@@ -477,6 +485,25 @@ TEST_F(Verifying, AnAbsentWedgeSaysSo) {
     EXPECT_THAT(messages, ElementsAre(HasSubstr("not included")));
     EXPECT_EQ(quality().controlWedgeType, ControlWedgeType_IDEAlliance2009);
     EXPECT_EQ(part<QComboBox>("_controlWedgeComboBox")->currentIndex(), 0);
+}
+
+// Whoever prints the first one can judge it, whatever he prints for.
+TEST_F(Verifying, BeginsWithAWedgeThatEverySuppliedReferenceJudges) {
+    window->selectWorkflow(WorkflowType_PrinterQA, TestChartColorSpace_CMYK);
+    EXPECT_THAT(text("_referencesLabel"), AllOf(HasSubstr("FOGRA39L"), HasSubstr("SWOP 2006 Coated 5")));
+    go(WorkflowStep_PrinterQAReference);
+    auto* const references = part<QComboBox>("_referenceMeasurementComboBox");
+    EXPECT_EQ(references->count(), 1 + PrintingConditions::names().size());
+    for (int index = 1; index < references->count(); ++index) {
+        choose("_referenceMeasurementComboBox", index);
+        EXPECT_EQ(references->currentIndex(), index);
+    }
+    EXPECT_THAT(messages, IsEmpty());
+    chooseWedge(ControlWedgeType_IDEAlliance2009);
+    EXPECT_THAT(text("_referencesLabel"), HasSubstr("No supplied one has all colors of this wedge."));
+    go(WorkflowStep_PrinterQAReference);
+    choose("_referenceMeasurementComboBox", 1);
+    EXPECT_THAT(messages, ElementsAre(HasSubstr("does not include all colors")));
 }
 
 TEST_F(WithOwnTables, EachIsLaidOutSavedRecognisedAndJudged) {

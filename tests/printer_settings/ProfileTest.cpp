@@ -167,6 +167,11 @@ TEST_F(Profile, HasAsMuchShineAsTheChosenGreyAndNeverTwice) {
     const QString first = buildSmall();
     EXPECT_LT(difference(predict(first, paper), wanted), 0.2);
     EXPECT_LT(largestDifference(first, buildSmall()), 0.01);
+    const auto isDone = [&] { return navigator().getIccProfileButton()->property("isGreen").toBool(); };
+    EXPECT_TRUE(isDone());
+    go(WorkflowStep_OBC);
+    chooseText("_N8ComboBox", "F");
+    EXPECT_FALSE(isDone()) << "the profile is for another grey";
 
     // Nor when the readings come back out of the profile.
     runAgain();
@@ -174,6 +179,27 @@ TEST_F(Profile, HasAsMuchShineAsTheChosenGreyAndNeverTwice) {
     emit navigator().getIccProfileButton()->sgIccProfileDropped(first);
     EXPECT_EQ(obc().chosenRow(0), 4);
     EXPECT_LT(largestDifference(first, build()), 0.05);
+    EXPECT_THAT(messages, IsEmpty());
+}
+
+TEST_F(Profile, HasItsShineOnceAlsoAfterAnOptimisation) {
+    begin(WorkflowType_PrinterProfileOBC, TestChartColorSpace_RGB);
+    measure();
+    createGrays();
+    go(WorkflowStep_OBC);
+    chooseText("_N8ComboBox", "E");
+    buildSmall();
+    press("_iterativeProcessButton");
+    ASSERT_EQ(WorkflowModel::getWorkflowType(), WorkflowType_PrinterProfileOptimization);
+    slide("_numberPatchesTss", 100);
+    measure();
+    go(WorkflowStep_IccProfile);
+    const QString improved = build();
+
+    runAgain();
+    window->selectWorkflow(WorkflowType_PrinterProfileOBC, TestChartColorSpace_RGB);
+    emit navigator().getIccProfileButton()->sgIccProfileDropped(improved);
+    EXPECT_LT(difference(predict(build(), paper), Press().print(paper, 4 / 9.0)), 0.2);
     EXPECT_THAT(messages, IsEmpty());
 }
 

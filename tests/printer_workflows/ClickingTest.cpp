@@ -36,33 +36,6 @@ protected:
                           its.getPrintablePageCount(), its.getPrintMarginLeftInCm(), its.getPatchSizeWidthValue());
     }
 
-    std::vector<QWidget*> controls() const {
-        // They make or save something, or end the test.
-        const QStringList spared{"createProfileButton", "_btnCreateGrayChart", "_btnCreate",
-                                 "_btnPrint",           "_homeButton",         "_iterativeProcessButton"};
-        std::vector<QWidget*> all;
-        for (QWidget* const control : window->findChildren<QWidget*>())
-            if (control->isVisible() && control->isEnabled() && !spared.contains(control->objectName()) &&
-                (qobject_cast<QAbstractButton*>(control) || qobject_cast<QComboBox*>(control) ||
-                 qobject_cast<RowanStyleSliderWidget*>(control)))
-                all.push_back(control);
-        return all;
-    }
-    void use(QWidget* control) {
-        if (auto* const button = qobject_cast<QAbstractButton*>(control)) {
-            button->click();
-        } else if (auto* const list = qobject_cast<QComboBox*>(control); list && list->count() > 0) {
-            list->setCurrentIndex(int(random() % list->count()));
-            emit list->activated(list->currentIndex());
-            emit list->textActivated(list->currentText());
-        } else if (auto* const slider = qobject_cast<RowanStyleSliderWidget*>(control)) {
-            const float range = slider->upperLimit() - slider->lowerLimit();
-            slider->setData(slider->lowerLimit() + range * float(random() % 100) / 100);
-            slider->notify();
-        }
-        QCoreApplication::processEvents();
-    }
-
     std::mt19937 random{11};
     int questions = 0;
     const MessageBox::ScopedAnswer undecided{[this](QMessageBox& box) {
@@ -83,11 +56,11 @@ TEST_P(Clicking, LosesAndChangesNothingThatIsOnPaperWithoutAQuestion) {
     beginAnew();
     for (int clicks = 0; clicks < 100; ++clicks) {
         const auto before = whatThereIs();
-        const std::vector<QWidget*> all = controls();
+        const std::vector<QWidget*> all = controls(*window);
         QWidget* const control = all[random() % all.size()];
         const std::string name = text("_titleLabel") + ", " + control->objectName().toStdString();
         questions = 0;
-        use(control);
+        use(control, random());
         if (questions == 0) {
             ASSERT_EQ(ActiveWorkflow::type, GetParam()) << name;
             ASSERT_EQ(whatThereIs(), before) << name;

@@ -175,7 +175,7 @@ TEST_F(Keeping, AVerification) {
            {{WorkflowStep_PatchSet,
              [&] {
                  choose("_controlWedgeComboBox",
-                        part<QComboBox>("_controlWedgeComboBox")->findData(int(ControlWedgeType_UgraFograV3AED)));
+                        part<QComboBox>("_controlWedgeComboBox")->findData(int(ControlWedgeType_IDEAlliance2009)));
              }},
             {WorkflowStep_Measurement, [&] { readAll(chart()); }}});
 }

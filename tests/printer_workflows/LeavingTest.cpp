@@ -73,7 +73,7 @@ TEST_F(Leaving, ReadingsAreGivenUpOnPurposeOnly) {
          [&] { emit page->sgStartIterativeProfileWithProfileName(profile, WorkflowType_SwatchbayProof); }},
         {"another wedge", quality, onPatchSet([&] {
              choose("_controlWedgeComboBox",
-                    part<QComboBox>("_controlWedgeComboBox")->findData(int(ControlWedgeType_UgraFograV3AED)));
+                    part<QComboBox>("_controlWedgeComboBox")->findData(int(ControlWedgeType_IDEAlliance2009)));
          })},
         {"another workflow", quality, [&] { window->startWorkflow(pro, TestChartColorSpace_CMYK); }},
         {"the start page", pro, [&] { window->onHomeButtonClicked(); }},
@@ -151,6 +151,41 @@ TEST_F(Leaving, ATextWithoutSpectraIsNoCopyOfThem) {
         window->startWorkflow(WorkflowType_DataAnalysis, TestChartColorSpace_CMYK);
         EXPECT_EQ(questions(), expected);
     }
+}
+
+// A measurement file has no room for them.
+TEST_F(Leaving, GraysMatchedByEyeAreGivenUpOnPurposeOnly) {
+    begin(WorkflowType_PrinterProfileOBC);
+    measureUnsaved();
+    createGrays();
+    chooseText("_N8ComboBox", "C");
+    emit measuringPage->sgMeasurementsStored();
+    asked.clear();
+    window->onHomeButtonClicked();
+    EXPECT_EQ(questions(), 1);
+    pressAndName("_saveButton", folder.filePath("mine.oxf"));
+    window->onHomeButtonClicked();
+    EXPECT_EQ(questions(), 1);
+}
+
+TEST_F(Leaving, ATextOfAnOptimisationGoesOnWithIt) {
+    begin(WorkflowType_PrinterProfilePro);
+    measure();
+    const QString profile = buildSmall();
+    window->selectWorkflow(WorkflowType_PrinterProfileOptimization, TestChartColorSpace_CMYK);
+    emit navigator().getPatchSetButton()->sgIccProfileDropped(profile);
+    slide("_numberPatchesTss", 60);
+    measureUnsaved();
+    const DeviceColors printed = patches();
+    pressAndName("_saveButton", folder.filePath("more.txt"), "Chromaforge CGATS Spectral");
+    asked.clear();
+    go(WorkflowStep_PatchSet);
+    slide("_numberPatchesTss", 80);
+    EXPECT_EQ(questions(), 0);
+    emit navigator().getMeasurementButton()->sgMeasurementDropped(folder.filePath("more_M2.txt"));
+    ASSERT_EQ(patches().size(), printed.size());
+    EXPECT_EQ(chart().getOptimizeProfile(), profile);
+    EXPECT_FALSE(buildSmall().isEmpty());
 }
 
 // --- The editor of patch sets

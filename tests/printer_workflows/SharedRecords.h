@@ -67,6 +67,7 @@ protected:
         add("quality ", services->printerModels.printerQA().getAttributeMap());
         state["patches"] =
             std::to_string(std::hash<std::string>()(testing::PrintToString(valuesOf(chart.getTestChartPatches()))));
+        state["patches are brought"] = std::to_string(chart.arePatchesBrought());
         state["readings"] = readings(chart);
         state["standards"] = testing::PrintToString(std::pair(chart.measurementCalibration, chart.anchorCalibration));
         add("settings ", settings().getAttributeMap());
@@ -83,6 +84,35 @@ protected:
             add("link ", attributes);
         }
         return state;
+    }
+
+    // --- What a user can operate
+
+    static std::vector<QWidget*> controls(const QWidget& part) {
+        // They make or save something, or end the test.
+        const QStringList spared{"createProfileButton", "_btnCreateGrayChart", "_btnCreate",
+                                 "_btnPrint",           "_homeButton",         "_iterativeProcessButton"};
+        std::vector<QWidget*> all;
+        for (QWidget* const control : part.findChildren<QWidget*>())
+            if (control->isVisible() && control->isEnabled() && !spared.contains(control->objectName()) &&
+                (qobject_cast<QAbstractButton*>(control) || qobject_cast<QComboBox*>(control) ||
+                 qobject_cast<RowanStyleSliderWidget*>(control)))
+                all.push_back(control);
+        return all;
+    }
+    static void use(QWidget* control, unsigned choice) {
+        if (auto* const button = qobject_cast<QAbstractButton*>(control)) {
+            button->click();
+        } else if (auto* const list = qobject_cast<QComboBox*>(control); list && list->count() > 0) {
+            list->setCurrentIndex(int(choice % list->count()));
+            emit list->activated(list->currentIndex());
+            emit list->textActivated(list->currentText());
+        } else if (auto* const slider = qobject_cast<RowanStyleSliderWidget*>(control)) {
+            const float range = slider->upperLimit() - slider->lowerLimit();
+            slider->setData(slider->lowerLimit() + range * float(choice % 100) / 100);
+            slider->notify();
+        }
+        QCoreApplication::processEvents();
     }
 
     // Whatever a user can leave behind.

@@ -120,6 +120,7 @@ TEST_F(Step, TellsWhatWasDroppedOnIt) {
 
 TEST_F(Step, HasNothingNewWhereTheUserKeepsHisWork) {
     struct : UnsavedWorkKeeper {
+        bool hasUnsavedWork() const override { return true; }
         bool mayLoseUnsavedWork() override {
             ++_timesKept;
             return false;

@@ -2,6 +2,7 @@
 
 #include "colour/ColorToolsLogger.h"
 #include "colour/LabColorValue.h"
+#include "colour/PrintedTarget.h"
 #include "colour/SpectralColorValue.h"
 
 #include <refrax/colour.h>
@@ -41,6 +42,19 @@ bool firstMeasurementHolds(const Patch& patch, const ByFirstColorSpace& filter) 
     MeasuredColorValue* measurement = nullptr;
     ColorValue* value = nullptr;
     return patch.measuredColorByIndex(0, measurement) && measurement->colorValue(filter, value);
+}
+
+// The colour that a patch was chosen for, whatever prints it.
+bool findAim(const Patch& patch, LabColorValue& aim) {
+    ColorValue* target = nullptr;
+    SpectralColorValue* spectrum = nullptr;
+    if (patch.targetColor(YK_SPECTRAL, target) && target->toSpectral(spectrum))
+        return spectrum->convertTo(aim, YK_ILLUMINANT_D50, 0);
+    LabColorValue* lab = nullptr;
+    if (!patch.targetColor(YK_LAB, target) || !target->toLab(lab))
+        return false;
+    aim = *lab;
+    return true;
 }
 
 // The engine's optical-brightener computation delivers two spectra as one colour: M2, then M0.
@@ -212,7 +226,7 @@ bool PatchVec::copyPatches(const QList<Patch>& patches) {
 // --- To engine colours
 
 bool PatchVec::ykTargets(QVector<_YKColor*>& colors) {
-    if (appendColors(colors, [](const Patch& patch, ColorValue*& value) { return patch.targetColor(value); }))
+    if (appendColors(colors, [](const Patch& patch, ColorValue*& value) { return (value = printedTarget(patch)); }))
         return true;
     logError(QStringLiteral("PatchVec::ykTargets(): targetColor() failed."));
     return false;
@@ -271,18 +285,16 @@ bool PatchVec::updateTargetRgbDisplay() {
 }
 
 bool PatchVec::updateTargetsWithProfile(const QString& profilePath) {
-    for (Patch& patch : _patches) {
-        ColorValue* target = nullptr;
-        SpectralColorValue* spectrum = nullptr;
-        if (!patch.targetColor(YK_SPECTRAL, target) || !target->toSpectral(spectrum))
-            return false;
-        LabColorValue lab;
+    QList<Patch> updated = _patches;
+    for (Patch& patch : updated) {
+        LabColorValue aim;
         ColorValue* converted = nullptr;
-        if (!spectrum->convertTo(lab, YK_ILLUMINANT_D50, 0) || !lab.convertWithProfile(profilePath, converted))
+        if (!findAim(patch, aim) || !aim.convertWithProfile(profilePath, converted))
             return false;
         const std::unique_ptr<ColorValue> deviceValue(converted);
         patch.setTargetColor(deviceValue.get());
     }
+    _patches = updated;
     return true;
 }
 

@@ -52,7 +52,8 @@ public:
     void clearMeasurements();
     void convertToZeroOrigin(); // rows and columns
     bool updateTargetRgbDisplay();
-    bool updateTargetsWithProfile(const QString& profilePath); // device targets from the spectral ones
+    // Device targets from the spectra or L*a*b* that were aimed at; none when one of the patches has no such aim.
+    bool updateTargetsWithProfile(const QString& profilePath);
 
     bool declareCalibration(eDeviceCalibrationStandard standard);
     bool convertCalibration(eDeviceCalibrationStandard standard);

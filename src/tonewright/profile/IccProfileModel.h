@@ -1,6 +1,7 @@
 #pragma once
 
 #include "colour/Patch.h"
+#include "foundation/RememberedFile.h"
 #include "gamut/GamutMesh.h"
 #include "vocabulary/WorkflowEnums.h"
 
@@ -83,7 +84,11 @@ public:
     const QString& profileTempOutputPath() const { return _temporaryPath; }
 
     // --- The page's profile: the last one made or opened; empty for none
-    const QString& getLastProfileCreatedFileName() const { return _lastProfilePath; }
+    const QString& getLastProfileCreatedFileName() const { return _profile.path(); }
+    // It may have another name by now. One that was deleted or made anew is the page's no more, nor is one of files
+    // that were made anew.
+    void followProfile();
+    virtual bool haveSourcesChanged() { return false; }
     void loadProfile(const QString& path);
     void takeProfile(const QString& path); // which belongs to all that the pages show
 
@@ -100,6 +105,7 @@ public:
     GamutMesh getVerticesFromMeasurements();
 
 signals:
+    void sgBuilding(bool builds); // what the profile is made of, its name and its places are settled meanwhile
     void sgProfileCreationFinish(bool result, QString lastError, int ykStatus);
     void sgReadyToMakeProfile(bool ready);
     void sgWorkFlowTypeChanged();
@@ -120,11 +126,12 @@ protected:
 private:
     QStringList chosenPlaces(const QString& fileName);
     int keepProfile(int status);
+    void setBuilding(bool builds);
     bool saveCalibration() const;
 
-    QString _lastProfilePath;
+    RememberedFile _profile;
     QString _temporaryPath;
-    QString _fileName;
+    QStringList _places; // where the profile that is being built goes
     bool _inProgress = false;
     QTimer _cancelling; // a build that has yet to begin
     std::unique_ptr<CreateProfileThread> _thread;

@@ -126,6 +126,8 @@ void IccProfileView::setProfileModel(IccProfileModel* model) {
         disconnect(_model, nullptr, this, nullptr);
     _model = model;
     connect(model, &IccProfileModel::sgReadyToMakeProfile, this, &IccProfileView::onReadyToMakeProfile);
+    connect(model, &IccProfileModel::sgBuilding, this,
+            [this](bool builds) { ui->_controlWidget->setDisabled(builds); });
     connect(model, &IccProfileModel::sgUpdateGamutView, this, &IccProfileView::onUpdateGamutGraph);
     connect(model, &IccProfileModel::sgWorkFlowTypeChanged, this, &IccProfileView::onWorkFlowTypeChanged);
     connect(model, &IccProfileModel::sgResetView, this, &IccProfileView::onResetView);
@@ -133,6 +135,12 @@ void IccProfileView::setProfileModel(IccProfileModel* model) {
 
 bool IccProfileView::isDataComplete() const {
     return _model->isDataComplete();
+}
+
+// Unless it was made of files that are others by now.
+void IccProfileView::recallProfile(const QString& path) {
+    if (!_model->haveSourcesChanged())
+        _model->takeProfile(path);
 }
 
 // Pictures take what room there is. Asked for the height they would like, the window would scroll.
@@ -282,7 +290,8 @@ void IccProfileView::onCreateAndSaveProfile() {
     if (!_model->isAllowedToMakeProfile() || (ui->profileNameLineEdit->isModified() && !takeName()))
         return;
     if (QString reason; !_model->isAllowedToOptimizeProfile(reason)) {
-        MessageBox::critical(this, Customization::instance()->productName(), reason);
+        if (!reason.isEmpty()) // or the user was asked
+            MessageBox::critical(this, Customization::instance()->productName(), reason);
         return;
     }
     if (!confirmStart())

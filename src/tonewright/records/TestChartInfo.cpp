@@ -65,6 +65,7 @@ void TestChartInfo::copyFromAnotherInstance(const TestChartInfo& other) {
     rowsPerPage = other.rowsPerPage;
     _patchCollection = other._patchCollection;
     _baseSpotCollection = other._baseSpotCollection;
+    _loadedSpotColors = other._loadedSpotColors;
     _testChartPatches = other._testChartPatches;
     _plusNColorInfo->copyPlusNColorInfo(other.plusNColorInfo()); // in place: the profile settings may share them
 }
@@ -212,13 +213,23 @@ void TestChartInfo::setTestChartPatches(const QList<YKCT::Patch>& patches, const
     } else {
         _patchCollection.setPatchesByGroupID(group, patches);
     }
+    if (group == PatchCollection::PATCHES_ALL || group == PatchCollection::PATCHES_CORE)
+        _chart.arePatchesBrought = !patches.isEmpty();
+    if (group == PatchCollection::PATCHES_ALL || getSpotPatches().isEmpty())
+        keepLoadedSpotColors();
     takeChartFromGroups();
     _chart.isOnPaper = isOnPaper;
     emit sgTestChartUpdated();
 }
 
+void TestChartInfo::setGeneratedPatches(const QList<YKCT::Patch>& patches) {
+    setCorePatches(patches);
+    _chart.arePatchesBrought = false;
+}
+
 void TestChartInfo::clearPatches() {
-    _chart.isOnPaper = false;
+    _chart.isOnPaper = _chart.arePatchesBrought = _chart.scramblePatches = false;
+    _loadedSpotColors.clear();
     _patchCollection.clearAllPatches();
     _testChartPatches.clear();
     selectedMeasurementCondition = IlluminationMode_Unset;

@@ -2,6 +2,7 @@
 
 #include "binding/MeasurementDevices.h"
 #include "foundation/Customization.h"
+#include "foundation/RememberedFile.h"
 #include "records/AttributeText.h"
 #include "records/ChartEnums.h"
 #include "records/PatchCollection.h"
@@ -80,6 +81,7 @@ public:
     static constexpr QLatin1String FEEDRA_TIGHT_MARGIN_ENABLED{"TightMarginsEnabled"};
     static constexpr QLatin1String SCRAMBLE_PATCHES{"ScramblePatches"};
     static constexpr QLatin1String OPTIMIZE_PROFILE{"OptimizeProfile"};
+    static constexpr QLatin1String OPTIMIZE_PROFILE_SUM{"OptimizeProfileSum"};
     static constexpr QLatin1String IMAGE_PATH{"ImagePath"};
     static constexpr QLatin1String COLOR_CORRECTION_PATCH_COUNT{"ColorCorrectionPatchCount"};
     static constexpr QLatin1String NUMBER_CORE_PATCHES{"numberCorePatches"};
@@ -101,6 +103,7 @@ public:
     static constexpr QLatin1String ON_PAPER{"OnPaper"};
     static constexpr QLatin1String LAYOUT_MODE{"LayoutMode"};
     static constexpr QLatin1String PRINTED_TITLE{"PrintedTitle"};
+    static constexpr QLatin1String PATCHES_GENERATED{"PatchesGenerated"}; // in workflow files only
 
     TestChartInfo();
     TestChartInfo(const TestChartInfo& other);
@@ -122,8 +125,12 @@ public:
     int getInkLimit() const { return _chart.inkLimit; } // percent
     void setInkLimit(int limit);                        // 140 at least
     double mostInk() const; // that its patches have, in percent, whatever limit it names; of no meaning in RGB
-    const QString& getOptimizeProfile() const { return _chart.optimizeProfile; } // path of the printer's profile
-    void setOptimizeProfile(const QString& path) { _chart.optimizeProfile = path; }
+    const QString& getOptimizeProfile() const { // path of the printer's profile, whatever it is called by now
+        lookAtOptimizeProfile();
+        return _chart.optimizeProfile.path();
+    }
+    RememberedFile::State lookAtOptimizeProfile() const { return _chart.optimizeProfile.look(); }
+    void setOptimizeProfile(const QString& path) { _chart.optimizeProfile = RememberedFile(path); }
     bool isWriteProtectionLocked() const { return _chart.writeProtectionLocked; }
     void lockWriteProtection(bool lock) { _chart.writeProtectionLocked = lock; }
     bool isWriteProtected() const { return _chart.writeProtected; }
@@ -240,6 +247,12 @@ public:
     void setTestChartPatches(const QList<YKCT::Patch>& patches, const QString& group);
     void clearPatches();
 
+    // What the user has brought stays his: only patches that were generated here are generated anew unasked. Whatever
+    // was in a document is brought, unless that was a workflow's file and says otherwise.
+    bool arePatchesBrought() const { return _chart.arePatchesBrought; }
+    void setPatchesBrought(bool brought) { _chart.arePatchesBrought = brought; }
+    void setGeneratedPatches(const QList<YKCT::Patch>& patches); // as core patches
+
     QList<YKCT::Patch>& getCorePatches() { return _patchCollection.getPatches(YKCT::PatchCollection::PATCHES_CORE); }
     void setCorePatches(const QList<YKCT::Patch>& patches);
     void clearCorePatches() { setCorePatches({}); }
@@ -250,7 +263,8 @@ public:
     void clearImagePatches() { setImagePatches({}); }
     int getNumberImageExtractPatches() const;
 
-    // --- Spot colours: as they were chosen, and with patches around them that show where the profile errs
+    // --- Spot colours: as they were chosen, and with patches around them that show where the profile errs. Those of a
+    // document, which holds no choice, stay as they are beside them.
     QList<YKCT::Patch>& getBaseSpotPatches() {
         return _baseSpotCollection.getPatches(YKCT::PatchCollection::PATCHES_SPOT);
     }
@@ -308,11 +322,12 @@ private:
         QString title;
         TestChartType type = TestChartType_None;
         int inkLimit = 300;
-        QString optimizeProfile;
+        mutable RememberedFile optimizeProfile; // as it was when the chart was made for it
         SpotColorCorrectionSize correctionSize = SpotColorCorrectionSize_None;
         bool writeProtectionLocked = false;
         bool writeProtected = false;
         bool scramblePatches = false;
+        bool arePatchesBrought = false;
         int linearSteps = 28;
         QString linearMeasurements, linearMeasurementsSum;
 
@@ -349,11 +364,13 @@ private:
     double fromMm(double mm) const { return _chart.unit == DimensionUnit_Millimeter ? mm : mm / 25.4; }
     double toMm(double length) const { return _chart.unit == DimensionUnit_Millimeter ? length : length * 25.4; }
     void takeChartFromGroups();
+    void keepLoadedSpotColors();
 
     Chart _chart;
     QList<YKCT::Patch> _testChartPatches;
     YKCT::PatchCollection _patchCollection;
     YKCT::PatchCollection _baseSpotCollection; // only its group Spot: the spot colours as chosen
+    QList<YKCT::Patch> _loadedSpotColors;      // a document's, with the patches around them
     ExtraInks _plusNColorInfo;
     bool _updatingFromAttributes = false;
 };

@@ -97,18 +97,25 @@ bool TestChartInfo::generateSpotColorCorrection(QString profilePath, SpotColorCo
 void TestChartInfo::generateSpotColorCorrectionPatches() {
     if (_chart.correctionSize <= SpotColorCorrectionSize_None || getBaseSpotPatches().isEmpty())
         return;
-    generateSpotColorCorrection(_chart.optimizeProfile, _chart.correctionSize, getBaseSpotPatches(), getSpotPatches());
-    _patchCollection.updatePatchList();
+    QList<YKCT::Patch> corrections;
+    if (generateSpotColorCorrection(getOptimizeProfile(), _chart.correctionSize, getBaseSpotPatches(), corrections))
+        _patchCollection.setPatchesByGroupID(PatchCollection::PATCHES_SPOT, _loadedSpotColors + corrections);
     if (getSpotPatches().isEmpty())
         Logger::general().fail(QStringLiteral("Spot color correction patch generation failed."));
 }
 
 void TestChartInfo::updateSpotColorPatches() {
     if (_chart.correctionSize <= SpotColorCorrectionSize_None || getBaseSpotPatches().isEmpty())
-        _patchCollection.setPatchesByGroupID(PatchCollection::PATCHES_SPOT, getBaseSpotPatches());
+        _patchCollection.setPatchesByGroupID(PatchCollection::PATCHES_SPOT, _loadedSpotColors + getBaseSpotPatches());
     else
         generateSpotColorCorrectionPatches();
     takeChartFromGroups();
+}
+
+// Colours that were chosen for another chart must not come back on this one.
+void TestChartInfo::keepLoadedSpotColors() {
+    _loadedSpotColors = getSpotPatches();
+    getBaseSpotPatches().clear();
 }
 
 void TestChartInfo::setAmountOfColorCorrectionPatches(SpotColorCorrectionSize size) {
@@ -117,6 +124,7 @@ void TestChartInfo::setAmountOfColorCorrectionPatches(SpotColorCorrectionSize si
 }
 
 void TestChartInfo::setSpotColorPatches(const QList<YKCT::Patch>& patches) {
+    _loadedSpotColors.clear();
     _baseSpotCollection.setPatchesByGroupID(PatchCollection::PATCHES_SPOT, patches);
     updateSpotColorPatches();
 }
@@ -132,10 +140,10 @@ bool TestChartInfo::appendSpotColors(const QVector<_YKColor*>& colors) {
         Logger::general().fail(QStringLiteral("Could not append YKColorRefs into list of patches"));
         return false;
     }
-    if (!PatchVec(patches).updateTargetsWithProfile(_chart.optimizeProfile)) {
+    if (!PatchVec(patches).updateTargetsWithProfile(getOptimizeProfile())) {
         Logger::general().fail(
             QStringLiteral("Failed to convert spectral color to lab or lab to profile color space. [%1]")
-                .arg(_chart.optimizeProfile));
+                .arg(getOptimizeProfile()));
         return false;
     }
     appendSpotColors(patches);
@@ -143,15 +151,16 @@ bool TestChartInfo::appendSpotColors(const QVector<_YKColor*>& colors) {
 }
 
 void TestChartInfo::clearSpotColorPatches() {
+    _loadedSpotColors.clear();
     _baseSpotCollection.clearPatchForGroupID(PatchCollection::PATCHES_SPOT);
     _patchCollection.clearPatchForGroupID(PatchCollection::PATCHES_SPOT);
     updateSpotColorPatches();
 }
 
 void TestChartInfo::updateSpotColorsWithProfile() {
-    if (PatchVec(getBaseSpotPatches()).updateTargetsWithProfile(_chart.optimizeProfile))
+    if (PatchVec(getBaseSpotPatches()).updateTargetsWithProfile(getOptimizeProfile()))
         updateSpotColorPatches();
     else
         Logger::general().fail(
-            QStringLiteral("Failed to convert target colors with profile [%1]").arg(_chart.optimizeProfile));
+            QStringLiteral("Failed to convert target colors with profile [%1]").arg(getOptimizeProfile()));
 }

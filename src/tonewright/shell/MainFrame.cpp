@@ -450,6 +450,10 @@ void MainFrame::showEvent(QShowEvent* event) {
     layOutInformation();
 }
 
+bool MainFrame::hasUnsavedWork() const {
+    return unsavedWork(*_pages) != Unsaved::Nothing;
+}
+
 // For other patches or measurements, for the start page, for another workflow or for good. Enter loses nothing.
 bool MainFrame::mayLoseUnsavedWork() {
     const Unsaved work = unsavedWork(*_pages);
@@ -503,8 +507,11 @@ void MainFrame::closeEvent(QCloseEvent* event) {
         return;
     }
     DisplayUtility::leaveWorkflow(); // some monitors get their former settings back
-    if (!_hasSessionEnded)           // else the next start does
-        _outdatedProfiles->tell();
+    forgetUnsavedWork();
+    if (!_hasSessionEnded && _outdatedProfiles->onWorkflowLeft()) { // else the next start tells
+        event->ignore();
+        return;
+    }
     if (std::exchange(_scannerEasyModeTemporary, false))
         WorkflowSettings::getInstance()->setUseEasyMode(false);
 

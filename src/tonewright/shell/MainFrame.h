@@ -146,6 +146,7 @@ private:
     void updateHoveredWidget();
 
     // --- What is in no file. These may ask the user.
+    bool hasUnsavedWork() const override;
     bool mayLoseUnsavedWork() override;
     bool mayEndWorkflow();
     void forgetUnsavedWork(); // that the user has given up

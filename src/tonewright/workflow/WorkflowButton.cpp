@@ -121,9 +121,9 @@ bool WorkflowButton::take(const QStringList& paths, bool isFromOutside) {
 
 void WorkflowButton::takeWorkflow(const QString& path, bool isFromOutside) {
     const WorkflowFiles& files = *WorkflowFiles::of(WorkflowModel::getWorkflowType());
-    const int kept = timesKept();
+    const int kept = timesKept(), refused = WorkflowModel::timesRefused();
     emit sgWorkflowDropped(path);
-    if (timesKept() != kept)
+    if (timesKept() != kept || WorkflowModel::timesRefused() != refused)
         return;
     emit sgAnimateUpdate(files.lastStep);
     if (!isFromOutside)

@@ -99,10 +99,9 @@ private:
     ColorCalibrator::eDisplayPreset ccCalibrationPreset() const;
     bool isOfAnotherScreen() const; // the open monitor
     Options::eDisplayPreset presetOfDisplaysProfile() const;
-    ColorCalibrator::eDisplayPreset formerPreset() const; // the same
-    void noteFit() const;
-    void noteEdited() const;
+    ColorCalibrator::eDisplayPreset formerPreset() const;        // the same
     QString rememberCalibration(Options::eDisplayPreset preset); // its fingerprint
+    void keepCalibration();                                      // until it has a profile
     bool setTargets();
     bool setWhitePoint();
     void onCalibrationComplete(int code);

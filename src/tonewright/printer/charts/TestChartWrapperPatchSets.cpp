@@ -56,7 +56,7 @@ int storeAsCorePatches(const EngineColorArray& colors, TestChartInfo& chart, con
     QList<YKCT::Patch> patches;
     if (!YKCT::PatchVec(patches).ykAddTargets(colors.colors, colors.count))
         return Logger::general().fail(QLatin1String(failure));
-    chart.setCorePatches(patches);
+    chart.setGeneratedPatches(patches);
     if (chart.getTotalNumberOfPatches() == 0)
         return Logger::general().fail(QStringLiteral("Failed to convert YKColorRefs generated to PatchInfo"));
     return colors.count;

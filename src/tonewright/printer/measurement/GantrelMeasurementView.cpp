@@ -3,11 +3,11 @@
 #include "binding/DeviceControllerConstants.h"
 #include "colour/LabColorValue.h"
 #include "colour/MeasuredColorValue.h"
+#include "colour/PrintedTarget.h"
 #include "engine/RefraxSDKWrapper.h"
 #include "foundation/Logger.h"
 #include "instruments/DeviceStatusControls.h"
 #include "patches/GantrelPatchGridScene.h"
-#include "printer/charts/PrintedTarget.h"
 #include "printer/measurement/DeviceInstructions.h"
 #include "printer/measurement/MeasurementModel.h"
 #include "ui_MeasurementForm.h"
@@ -156,7 +156,6 @@ void GantrelMeasurementView::cancelCompleted() {
     _pageCheckAsked = false;
     scene().hideArmPosition();
     _scene->unSelectItem();
-    dropReadingsOfRun();
     controller()->runNextStep();
 }
 
@@ -290,8 +289,6 @@ void GantrelMeasurementView::deviceControllerDidReceiveMeasurement(Controller* s
         _stopRequested ? cancelCompleted() : void(measurementCompleted());
     else if (_stopRequested && sender->currentStep() == Step_MeasureRows)
         controller()->cancelMeasure();
-    else if (_stopRequested)
-        dropReadingsOfRun();
 }
 
 // --- What else the table tells

@@ -29,7 +29,6 @@ public:
     using Place = std::pair<int, int>;
     using PlaceOnPage = std::pair<int, Place>; // the page counts from 1
     using Page = std::map<Place, YKCT::Patch*>;
-    using PageReadings = std::map<Place, YKCT::MeasuredColor>;
 
     // Puts the chart back as it was, unless what was loaded meanwhile is kept. Until then nobody hears of it: other
     // records follow the chart, and pages forget what they made of the former one.
@@ -67,6 +66,7 @@ public:
     static bool isWorkflowEZMode();
     void initializeWorkflow(bool reset);
     virtual void notifyLoadWorkflow();
+    void recallAnchor(); // the light and the standard of the profile that is optimised
 
     // --- Printer and paper. Names are the user's own and kept in the settings; types come from tables.
     QString getPrinterSelection() const { return _testChartInfo.printerName; }
@@ -97,14 +97,13 @@ public:
 
     // --- A run
     void uponMeasurementTaken(); // before a new reading is stored: those of another standard go
-    PageReadings readingsOfPage(int page);
-    void clearPage(int page, const PageReadings& former = {}); // what was read before comes back
+    void setMeasurementCalibration(eDeviceCalibrationStandard standard);
     void setSelectedMeasurementCondition(eIlluminationMode condition);
     bool isDoneMeasuringColors() const { return _testChartInfo.hasMeasuredColor(); }
     virtual bool hasIncompleteMeasuredColor() const { return _testChartInfo.hasIncompleteMeasuredColor(); }
     virtual void finalizeMeasurement();
     virtual TestChartInfo& chartForProfile() { return _testChartInfo; } // good until the next call
-    bool isOpticalBrightenerPresent();
+    bool isOpticalBrightenerPresent(); // or can't be ruled out: that takes the paper's M0 and M2
     // These answer a MeasurementOrder::Order.
     virtual int checkMeasurementsForMismatch(eIlluminationMode condition);
     virtual int checkMeasurementOrder(const QList<QColor>& targets, const QList<QColor>& measured) const;
@@ -132,7 +131,7 @@ public:
 
     // --- Loading. What is refused or damaged leaves the chart and its readings as they were.
     CGATSStatus loadCGATSMeasurement(const QString& path);
-    bool loadTabDelimitedMeasurement(const QString& path);
+    bool loadTabDelimitedMeasurement(const QString& path, QString& error);
     bool loadMultipleMeasurements(const QStringList& paths, QString& error); // averages them
     // Throws an Exception for a chart of other inks, of which the user has been told.
     virtual bool loadMeasurement(Cxf3MeasurementFile& document, QString& error);
@@ -144,6 +143,7 @@ public:
     virtual bool saveCGATSMeasurements(const QString& path, CGATSOptionsInfo options, const TestChartInfo& chart);
     QList<eIlluminationMode> lightsForCGATS(const CGATSOptionsInfo& options) const;
     QList<eIlluminationMode> lightsOfSomePatches() const;        // which only documents have room for
+    bool findsReadingsIn(const QStringList& files) const;        // all of them, as this workflow opens files
     bool getCustomAttributes(AttributeMap& attributes) override; // the chart reader's layout
     void updateFromAttributeMap(const AttributeMap& attributes) override;
 
@@ -172,10 +172,8 @@ protected:
     FeedraTestChartInfo _feedraTestChartInfo;
 
 private:
-    void setMeasurementCalibration(eDeviceCalibrationStandard standard);
     void recordCondition();
     void recordConditionAndChoices();
-    void recallAnchor();
     ControlWedgeType detectControlWedgeType();
     void announceControlWedge();
     bool isOfThisWorkflow(QString& error); // else the file that was read is no use

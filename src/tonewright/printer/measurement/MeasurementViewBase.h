@@ -15,6 +15,7 @@ class DeviceStatusControlBase;
 class MeasurementModel;
 class PatchGridScene;
 class QAbstractButton;
+class SheetReading;
 class TestChartInfo;
 
 namespace Ui {
@@ -35,6 +36,7 @@ public:
     void unRegisterPrivateListeners();
 
     int currentPageNumber() const { return _currentPage; }
+    bool isReadingSheet() const { return bool(_sheet); }
     void goOnWithChart();                       // after its workflow was opened
     static QString convertToLetter(int column); // from 0: A to Z, 2A to 2Z, 3A
 
@@ -131,9 +133,11 @@ protected:
     DeviceStatusControlBase* const _status;
     PatchGridScene* const _scene;
     bool _isDeviceOnline = false;
+    // Being read by an instrument that reads whole sheets. However a run ends, what isn't finished then leaves nothing.
+    std::unique_ptr<SheetReading> _sheet;
 
 private:
-    enum class Outcome { Done, DoneInPart, Failed, GivenUp }; // in part: a file that lacks some of the readings
+    enum class Outcome { Done, Failed, GivenUp };
     static Outcome outcomeOf(bool success) { return success ? Outcome::Done : Outcome::Failed; }
 
     void connectControls();
@@ -154,8 +158,9 @@ private:
     void updatePageButtons();
 
     QStringList saveFilters() const;
-    Outcome save(const QString& path, const QString& filter);
-    Outcome saveCGATS(const QString& path, const QString& filter);
+    // Both append the files that they have written.
+    Outcome save(const QString& path, const QString& filter, QStringList& files);
+    Outcome saveCGATS(const QString& path, const QString& filter, QStringList& files);
     bool mayLeaveOut(const QList<eIlluminationMode>& lights);
     bool mayReplaceFiles(const QString& path, const QList<eIlluminationMode>& conditions);
     Outcome load(const QString& path, QString& error);

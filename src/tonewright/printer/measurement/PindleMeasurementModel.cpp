@@ -26,7 +26,7 @@ bool PindleMeasurementModel::startSecondChart() {
     QList<Patch> patches;
     if (!PindleChartGenerator::generateOptimizedTestChart(ActiveWorkflow::colorSpace, measured, patches))
         return false;
-    _testChartInfo.setCorePatches(patches);
+    _testChartInfo.setGeneratedPatches(patches);
     _testChartInfo.setTitleString(tr("Second Chart %1 Patches").arg(patches.size()));
     _firstChart = measured;
     initializeTestChart();

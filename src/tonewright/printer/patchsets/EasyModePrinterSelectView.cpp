@@ -5,12 +5,17 @@
 #include "printer/charts/ui_TestChartForm.h"
 #include "printer/patchsets/PatchSetModel.h"
 #include "widgets/Pictures.h"
-#include "workflow/UnsavedWorkKeeper.h"
 #include "workflow/WorkflowModel.h"
 
 #include <QShowEvent>
 
 #include <algorithm>
+
+namespace {
+
+constexpr int patchCounts[] = {400, 800, 1600}; // Small, Medium, Large
+
+} // namespace
 
 EasyModePrinterSelectView::EasyModePrinterSelectView(PatchSetModel* patchSet, TestChartModel* chart)
     : TestChartView(chart)
@@ -42,10 +47,16 @@ EasyModePrinterSelectView::EasyModePrinterSelectView(PatchSetModel* patchSet, Te
 
 // The readings are of the patches that there are.
 void EasyModePrinterSelectView::changePatches(const std::function<void()>& change) {
-    if (mayLoseUnsavedWork())
-        change();
+    _patchSet->replacePatches(change);
     ui->_printerComboBox->setCurrentText(_printerName);
-    ui->_testChartSizeComboBox->setCurrentIndex(_chartSize);
+    ui->_testChartSizeComboBox->setCurrentIndex(sizeOfChart());
+}
+
+// Until somebody has the chart, the page makes it as it finds the printer. A look at the page must not cost a chart
+// that was printed, measured or loaded.
+bool EasyModePrinterSelectView::mayMakeChart() const {
+    const TestChartInfo& chart = _patchSet->chart();
+    return !chart.arePatchesBrought() && !chart.isOnPaper() && !chart.hasAtLeastOneMeasuredColor();
 }
 
 void EasyModePrinterSelectView::showEvent(QShowEvent* event) {
@@ -56,7 +67,12 @@ void EasyModePrinterSelectView::showEvent(QShowEvent* event) {
     registerListeners();
     initializePrinterComboBox();
     followColorSpace();
-    applyChartSize();
+    if (sizeOfChart() >= 0)
+        _chartSize = sizeOfChart(); // a workflow's file may have brought it
+    else if (mayMakeChart())
+        applyChartSize();
+    _model->onUpdateViewAndControls();
+    ui->_testChartSizeComboBox->setCurrentIndex(sizeOfChart());
     updateDeviceControls();
 }
 
@@ -69,16 +85,21 @@ void EasyModePrinterSelectView::onUpdateView() {
 
 // --- Printer, paper and size
 
-// Asks the system until there is a printer. A chart that was made without one is measured to its end.
+// Those that the system has by now. The chosen one stays, and a chart that was made without one is measured to its end.
 void EasyModePrinterSelectView::initializePrinterComboBox() {
-    if (!_printerName.isEmpty() || !_model->mayAdaptLayout())
+    if (_printerName.isEmpty() && !_model->mayAdaptLayout())
         return;
-    const QStringList names = PrinterListUtil::getInstance()->getPrinterNames();
+    PrinterListUtil::getInstance()->resetPrinterList();
+    QStringList names = PrinterListUtil::getInstance()->getPrinterNames();
+    if (!_printerName.isEmpty() && !names.contains(_printerName))
+        names.prepend(_printerName);
     if (names.isEmpty())
         return;
     ui->_printerComboBox->clear();
     ui->_printerComboBox->addItems(names);
-    choosePrinter(names.first());
+    if (_printerName.isEmpty())
+        choosePrinter(names.first());
+    ui->_printerComboBox->setCurrentText(_printerName);
 }
 
 void EasyModePrinterSelectView::choosePrinter(const QString& name) {
@@ -94,11 +115,13 @@ void EasyModePrinterSelectView::choosePrinter(const QString& name) {
 
 // The workflow begins as CMYK, whatever the printer. Coming back to the page costs nobody their measurements.
 void EasyModePrinterSelectView::followColorSpace() {
-    const bool isCmyk = _colorSpace == TestChartColorSpace_CMYK;
+    const bool isFollowed =
+        _colorSpace == WorkflowModel::getColorSpace() && workflowType() == WorkflowModel::getWorkflowType();
+    if (!isFollowed && mayMakeChart())
+        restartPatchSet();
+    const bool isCmyk = WorkflowModel::getColorSpace() == TestChartColorSpace_CMYK;
     ui->_colorSpaceLabel->setPixmap(
         Pictures::load(isCmyk ? QStringLiteral(":/CMYK.png") : QStringLiteral(":/RGB.png")));
-    if (_colorSpace != WorkflowModel::getColorSpace() || workflowType() != WorkflowModel::getWorkflowType())
-        restartPatchSet();
     _model->setPrinterSelection(_printerName);
 }
 
@@ -109,8 +132,13 @@ void EasyModePrinterSelectView::restartPatchSet() {
 }
 
 int EasyModePrinterSelectView::patchCount() const {
-    constexpr int patchCounts[] = {400, 800, 1600}; // Small, Medium, Large
     return patchCounts[_chartSize];
+}
+
+// -1 for a chart that isn't from here.
+int EasyModePrinterSelectView::sizeOfChart() const {
+    const auto* const size = std::ranges::find(patchCounts, _patchSet->getNumberOfTotalPatches());
+    return size == std::end(patchCounts) ? -1 : int(size - patchCounts);
 }
 
 void EasyModePrinterSelectView::applyChartSize() {

@@ -41,8 +41,10 @@ private:
     void initializePrinterComboBox();
     void choosePrinter(const QString& name);
     void followColorSpace();
+    bool mayMakeChart() const;
     void restartPatchSet();
     void applyChartSize();
+    int sizeOfChart() const;
     void choosePaper();
     void takeChosenDevice();
     void offerDevices();

@@ -9,10 +9,12 @@
 #include "vocabulary/TestChartColorSpaces.h"
 #include "widgets/PageFiles.h"
 #include "widgets/Pictures.h"
+#include "widgets/ShownColors.h"
 #include "workflow/UnsavedWorkKeeper.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
 
+#include <QFileInfo>
 #include <QScopedValueRollback>
 #include <QShowEvent>
 
@@ -44,6 +46,10 @@ PatchSetEditorView::PatchSetEditorView(PatchSetEditorModel* model, QWidget* pare
     using View = PatchSetEditorView;
     ui->setupUi(this);
     ui->_colorSpaceIndicatorWidget->setModel(model);
+    keepColorsTrue(*this, [this] {
+        for (int row = 0; row < ui->tableWidget->rowCount(); ++row)
+            updateRow(row);
+    });
     ui->cbColorSpace->addItems(TestChartColorSpaces::getColorSpaceStrings().values()); // in the order of their numbers
 
     connect(model, &PatchSetEditorModel::sgColorSpaceChanged, this, &View::onColorSpaceChanged);
@@ -90,6 +96,7 @@ void PatchSetEditorView::showEvent(QShowEvent* event) {
 void PatchSetEditorView::onColorSpaceChanged(TestChartColorSpace space) {
     WorkflowModel::setWorkflowType(WorkflowType_PatchSetEditor, space);
     _model->chart().colorSpace = space;
+    _model->chart().setTitleString({}); // that of the former set
     _model->setPatches({});
     _model->showWithInks();
     ui->cbColorSpace->setCurrentIndex(space);
@@ -114,6 +121,7 @@ QStringList PatchSetEditorView::columnTitles() const {
 void PatchSetEditorView::onUpdateView() {
     const OverrideCursor wait(Qt::WaitCursor);
     ui->_colorSpaceIndicatorWidget->showInks();
+    ui->_titleLabel->setText(_model->getTitleString());
     QTableWidget* const table = ui->tableWidget;
     const QStringList titles = columnTitles();
     table->setRowCount(0);
@@ -231,9 +239,7 @@ void PatchSetEditorView::clearPatches() {
 void PatchSetEditorView::loadPatchSet(const QString& path, const QString& filter) {
     if (WorkflowModel::getWorkflowType() != WorkflowType_PatchSetEditor || !mayLoseUnsavedWork())
         return;
-    if (_model->loadPatchSetFile(path, filter))
-        ui->_titleLabel->setText(_model->getTitleString());
-    else
+    if (!_model->loadPatchSetFile(path, filter))
         MessageBox::warning(this, productName(), tr("Cannot load patch set file"));
 }
 
@@ -283,7 +289,12 @@ void PatchSetEditorView::onSaveButtonPressed(eWorkflowStep step) {
             MessageBox::information(this, tr("Error"), tr("Unable to save patch set file."));
         return;
     }
-    _model->onStored();
+    if (_model->findsPatchesIn(file.path, file.filter))
+        _model->onStored();
+    else
+        MessageBox::information(
+            this, productName(),
+            tr("%1 can't bring the patches back. They count as unsaved.").arg(QFileInfo(file.path).fileName()));
     ui->_titleLabel->setText(_model->getTitleString());
     emit sgRebuildAssetView(WorkflowModel::getWorkflowType());
 }

@@ -14,12 +14,16 @@
 #include "vocabulary/Exception.h"
 #include "vocabulary/TestChartColorSpaces.h"
 #include "workflow/StringsFactory.h"
+#include "workflow/UnsavedWorkKeeper.h"
 #include "workflow/WorkFlow.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
 
-#include <QDir>
+#include <QApplication>
+#include <QFileInfo>
+#include <QScopedValueRollback>
 
+#include <numeric>
 #include <random>
 
 using YKCT::Patch;
@@ -42,11 +46,50 @@ bool isOptimization() {
     return isWorkflow(WorkflowType_PrinterProfileOptimization);
 }
 
+// Which patch stands where. The same patches always come into the same order, on every machine.
+QList<int> scrambledOrder(int count) {
+    QList<int> order(count);
+    std::iota(order.begin(), order.end(), 0);
+    std::mt19937 numbers(1);
+    for (int pass = 0; pass < 2; ++pass)
+        for (int i = 0; i < count; ++i)
+            order.swapItemsAt(i, int(numbers() % unsigned(count)));
+    return order;
+}
+
 } // namespace
 
 PatchSetModel::PatchSetModel(TestChartWrapper* generator, TestChartInfo& chart)
     : PrinterPatchSetModel(chart, WorkflowStep_PatchSet)
     , _generator(generator) {}
+
+// --- What the user has brought
+
+bool PatchSetModel::mayGoOnWithout(const QString& lost) const {
+    const OverrideCursor arrow(Qt::ArrowCursor);
+    return MessageBox::question(QApplication::activeWindow(), QCoreApplication::applicationName(), lost,
+                                QMessageBox::Yes | QMessageBox::No, QMessageBox::No) == QMessageBox::Yes;
+}
+
+bool PatchSetModel::mayChangePatches() const {
+    if (hasUnsavedWork() || !chart().arePatchesBrought() || !chart().hasAtLeastOneMeasuredColor())
+        return mayLoseUnsavedWork();
+    return mayGoOnWithout(tr("The measurements of this chart come from a file, and would not fit other patches.\n"
+                             "Do you want to go on without them?"));
+}
+
+bool PatchSetModel::replacePatches(const std::function<void()>& change) {
+    const bool mayReplace =
+        hasUnsavedWork() || !chart().arePatchesBrought()
+            ? mayLoseUnsavedWork()
+            : mayGoOnWithout(tr("The patches of this chart come from a file, and would be replaced.\n"
+                                "Do you want to go on without them?"));
+    if (!mayReplace)
+        return false;
+    const QScopedValueRollback replacing(_isReplacing, true);
+    whileWaiting(change);
+    return true;
+}
 
 // --- A workflow begins
 
@@ -86,8 +129,8 @@ void PatchSetModel::initNumberOfPatches(int count) {
     const bool isEasy = isWorkflow(WorkflowType_PrinterProfileEasy) || isWorkflow(WorkflowType_TrellanCalibration);
     if (isOptimization())
         resetTestChart();
-    chart().setScramblePatches(isEasy || isLinearization());
     chart().clearPatches();
+    chart().setScramblePatches(isEasy || isLinearization());
     if (holdUpdates || !isEasy) // whose page has a choice of its own
         storeCount(count);
     regenerate();
@@ -182,9 +225,15 @@ void PatchSetModel::setInkLimit(int limit) {
     regenerate();
 }
 
+// Mixes the patches that there are, or puts them back.
 void PatchSetModel::setScramblePatches(bool scramble) {
+    if (scramble == isScramblePatches())
+        return;
+    reorderCorePatches(scramble);
     chart().setScramblePatches(scramble);
-    regenerate();
+    finishChart();
+    if (!holdUpdates)
+        emit sgUpdateColorPatchesView();
 }
 
 void PatchSetModel::regenerate() {
@@ -194,10 +243,16 @@ void PatchSetModel::regenerate() {
 }
 
 int PatchSetModel::generatePatchSetChart() {
-    generateCorePatches();
-    if (isScramblePatches())
-        scrambleTestChartPatches();
-    if (!isOptimization()) // whose chart is named after its profile
+    if (!chart().arePatchesBrought() || _isReplacing) {
+        generateCorePatches();
+        if (isScramblePatches())
+            reorderCorePatches(true);
+    }
+    return finishChart();
+}
+
+int PatchSetModel::finishChart() {
+    if (!isOptimization() && !chart().arePatchesBrought()) // which are named after their profile, and their file
         chart().setTitleString(tr("Chart %1 Patches").arg(getNumberOfTotalPatches()));
     return _generator->initializeTestChart(chart());
 }
@@ -208,10 +263,10 @@ void PatchSetModel::generateCorePatches() {
         QList<Patch> patches;
         if (!getOptimizeProfile().isEmpty() && _requestedCount >= MIN_OPTIMIZATION_PATCHES &&
             RefraxSDKWrapper::generateOptimizationPatchesFromProfile(profile, _requestedCount, patches))
-            chart().setCorePatches(patches);
+            chart().setGeneratedPatches(patches);
         return;
     }
-    giveUpMissingLinearization();
+    followLinearization();
     const int count = isLinearization() ? _generator->getLinearizationPatchSet(chart().getNumLinearSteps(), chart())
                                         : _generator->generatePatchSet(chart().getTestChartType(), getDarkLightRatio(),
                                                                        _requestedCount, &chart());
@@ -219,19 +274,20 @@ void PatchSetModel::generateCorePatches() {
         Logger::general().fail(QStringLiteral("Failed to generate patches"));
 }
 
-// The same patches always come into the same order, on every machine. Numbers and places stay where they are.
-void PatchSetModel::scrambleTestChartPatches() {
-    const QList<Patch> ordered = chart().getCorePatches();
-    QList<Patch> patches = ordered;
-    std::mt19937 numbers(1);
-    for (int pass = 0; pass < 2; ++pass)
-        for (int i = 0; i < patches.size(); ++i)
-            patches.swapItemsAt(i, int(numbers() % unsigned(patches.size())));
-    for (int i = 0; i < patches.size(); ++i) {
-        patches[i].setIndex(ordered[i].index());
-        patches[i].setLocation(ordered[i].location());
+// Numbers and places stay where they are.
+void PatchSetModel::reorderCorePatches(bool scramble) {
+    const QList<Patch> former = chart().getCorePatches();
+    const QList<int> order = scrambledOrder(former.size());
+    QList<Patch> patches = former;
+    for (int i = 0; i < order.size(); ++i) {
+        const auto [to, from] = scramble ? std::pair(i, order[i]) : std::pair(order[i], i);
+        patches[to] = former[from];
+        patches[to].setIndex(former[to].index());
+        patches[to].setLocation(former[to].location());
     }
-    chart().setCorePatches(patches);
+    const bool areBrought = chart().arePatchesBrought();
+    chart().setGeneratedPatches(patches);
+    chart().setPatchesBrought(areBrought);
 }
 
 void PatchSetModel::layOutAndTell() {
@@ -250,23 +306,20 @@ QString PatchSetModel::linearizationPath(const QString& name) const {
     return WorkspaceUtilities::getLinearizationResultsPath(chart().colorSpace) + name + LinearizationSuffix;
 }
 
-// Its content tells which one it is: another may have its former name. One that was made anew only has the name.
 QString PatchSetModel::getLinearMeasurement() {
-    const QString name = chart().getLinearMeasurementsFileName(), sum = chart().getLinearMeasurementsSum();
-    if (sum.isEmpty() || FileUtility::sumOf(linearizationPath(name)) == sum)
-        return name;
-    const QDir folder(QFileInfo(linearizationPath(name)).path());
-    for (const QFileInfo& file : folder.entryInfoList({'*' + LinearizationSuffix}, QDir::Files))
-        if (FileUtility::sumOf(file.filePath()) == sum)
-            chart().setLinearMeasurements(file.completeBaseName(), sum);
+    RememberedFile file(linearizationPath(chart().getLinearMeasurementsFileName()), chart().getLinearMeasurementsSum());
+    if (file.look() == RememberedFile::State::Renamed)
+        chart().setLinearMeasurements(QFileInfo(file.path()).completeBaseName(), file.sum());
     return chart().getLinearMeasurementsFileName();
 }
 
-void PatchSetModel::giveUpMissingLinearization() {
+// New patches are spread along it as it is now.
+void PatchSetModel::followLinearization() {
     const QString name = getLinearMeasurement(), none = StringsFactory::getInstance()->noneString;
-    if (chart().colorSpace != TestChartColorSpace_CMYK || name.isEmpty() || name == none ||
-        QFileInfo::exists(linearizationPath(name)))
+    if (chart().colorSpace != TestChartColorSpace_CMYK || name.isEmpty() || name == none)
         return;
+    if (const QString sum = FileUtility::sumOf(linearizationPath(name)); !sum.isEmpty())
+        return chart().setLinearMeasurements(name, sum);
     chart().setLinearMeasurements(none, {});
     const OverrideCursor arrow(Qt::ArrowCursor);
     MessageBox::information(
@@ -312,6 +365,15 @@ bool PatchSetModel::isOptimizeProfileLoaded() const {
     return QFileInfo(getOptimizeProfile()).isFile();
 }
 
+void PatchSetModel::followOptimizeProfile() {
+    if (chart().lookAtOptimizeProfile() != RememberedFile::State::Changed || chart().isOnPaper())
+        return;
+    const QString path = getOptimizeProfile();
+    if (!updatePatchSetWithProfile(path)) // the user has been told
+        setOptimizeProfile({}, false);
+}
+
+// Without an update the chart was made for it before.
 bool PatchSetModel::setOptimizeProfile(const QString& path, bool updateSpots) {
     if (path.isEmpty()) {
         chart().setAnchorCalibration(CalibrationStandard_Unset);
@@ -333,21 +395,30 @@ bool PatchSetModel::setOptimizeProfile(const QString& path, bool updateSpots) {
     WorkFlow::getInstance()->setCalibration(CalibrationChoice_B, anchor.anchorCalibration);
     chart().setAnchorCalibration(anchor.anchorCalibration);
     chart().colorSpace = YKCT::ColorValue::getProfileColorSpace(path);
-    chart().setOptimizeProfile(path);
+    if (updateSpots || chart().getOptimizeProfile() != path)
+        chart().setOptimizeProfile(path);
     if (updateSpots && !chart().getBaseSpotPatches().isEmpty())
         chart().updateSpotColorsWithProfile();
     return true;
 }
 
 bool PatchSetModel::updatePatchSetWithProfile(const QString& path) {
-    if (!setOptimizeProfile(path, true))
+    const bool areBrought = chart().arePatchesBrought();
+    if (areBrought && chart().getBaseSpotPatches().isEmpty()) { // patches and readings serve any profile
+        const bool isSet = setOptimizeProfile(path, false);
+        emit sgUpdateView();
+        return isSet;
+    }
+    if (!mayChangePatches() || !setOptimizeProfile(path, true))
         return false;
-    // The profile may have the name of the chart that it was made from.
-    chart().setTitleString(tr("Optimization of %1").arg(QFileInfo(path).completeBaseName()));
-    if (_requestedCount > 0)
-        generatePatchSetChart();
-    if (isImageLoaded())
-        createTestChartFromImage(getImageFilePath(), getNumberImagePatchesToExtract(), false);
+    if (!areBrought) {
+        // The profile may have the name of the chart that it was made from.
+        chart().setTitleString(tr("Optimization of %1").arg(QFileInfo(path).completeBaseName()));
+        if (_requestedCount > 0)
+            generatePatchSetChart();
+        if (isImageLoaded())
+            createTestChartFromImage(getImageFilePath(), getNumberImagePatchesToExtract(), false);
+    }
     showLoaded();
     return true;
 }
@@ -372,12 +443,13 @@ bool PatchSetModel::extractImageColors(const QString& path, int count) {
 }
 
 bool PatchSetModel::createTestChartFromImage(const QString& path, int count, bool notify) {
-    const bool isExtracted = extractImageColors(path, count);
-    chart().imagePath = isExtracted ? path : QString();
+    if (!extractImageColors(path, count))
+        return false; // the picture before it stays
+    chart().imagePath = path;
     _generator->initializeTestChart(chart());
     if (notify)
         emit sgUpdateView();
-    return isExtracted;
+    return true;
 }
 
 void PatchSetModel::setNumberImagePatchesToExtract(int count) {

@@ -2,6 +2,8 @@
 
 #include "printer/patchsets/PrinterPatchSetModel.h"
 
+#include <functional>
+
 class TestChartWrapper;
 
 // Decides which colours the chart of a printer workflow carries: generated ones (the group Core), those of a picture,
@@ -16,6 +18,12 @@ public:
 
     // While it is set, changed settings aren't announced: the basic workflow makes several before its page appears.
     bool holdUpdates = false;
+
+    // --- What the user has brought, and his readings, are taken away only when he agrees. Whatever changes the patches
+    // asks one of these first, and leaves all as it is when the answer is false.
+    bool mayChangePatches() const; // others are added, or the order changes
+    // Others take their place. Outside of it nothing is generated over brought patches.
+    bool replacePatches(const std::function<void()>& change);
 
     // --- A workflow begins
     void initiateWorkflow(bool reset);
@@ -47,8 +55,9 @@ public:
     // --- The profile that is to be optimised
     QString getOptimizeProfile() const { return chart().getOptimizeProfile(); }
     bool isOptimizeProfileLoaded() const;
+    void followOptimizeProfile(); // one that was made anew gets a chart of its own, unless somebody has the former one
     bool setOptimizeProfile(const QString& path, bool updateSpots); // an empty path takes it away and answers false
-    bool updatePatchSetWithProfile(const QString& path);            // and makes all patches anew for it
+    bool updatePatchSetWithProfile(const QString& path);            // and makes generated patches anew for it
 
     // --- Colours of a picture, as that profile prints them
     bool createTestChartFromImage(const QString& path, int count, bool notify);
@@ -100,12 +109,14 @@ private:
     void storeCount(int count);
     void regenerate();
     void generateCorePatches();
-    void scrambleTestChartPatches();
+    int finishChart();
+    void reorderCorePatches(bool scramble);
+    bool mayGoOnWithout(const QString& lost) const;
     void layOutAndTell();
     void showLoaded();
     QString linearizationPath(const QString& name) const;
     bool checkLinearizationFileIsValid(const QString& name) const;
-    void giveUpMissingLinearization();
+    void followLinearization();
     bool extractImageColors(const QString& path, int count);
 
     bool loadCgatsFile(const QString& path);
@@ -114,5 +125,6 @@ private:
 
     TestChartWrapper* const _generator;
     bool _initializePatches = true;
+    bool _isReplacing = false;
     int _requestedCount = 0; // the chart only knows how many it got
 };

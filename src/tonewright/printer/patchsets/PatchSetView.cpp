@@ -7,6 +7,7 @@
 #include "printer/patchsets/PatchSetModel.h"
 #include "ui_PatchSetForm.h"
 #include "vocabulary/TestChartColorSpaces.h"
+#include "widgets/FileLists.h"
 #include "widgets/HeadsUpHelpWidget.h"
 #include "widgets/QxtConfirmationMessage.h"
 #include "workflow/StringsFactory.h"
@@ -104,15 +105,17 @@ PatchSetView::PatchSetView(PatchSetModel* model, QWidget* parent)
     connect(model, &PatchSetModel::sgUpdateColorGroupsView, this, &PatchSetView::onUpdateColorGroupsView);
     connect(model, &PatchSetModel::sgUpdateWriteProtection, this, &PatchSetView::onUpdateWriteProtection);
     connectControls();
+    keepFileListsFilled(*this, [this] { listFiles(); });
 }
 
 PatchSetView::~PatchSetView() = default;
 
 void PatchSetView::connectControls() {
-    const auto onValue = [this](RowanStyleSliderWidget* slider, auto take) {
+    const auto onValue = [this](RowanStyleSliderWidget* slider, auto ask, auto take) {
         connect(slider, &RowanStyleSliderWidget::dataChanged, this,
-                [=, this](float value) { change([&] { take(int(value)); }); });
+                [=, this](float value) { (this->*ask)([&] { take(int(value)); }); });
     };
+    constexpr auto changes = &PatchSetView::change, replaces = &PatchSetView::replace;
     const auto onClick = [this](QAbstractButton* button, auto act) {
         connect(button, &QAbstractButton::clicked, this, act);
     };
@@ -121,18 +124,19 @@ void PatchSetView::connectControls() {
                 [this, take](const QStringList& paths) { (this->*take)(paths.value(0)); });
     };
 
-    onValue(ui->_numberPatchesTss, [this](int count) { onPatchCountEdited(count); });
-    onValue(ui->_darkLightRatioTss, [this](int weighting) { _model->setDarkLightRatio(weighting + EvenWeighting); });
-    onValue(ui->_inkLimitingTss, [this](int limit) {
+    onValue(ui->_numberPatchesTss, replaces, [this](int count) { onPatchCountEdited(count); });
+    onValue(ui->_darkLightRatioTss, replaces,
+            [this](int weighting) { _model->setDarkLightRatio(weighting + EvenWeighting); });
+    onValue(ui->_inkLimitingTss, replaces, [this](int limit) {
         _model->setInkLimit(limit);
         ui->_inkLimitingTss->setData(_model->getInkLimit()); // charts have a minimum of their own
     });
-    onValue(ui->_spotColorSlider,
+    onValue(ui->_spotColorSlider, changes,
             [this](int size) { _model->setAmountOfColorCorrectionPatches(SpotColorCorrectionSize(size)); });
-    onValue(ui->_imagesSlider, [this](int count) { _model->setNumberImagePatchesToExtract(count); });
+    onValue(ui->_imagesSlider, changes, [this](int count) { _model->setNumberImagePatchesToExtract(count); });
     onClick(ui->_scrambleCheckBox, [this](bool on) { change([&] { _model->setScramblePatches(on); }); });
     connect(ui->_linearizationComboBox, &QComboBox::textActivated, this,
-            [this](const QString& name) { change([&] { _model->setLinearMeasurement(name); }); });
+            [this](const QString& name) { replace([&] { _model->setLinearMeasurement(name); }); });
     connect(ui->cbSourceProfiles, qOverload<int>(&QComboBox::activated), this, &PatchSetView::onSourceProfileChosen);
 
     for (const Section* const section : {&_generator, &_spotColors, &_imageColors, &_inkLimit, &_linearization})
@@ -159,10 +163,15 @@ void PatchSetView::connectControls() {
 
 // Whatever else the chart carries, its readings belong to the patches that it had.
 void PatchSetView::change(const std::function<void()>& patches) {
-    if (mayLoseUnsavedWork())
+    if (_model->mayChangePatches())
         whileWaiting(patches);
     else
         onUpdateView(); // the controls have moved
+}
+
+void PatchSetView::replace(const std::function<void()>& patches) {
+    if (!_model->replacePatches(patches))
+        onUpdateView();
 }
 
 void PatchSetView::finishEditing() {
@@ -174,7 +183,6 @@ void PatchSetView::showEvent(QShowEvent* event) {
     if (event->spontaneous())
         return;
     if (isOptimization()) {
-        loadProfileNames();
         selectGroup(AllPatches);
         ui->cbSourceProfiles->setFocus();
     } else {
@@ -247,6 +255,14 @@ void PatchSetView::setRanges() {
     ui->_inkLimitingTss->setUpperLimit(100 * TestChartColorSpaces::getCoordinateCount(WorkflowModel::getColorSpace()));
 }
 
+void PatchSetView::listFiles() {
+    if (!isOptimization())
+        return showLinearizations();
+    whileWaiting([this] { _model->followOptimizeProfile(); });
+    loadProfileNames();
+    updateOptimizationControls();
+}
+
 void PatchSetView::showLinearizations() {
     QComboBox* const ramps = ui->_linearizationComboBox;
     const bool isOffered = WorkflowModel::getColorSpace() == TestChartColorSpace_CMYK;
@@ -308,7 +324,7 @@ void PatchSetView::updateOptimizationControls() {
 
     const bool hasSpots = _model->getNumberOfSpotPatches() > 0, hasImage = _model->getNumberOfImagePatches() > 0;
     ui->_spotColorSlider->setData(_model->getAmountOfColorCorrectionPatches());
-    // A file holds the patches around its spot colours, but not the colours as they were chosen.
+    // A file holds the patches around its spot colours, but not the colours as they were chosen: those stay.
     ui->_spotColorSlider->setEnabled(!_model->chart().getBaseSpotPatches().isEmpty());
     ui->_removeSpotBtn->setEnabled(hasSpots);
     ui->_spotStackWidget->setCurrentWidget(hasSpots ? ui->_spotDropDisplay : ui->_spotDropHint);

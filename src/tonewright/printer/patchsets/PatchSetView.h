@@ -76,7 +76,9 @@ private:
     enum Group { AllPatches, GeneratedPatches, SpotPatches, ImagePatches }; // as the selector and the stack have them
 
     void connectControls();
-    void change(const std::function<void()>& patches); // unless the user wants to keep unsaved readings
+    // Unless the user wants to keep what he has.
+    void change(const std::function<void()>& patches);
+    void replace(const std::function<void()>& patches);
     void onWorkFlowTypeChanged();
     void arrangeFor(eWorkflowType type, TestChartColorSpace space);
     void showWorkflowControls();
@@ -86,6 +88,7 @@ private:
     void onUpdateColorPatchesView();
     void updateWorkflowSteps();
     void onPatchCountEdited(int count);
+    void listFiles();
     void showLinearizations();
     void selectGroup(Group group);
     void drawPatches();

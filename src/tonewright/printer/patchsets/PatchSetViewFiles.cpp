@@ -155,7 +155,7 @@ void PatchSetView::selectSourceProfile() {
 void PatchSetView::onSourceProfileChosen(int index) {
     if (index > 0)
         return onOptimizeProfileDropped(ui->cbSourceProfiles->itemData(index).toString());
-    change([this] {
+    replace([this] {
         _model->resetTestChart();
         onUpdateView();
     });
@@ -164,7 +164,7 @@ void PatchSetView::onSourceProfileChosen(int index) {
 void PatchSetView::onOptimizeProfileDropped(const QString& path) {
     if (RefraxSDKWrapper::getInstance()->isProfileValid(path, WorkflowModel::getColorSpace(),
                                                         WorkflowModel::getWorkflowType()))
-        change([&] { _model->updatePatchSetWithProfile(path); });
+        whileWaiting([&] { return _model->updatePatchSetWithProfile(path); });
     selectSourceProfile();
 }
 
@@ -176,7 +176,7 @@ void PatchSetView::chooseImage() {
 }
 
 void PatchSetView::loadPatchSetFromImage(const QString& path) {
-    if (path.isEmpty() || !ImagePatchSetView::checkImageFormat(this, path) || !mayLoseUnsavedWork())
+    if (path.isEmpty() || !ImagePatchSetView::checkImageFormat(this, path) || !_model->mayChangePatches())
         return;
     _shownImage.clear();
     if (!whileWaiting([&] { return _model->createTestChartFromImage(path, int(ui->_imagesSlider->data()), true); }))
@@ -208,12 +208,13 @@ void PatchSetView::chooseSpotColors() {
 }
 
 void PatchSetView::appendSpotColorsFromFile(const QString& path) {
-    if (!path.isEmpty() && mayLoseUnsavedWork() && !whileWaiting([&] { return _model->appendTestChartFromFile(path); }))
+    if (!path.isEmpty() && _model->mayChangePatches() &&
+        !whileWaiting([&] { return _model->appendTestChartFromFile(path); }))
         MessageBox::information(this, tr("Error"),
                                 tr("Unable to extract color(s) from file %1").arg(QFileInfo(path).fileName()));
 }
 
 void PatchSetView::appendSpotColors(const QVector<_YKColor*>& colors) {
-    if (_model->isOptimizeProfileLoaded() && mayLoseUnsavedWork() && !_model->appendSpotColors(colors))
+    if (_model->isOptimizeProfileLoaded() && _model->mayChangePatches() && !_model->appendSpotColors(colors))
         MessageBox::critical(this, productName(), tr("Error converting spot colors to RGB using the current profile."));
 }

@@ -24,7 +24,7 @@ PatchWedgeView::PatchWedgeView(ReferenceQASettingsModel* model)
 PatchWedgeView::~PatchWedgeView() = default;
 
 void PatchWedgeView::initializeControlWedgeType() {
-    select(ControlWedgeType_IDEAlliance2009, true);
+    select(ControlWedgeType_UgraFograV3AED, true); // every supplied reference can judge it
 }
 
 void PatchWedgeView::onWedgeChosen() {
@@ -59,5 +59,11 @@ void PatchWedgeView::onUpdateView() {
         return;
     ui->_controlWedgeComboBox->setCurrentIndex(ui->_controlWedgeComboBox->findData(int(_model->controlWedgeType())));
     ui->_patchWedgeTitleLabel->setText(_model->getControlWedgeText());
+    QStringList references = ReferenceQASettingsModel::conditionsFor(_model->controlWedgeType());
+    for (QString& name : references)
+        name = name.section(QStringLiteral(" ("), 0, 0); // without its originator
+    ui->_referencesLabel->setText(
+        references.isEmpty() ? tr("a reference that you measure. No supplied one has all colors of this wedge.")
+                             : references.join(QStringLiteral(" · ")));
     _chart->draw(_model->wedgePatches(), [](ColorSample& sample) { sample.drawMode = ColorSample::TargetOnly; });
 }

@@ -21,7 +21,7 @@ public:
     explicit PatchWedgeView(ReferenceQASettingsModel* model);
     ~PatchWedgeView() override;
 
-    void initializeControlWedgeType(); // a workflow begins, with the first wedge
+    void initializeControlWedgeType(); // a workflow begins, with a wedge that can be judged at once
 
 public slots:
     void onUpdateView();

@@ -18,6 +18,7 @@
 #include "display/options/DisplayProfileOptionsView.h"
 #include "display/options/DisplayProfileSettingsModel.h"
 #include "display/options/DisplayProfileSettingsView.h"
+#include "engine/RefraxSDKWrapper.h"
 #include "shell/MainFrame.h"
 #include "shell/OutdatedProfiles.h"
 #include "workflow/PageModels.h"
@@ -27,6 +28,15 @@
 
 #include <QCoreApplication>
 #include <QPushButton>
+
+namespace {
+
+bool isUsable(const QString& profile) {
+    return RefraxSDKWrapper::getInstance()->isProfileValid(profile, WorkflowModel::getColorSpace(),
+                                                           WorkflowModel::getWorkflowType());
+}
+
+} // namespace
 
 DisplayPages::DisplayPages(const WindowParts& parts)
     : _optionsModel(parts.displayModels.createDisplayProfileOptionsModel())
@@ -43,6 +53,13 @@ DisplayPages::DisplayPages(const WindowParts& parts)
     , _measurementView(std::make_unique<DisplayMeasurementView>(_measurementModel.get(), _run.get()))
     , _profileView(std::make_unique<DisplayIccProfileView>(_profileModel.get()))
     , _quitHandler(std::make_unique<QuitDisplayHandler>())
+    , _wholeProfile(isUsable, {std::bind_front(&DisplayMeasurementView::onIccProfileDropped, _measurementView.get()),
+                               std::bind_front(&DisplayProfileOptionsView::onIccProfileDropped, _optionsView.get()),
+                               std::bind_front(&DisplayProfileSettingsView::onIccProfileDropped, _settingsView.get()),
+                               [window = parts.window](const QString& path) {
+                                   window->onIccProfileDropped(path);
+                                   return true;
+                               }})
     , _files(*_workflowModel)
     , _profilePage(*_profileView) {}
 
@@ -80,7 +97,8 @@ QList<StepPage> DisplayPages::steps() const {
          .page = _patchSetView.get()},
         {.steps = {WorkflowStep_DisplayMeasurement, WorkflowStep_ProjectorMeasurement},
          .title = QT_TRANSLATE_NOOP("MainFrame", "Measurement"),
-         .page = _measurementView.get()},
+         .page = _measurementView.get(),
+         .onShow = [this] { _optionsModel->lookAtFiles(); }},
         {.steps = {WorkflowStep_IccDisplayProfile, WorkflowStep_IccProjectorProfile},
          .title = QT_TRANSLATE_NOOP("MainFrame", "ICC Profile"),
          .page = _profileView.get(),
@@ -157,8 +175,7 @@ QList<Wire> DisplayPages::fileWires(const WindowParts& parts) const {
         {FROM(sgIccProfileDropped, patchesButton), TO(onIccProfileDropped, patches)},
         {FROM(sgIccProfileDropped, patchesButton), TO(onDisplayPatchSetDropped, measurement)},
         {FROM(sgIccProfileDropped, measurementButton), TO(onIccProfileDropped, measurement)},
-        {FROM(sgIccProfileDropped, navigator.getIccDisplayProfileButton()),
-         TO(onIccProfileDropped, parts.window, options, measurement, settings)},
+        {FROM(sgIccProfileDropped, navigator.getIccDisplayProfileButton()), TO(onDropped, &_wholeProfile)},
         {FROM(sgDisplayProfileOptionsDropped, optionsButton), TO(onDisplayProfileOptionsDropped, options)},
         {FROM(sgDisplayProfileSettingsDropped, settingsButton), TO(onDisplayProfileSettingsDropped, settings)},
         {FROM(sgPatchSetDropped, patchesButton), TO(onDisplayPatchSetDropped, patches, measurement)},
@@ -210,7 +227,7 @@ QList<Wire> DisplayPages::unsavedWorkWires(const WindowParts& parts) {
         {FROM(sgMeasurementsDone, _run), TO(onMeasured, work)},
         {FROM(sgRebuildAssetView, _measurementView), TO(onStored, work)},
         {FROM(sgUpdateIndependentTitleString, _measurementModel), TO(onStored, work)}, // they are from a file now
-        {FROM(sgProfileCreationFinish, _profileModel), TO(onSaved, work)},
+        {FROM(sgMeasurementsStored, _profileView), TO(onStored, work)},
         {FROM(sgWorkflowSaved, parts.workflow), TO(onSaved, work)},
         {FROM(sgWorkflowLoaded, parts.workflow), TO(onSaved, work)},
     };

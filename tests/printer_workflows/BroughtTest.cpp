@@ -1,0 +1,220 @@
+#include "SharedRecords.h"
+
+#include "colour/LabColorValue.h"
+#include "patches/DropAreaWidget.h"
+#include "workflow/WorkflowLayouts.h"
+
+#include <QPushButton>
+
+using namespace testing;
+
+namespace {
+
+constexpr auto pro = WorkflowType_PrinterProfilePro, optimization = WorkflowType_PrinterProfileOptimization,
+               linearization = WorkflowType_PrinterProfileLinearization, brighteners = WorkflowType_PrinterProfileOBC;
+
+// A user who brings charts and readings from a colleague, tries every control, and says No to every question.
+class Brought : public SharedRecords {
+protected:
+    using Act = std::function<void()>;
+    using Named = std::pair<std::string, Act>;
+
+    Brought() {
+        _closer.callOnTimeout([] {
+            if (auto* const dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget()))
+                dialog->reject();
+        });
+    }
+
+    struct Its {
+        DeviceColors patches; // in any order
+        int readings = 0;
+        std::string title, words; // its most ink, and the fifth
+    };
+    Its its() const {
+        const TestChartInfo& there = chart();
+        Its all{patches(), 0, there.getTitleString().toStdString(),
+                std::to_string(there.getInkLimit()) + " % " + there.getPlusNColor(1).getName().toStdString()};
+        std::ranges::sort(all.patches);
+        for (const YKCT::Patch& patch : there.getTestChartPatches())
+            all.readings += isReadRightly(patch);
+        return all;
+    }
+    // The readings are those of the patch's own inks.
+    static bool isReadRightly(const YKCT::Patch& patch) {
+        YKCT::MeasuredColorValue* reading = nullptr;
+        YKCT::ColorValue* value = nullptr;
+        if (!patch.measuredColor(IlluminationMode_M2, reading) || !reading->colorValue(YK_SPECTRAL, value))
+            return false;
+        const QVector<double> expected = Press().spectrum(valuesOf({patch}).front());
+        return std::abs(value->coordinates().value(16) - expected[16]) < 0.002;
+    }
+    std::string lossSince(const Its& before) const {
+        const Its now = this->its();
+        if (!std::ranges::includes(now.patches, before.patches))
+            return "other patches";
+        if (now.readings < before.readings)
+            return "readings lost";
+        if (now.title + now.words != before.title + before.words)
+            return now.title + ", " + now.words + " in place of " + before.title + ", " + before.words;
+        if (valuesOf(chart().getPatchCollection("All")) != patches())
+            return "another chart would be printed";
+        const bool takesSheets =
+            MeasurementModel::current().isChartAlreadyLoaded(QFileInfo(folder.filePath("Chart.txf")));
+        return takesSheets && !std::ranges::equal(patches(), printed, isAlike) ? "its sheets would be misread" : "";
+    }
+    static bool isAlike(const QVector<double>& some, const QVector<double>& others) { // files round them
+        return std::ranges::equal(some, others, [](double a, double b) { return std::abs(a - b) < 0.1; });
+    }
+
+    // --- Documents
+
+    void beginAnew(eWorkflowType type, TestChartColorSpace space) const {
+        window->selectWorkflow(type, space);
+        if (type == optimization)
+            emit navigator().getPatchSetButton()->sgIccProfileDropped(profile);
+    }
+    void makeDocuments(eWorkflowType type, TestChartColorSpace space) {
+        beginAnew(type, space);
+        slide("_numberPatchesTss", type == optimization ? 60 : type == linearization ? 30 : 200); // or the fewest
+        if (type == pro)
+            slide("_inkLimitingTss", 260);
+        chart().setPlusNColor(1, {1, "Violet", 30, 40, -60});
+        const auto save = [&](const char* name, const char* format) {
+            pressAndName("_saveButton", folder.filePath(name), format);
+        };
+        save("Set.pxf", "Patch set");
+        save("Colours.cxf", "Cxf");
+        save("Text.txt", "Chromaforge");
+        go(WorkflowStep_TestChart);
+        save("Chart.txf", "Test chart");
+        printed = patches();
+        measure();
+        go(WorkflowStep_Measurement);
+        save("Readings.mxf", "Measurement Files");
+        save("Numbers.txt", "Chromaforge CGATS Spectral"); // one for each light
+        made = its();
+    }
+    std::vector<Named> documents(eWorkflowType type) const {
+        const auto file = [this](const char* name) { return folder.filePath(name); };
+        const WorkflowView& steps = navigator();
+        std::vector<Named> all{
+            {"Set", [=, &steps] { emit steps.getPatchSetButton()->sgPatchSetDropped(file("Set.pxf")); }},
+            {"Chart", [=, &steps] { emit steps.getTestChartButton()->sgTestChartDropped(file("Chart.txf")); }},
+            {"Readings",
+             [=, &steps] { emit steps.getMeasurementButton()->sgMeasurementDropped(file("Readings.mxf")); }}};
+        if (type != brighteners)
+            all.push_back({"Numbers_M2", [=, &steps] {
+                               emit steps.getMeasurementButton()->sgMeasurementDropped(file("Numbers_M2.txt"));
+                           }});
+        if (type == pro)
+            for (const char* const set : {"Colours.cxf", "Text.txt"})
+                all.push_back({set, [=, &steps] { emit steps.getPatchSetButton()->sgPatchSetDropped(file(set)); }});
+        return all;
+    }
+
+    // --- Choices
+
+    std::vector<Named> choicesOn(eWorkflowStep step) const {
+        std::vector<Named> all{{"a look", [] {}}};
+        for (QWidget* const control : controls(*pages))
+            all.push_back({control->objectName().toStdString(), [=] {
+                               use(control, 41);
+                               const auto* const heading = qobject_cast<QPushButton*>(control);
+                               if (heading && heading->isCheckable())
+                                   use(control, 0); // its section opens again
+                           }});
+        if (ActiveWorkflow::type != optimization || step != WorkflowStep_PatchSet)
+            return all;
+        all.push_back(
+            {"the profile again", [&] { emit navigator().getPatchSetButton()->sgIccProfileDropped(profile); }});
+        all.push_back({"a spot colour", [&] {
+                           YKCT::SpectralColorValue spot(Press().spectrum({20, 70, 40, 0}), CalibrationStandard_YKGA);
+                           QVector<_YKColor*> dropped{spot};
+                           emit part<DropAreaWidget>("_spotDropAreaWidget")->colorsDropped(dropped);
+                       }});
+        all.push_back({"more around it", [&] { slide("_spotColorSlider", 2); }});
+        return all;
+    }
+    void walk(eWorkflowType type, TestChartColorSpace space = TestChartColorSpace_CMYK) {
+        const PlusNColor usual = chart().getPlusNColor(1);
+        makeDocuments(type, space);
+        go(WorkflowStep_PatchSet);
+        pages = part("_patchSetView")->parentWidget(); // which has one at a time
+        _closer.start(3);
+        for (const auto& [document, bring] : documents(type)) {
+            beginAnew(type, space); // with another chart
+            chart().setPlusNColor(1, {1, "Green", 60, -60, 30});
+            bring();
+            Its before = its();
+            EXPECT_EQ(before.patches.size(), made.patches.size()) << document << PrintToString(messages);
+            if (document == "Set" || document == "Chart" || document == "Readings") {
+                EXPECT_EQ(before.title + before.words, document + made.words);
+            }
+            for (const eWorkflowStep step : WorkflowLayout::find(type)->steps) {
+                go(step);
+                for (const auto& [choice, choose] : choicesOn(step)) {
+                    choose();
+                    if (const std::string loss = lossSince(before); !loss.empty()) {
+                        ADD_FAILURE() << document << ", then " << choice << " on page " << step << ": " << loss;
+                        bring();
+                        before = its();
+                    }
+                    go(step);
+                }
+            }
+        }
+        _closer.stop();
+        chart().setPlusNColor(1, usual); // the next run would begin with this one
+    }
+
+    const QWidget* pages = nullptr;
+    DeviceColors printed;
+    QString profile;
+    Its made;
+
+private:
+    QTimer _closer; // of the dialogs with files
+};
+
+} // namespace
+
+TEST_F(Brought, AChartOfFiveInksStays) {
+    walk(pro, TestChartColorSpace_CMYKPlus1);
+}
+
+TEST_F(Brought, AChartStays) {
+    walk(pro);
+}
+
+TEST_F(Brought, AnOptimisationStays) {
+    begin(pro, TestChartColorSpace_CMYK);
+    measure();
+    profile = buildSmall();
+    walk(optimization);
+}
+
+// Such a set names no profile.
+TEST_F(Brought, AnySetServesToOptimiseAProfile) {
+    begin(pro, TestChartColorSpace_CMYK);
+    pressAndName("_saveButton", folder.filePath("Set.pxf"));
+    measure();
+    profile = buildSmall();
+    beginAnew(optimization, TestChartColorSpace_CMYK);
+    emit navigator().getPatchSetButton()->sgPatchSetDropped(folder.filePath("Set.pxf"));
+    measure();
+    const Its before = its();
+    EXPECT_EQ(before.readings, 400);
+    emit navigator().getPatchSetButton()->sgIccProfileDropped(profile);
+    EXPECT_EQ(lossSince(before), "");
+    EXPECT_FALSE(buildSmall().isEmpty());
+    EXPECT_THAT(messages, IsEmpty());
+}
+
+TEST_F(Brought, ALinearizationStays) {
+    walk(linearization);
+}
+
+TEST_F(Brought, AChartForBrightenersStays) {
+    walk(brighteners);
+}
