@@ -199,7 +199,7 @@ TEST_F(Refusing, NoLeavesEveryRecordFileAndPageAsItWas) {
         {"a profile's, to edit", editor, editing, [&] { load(WorkflowStep_PatchSetEditor, {profile}); }},
         {"the start page after editing", editor, editing, [&] { window->onHomeButtonClicked(); }},
         {"another workflow", quality, measurement, [&] { window->startWorkflow(pro, TestChartColorSpace_CMYK); }},
-        {"a workflow's file", pro, patchSet, [&] { emit tree().sgLoadWorkFlow(saved("other.pwxf")); }},
+        {"a workflow's file", pro, patchSet, [&] { emit window->sgLoadWorkFlow(saved("other.pwxf")); }},
         {"the start page", pro, measurement, [&] { window->onHomeButtonClicked(); }},
         {"the end", pro, measurement, [&] { window->close(); }},
     };
