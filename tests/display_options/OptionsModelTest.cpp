@@ -341,10 +341,10 @@ TEST_F(OptionsFiles, AMissingMeasurementIsWrittenWhereItBelongs) {
     const QString foreign = elsewhere.filePath("Office.cxf");
     options._whitePointType = WhitePointType_Saved;
     options.setWhitePoint(95, 0.345, 0.358);
-    options._whitePointFile = {foreign, {}};
+    options._whitePointFile = RememberedFile(foreign);
     options._luminanceSourceType = LuminanceSourceType_Saved;
     options._luminance = 77;
-    options._luminanceFile = {"../../Booth.cxf", {}};
+    options._luminanceFile = RememberedFile("../../Booth.cxf");
     model.createFileIfMissing();
     EXPECT_FALSE(QFile::exists(foreign));
     EXPECT_EQ(options._whitePointFile.path(), folder + "Office.cxf");
@@ -357,7 +357,7 @@ TEST_F(OptionsFiles, AMissingMeasurementIsWrittenWhereItBelongs) {
     model.setLuminance(QString("Booth.cxf"), LuminanceSourceType_Saved);
     EXPECT_NEAR(options._luminance, 77, 1e-6);
 
-    options._whitePointFile = {elsewhere.filePath(".cxf"), {}}; // no name, no file
+    options._whitePointFile = RememberedFile(elsewhere.filePath(".cxf")); // no name, no file
     model.createFileIfMissing();
     EXPECT_EQ(model.getAmbientMeasurementNames().size(), 2);
 }

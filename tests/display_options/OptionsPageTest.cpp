@@ -240,21 +240,42 @@ TEST_F(OptionsPage, AnotherToneOrContrastOutdatesTheProfileOnly) {
 }
 
 TEST_F(OptionsPage, ChoosingTheSameAgainKeepsTheMeasurements) {
+    type("colorTempSliderTss", "6000");
     DisplayPatchSetModel(options, measurements).resetDisplayMeasurementInfo();
     measure(measurements);
     StepMarks marks(page);
-    choose("whitePointComboBox", "CIE Illuminant D65");
-    choose("luminanceComboBox", "120 cd/m²");
+    choose("whitePointComboBox", "Daylight Temperature...");
+    for (const char* const same : {"120 cd/m²", "Custom...", "120 cd/m²"})
+        choose("luminanceComboBox", same);
+    choose("gammaComboBox", "Standard (default)");
     EXPECT_TRUE(model.hasMeasuredColor());
     EXPECT_TRUE(marks.isEmpty());
+    choose("whitePointComboBox", "CIE Illuminant D65");
+}
+
+TEST_F(OptionsPage, TheLightThatWasMeasuredAroundTheDisplayGoesWithThePatches) {
+    DisplayPatchSetModel(options, measurements).resetDisplayMeasurementInfo();
+    measure(measurements);
+    options._flareCorrect = true;
+    options._lux = 250;
+    choose("luminanceComboBox", "120 cd/m²");
+    EXPECT_EQ(options._lux, 250);
+    choose("luminanceComboBox", "Custom...");
+    type("luminanceSliderTss", "95");
+    EXPECT_EQ(options._lux, 250);
+    EXPECT_TRUE(model.hasMeasuredColor());
+
+    choose("luminanceComboBox", "120 cd/m²");
+    EXPECT_FALSE(model.hasMeasuredColor());
+    EXPECT_EQ(options._lux, DisplayProfileOptionsInfo::DEFAULT_LUX);
 }
 
 // Whoever wants to keep measurements that are in no file has everything as it was, whatever they changed.
 TEST_F(OptionsPage, NoChangesNothing) {
     const QString lights = WorkspaceUtilities::getAmbientMeasurementsPath();
     for (const auto& [name, luminance] : {std::pair("Booth", 90), {"Desk", 110}})
-        ASSERT_TRUE(LightingUtilities::createIllumiantFileFromPatchMeasurement(light(luminance, 0.34, 0.35),
-                                                                               lights + name + ".cxf"));
+        ASSERT_TRUE(LightingUtilities::createIllumiantFileFromPatchMeasurement(
+            light(luminance, luminance / 260.0, 0.35), lights + name + ".cxf"));
     const QString press = WorkspaceUtilities::getUserProfilePath() + "Press.icc";
     ASSERT_TRUE(QFile::copy(ProfilesDirectory::getInstance()->getCMYKProfilePath(), press));
     const QString file = folder.filePath("Bright.dpxf");
@@ -312,7 +333,12 @@ TEST_F(OptionsPage, NoChangesNothing) {
         {"another saved luminance", saved, [&] { choose("cbLuminanceMeasurements", "Desk"); }},
         {"minus at a saved luminance", saved,
          [&] { QTest::mousePress(find<QWidget>(page, "rmLumMeasureButton"), Qt::LeftButton); }},
-        {"same as white", saved, [&] { click("chkSameAsWhite"); }},
+        {"same as white",
+         [&] {
+             saved();
+             model.setLuminance(100);
+         },
+         [&] { click("chkSameAsWhite"); }},
         {"contrast of its own", custom, [&] { choose("cbContrastRatio", "Native"); }},
         {"fixed black", custom, [&] { choose("cbContrastRatio", "Custom Black Point"); }},
         {"contrast of a press", custom,
@@ -457,6 +483,27 @@ TEST_F(OptionsPage, NamesTheProfileThatTheContrastIsOf) {
         QDir(profiles + place).removeRecursively();
 }
 
+TEST_F(OptionsPage, AsksNoProfileThatIsGoneForItsContrast) {
+    if (!Customization::instance()->useContrastRatioFromPrinterProfile())
+        GTEST_SKIP() << "Nor any other in this edition.";
+    const QString profiles = WorkspaceUtilities::getUserProfilePath();
+    ASSERT_TRUE(QFile::copy(ProfilesDirectory::getInstance()->getCMYKProfilePath(), profiles + "Press.icc"));
+    ASSERT_TRUE(model.setContrastRatioFromProfile(profiles + "Press.icc"));
+    choose("cbContrastRatio", "Native");
+
+    ASSERT_TRUE(QFile::rename(profiles + "Press.icc", profiles + "Matte.icc"));
+    emit SavedFiles::instance()->changed();
+    choose("cbContrastRatio", "From Printer Profile");
+    EXPECT_EQ(options._contrastRatioType, ContrastRatioType_PrinterProfile);
+    EXPECT_EQ(options._contrastRatioProfile.path(), profiles + "Matte.icc");
+
+    choose("cbContrastRatio", "Native");
+    QFile::remove(profiles + "Matte.icc");
+    choose("cbContrastRatio", "From Printer Profile");
+    EXPECT_EQ(options._contrastRatioType, ContrastRatioType_Native); // there is no other
+    EXPECT_TRUE(messages.isEmpty()) << messages.join('\n').toStdString();
+}
+
 // --- Gamma and primaries
 
 TEST_F(OptionsPage, GammaAndItsKindGoTogether) {
@@ -519,6 +566,35 @@ TEST_F(OptionsPage, TheLuminanceCanFollowASavedWhitePoint) {
     EXPECT_EQ(chosen("whitePointComboBox"), "xy...");
 }
 
+// The user's own choice may not be possible any more.
+TEST_F(OptionsPage, ALinkedLuminanceComesLooseInAnyCase) {
+    const QString saved = WorkspaceUtilities::getAmbientMeasurementsPath() + "Booth.cxf";
+    ASSERT_TRUE(LightingUtilities::createIllumiantFileFromPatchMeasurement(light(160, 0.345, 0.358), saved));
+    emit SavedFiles::instance()->changed();
+    const auto link = [this](const QString& luminance) {
+        choose("luminanceComboBox", luminance);
+        choose("whitePointComboBox", "Saved...");
+        find<QCheckBox>(page, "chkSameAsWhite")->click();
+        ASSERT_EQ(model.getLuminanceSourceType(), LuminanceSourceType_FromWhite);
+    };
+    link("Native");
+    choose("cbContrastRatio", "Custom Black Point");
+    choose("whitePointComboBox", "CIE Illuminant D65");
+    EXPECT_EQ(options._luminanceSourceType, LuminanceSourceType_Standard);
+    EXPECT_EQ(options._luminance, 160);
+    choose("cbContrastRatio", "Native");
+
+    link("Saved...");
+    QTest::mousePress(find<QWidget>(page, "rmWhiteMeasureButton"), Qt::LeftButton);
+    EXPECT_EQ(options._luminanceSourceType, LuminanceSourceType_Standard);
+    EXPECT_EQ(options._luminance, 160);
+    model.updateDataAndView();
+    EXPECT_FALSE(QFile::exists(saved)) << "it has come back";
+    EXPECT_TRUE(messages.isEmpty()) << messages.join('\n').toStdString();
+    choose("whitePointComboBox", "CIE Illuminant D65");
+    choose("luminanceComboBox", "120 cd/m²");
+}
+
 TEST_F(OptionsPage, ALightThatIsRenamedMeanwhileIsShownByItsNewName) {
     const QString lights = WorkspaceUtilities::getAmbientMeasurementsPath();
     for (const auto& [name, x] : {std::pair("Booth", 0.345), {"Attic", 0.31}})
@@ -540,7 +616,7 @@ TEST_F(OptionsPage, ALightThatIsRenamedMeanwhileIsShownByItsNewName) {
 TEST_F(OptionsPage, ListsAWhitePointFileThatCameAlong) {
     options._whitePointType = WhitePointType_Saved;
     options.setWhitePoint(95, 0.345, 0.358);
-    options._whitePointFile = {"/elsewhere/Office.cxf", {}};
+    options._whitePointFile = RememberedFile("/elsewhere/Office.cxf");
     model.createFileIfMissing();
     EXPECT_EQ(chosen("cbWhitePointMeasurements"), "Office");
     QFile::remove(options._whitePointFile.path());
@@ -708,7 +784,7 @@ TEST_F(OptionsPage, TheBasicWorkflowShowsTargetsOfTheAdvancedOne) {
     model.setWhitePoint(0.34, 0.355);
     model.setLuminance(95);
     options._whitePointType = WhitePointType_Saved;
-    options._whitePointFile = {"Booth.cxf", {}};
+    options._whitePointFile = RememberedFile("Booth.cxf");
     options._luminanceSourceType = LuminanceSourceType_FromWhite;
     model.setContrastRatio(150);
     ASSERT_TRUE(model.saveProfileOptionsToFile(path));

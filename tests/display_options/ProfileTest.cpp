@@ -199,6 +199,12 @@ protected:
         return waitFor([&] { return finished.size() == 1; }) && finished[0][0].toBool();
     }
     ~ProfilePage() override { QFile::remove(profile); }
+    static std::vector<unsigned short> curves() {
+        std::vector<unsigned short> table(3 * 256);
+        int count = int(table.size());
+        YKGetLUTs(0, table.data(), &count);
+        return table;
+    }
     QString installedProfile() { return ProfilesDirectory::getInstance()->getCurrentProfilePath(options._displayId); }
 
     DisplayIccProfileView page{&model};
@@ -279,12 +285,6 @@ TEST_F(ProfilePage, ShowsPicturesBeforeAndAfter) {
     EXPECT_FALSE(model.transformImage(picture, false, true).isNull());
 
     const QString installed = installedProfile();
-    const auto curves = [] {
-        std::vector<unsigned short> table(3 * 256);
-        int count = int(table.size());
-        YKGetLUTs(0, table.data(), &count);
-        return table;
-    };
     const auto newCurves = curves();
     find<QRadioButton>(page, "beforeButton")->click();
     EXPECT_NE(curves(), newCurves);
@@ -319,6 +319,25 @@ TEST_F(ProfilePage, BeforeAndAfterBelongToTheDisplayThatTheProfileWasMadeFor) {
     model.setWorkflowType();
     find<QPushButton>(page, "baButton")->click();
     EXPECT_FALSE(find<QRadioButton>(page, "beforeButton")->isEnabled()) << "nothing was made";
+}
+
+// The proposed name is the monitor's, which invites to rename the file, and the display keeps it.
+TEST_F(ProfilePage, BeforeAndAfterFollowTheProfileToItsNewName) {
+    ASSERT_TRUE(create()) << messages.join('\n').toStdString();
+    find<QPushButton>(page, "baButton")->click();
+    const auto newCurves = curves();
+    find<QRadioButton>(page, "beforeButton")->click();
+    ASSERT_NE(curves(), newCurves);
+    const QString renamed = WorkspaceUtilities::getUserProfilePath() + "Desk.icc";
+    ASSERT_TRUE(QFile::rename(profile, renamed));
+    find<QRadioButton>(page, "afterButton")->click();
+    EXPECT_EQ(curves(), newCurves);
+    EXPECT_EQ(installedProfile(), renamed);
+
+    find<QRadioButton>(page, "beforeButton")->click();
+    ASSERT_TRUE(QFile::remove(renamed));
+    find<QRadioButton>(page, "afterButton")->click();
+    EXPECT_TRUE(messages.isEmpty()) << messages.join('\n').toStdString();
 }
 
 TEST_F(ProfilePage, TakesOnlyPicturesThatItCanShow) {

@@ -58,6 +58,7 @@ private:
 // A user with measurements that are in no file, who doesn't want to lose them
 class KeepsWork : public UnsavedWorkKeeper {
 public:
+    bool hasUnsavedWork() const override { return true; }
     bool mayLoseUnsavedWork() override { return ++timesAsked, false; }
 
     int timesAsked = 0;

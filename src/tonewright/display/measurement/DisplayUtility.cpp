@@ -38,6 +38,10 @@ bool showCurvesOf(const QString& profile, int displayIndex) {
 
 } // namespace
 
+RememberedFile DisplayUtility::profileOf(int displayIndex) {
+    return RememberedFile(ProfilesDirectory::getInstance()->getCurrentProfilePath(displayIndex));
+}
+
 bool DisplayUtility::installProfileAndSetDisplayLuts(const QString& path, int displayIndex, bool before,
                                                      QString& error) {
     error.clear();

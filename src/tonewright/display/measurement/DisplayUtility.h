@@ -1,5 +1,7 @@
 #pragma once
 
+#include "foundation/RememberedFile.h"
+
 #include <QCoreApplication>
 #include <QString>
 
@@ -11,6 +13,7 @@ class DisplayUtility {
     Q_DECLARE_TR_FUNCTIONS(DisplayUtility)
 
 public:
+    static RememberedFile profileOf(int displayIndex); // as it is now
     // The profile that the display had before is only shown, until its curves are put back or another is installed.
     static bool installProfileAndSetDisplayLuts(const QString& path, int displayIndex, bool before, QString& error);
 

@@ -233,7 +233,8 @@ void DisplayIccProfileModel::createProfile(const QString& name) {
         onProfilingThreadFinished(false, CreationStatus_CalibrationNotSaved);
         return;
     }
-    _options._profileBeforeMeasurement = ProfilesDirectory::getInstance()->getCurrentProfilePath(_options._displayId);
+    _former = DisplayUtility::profileOf(_options._displayId);
+    _options._profileBeforeMeasurement = _former.path();
     RefraxSDKWrapper::getInstance()->cacheBeforeProfile(_options._displayId);
     profileThread()->startBuildingDisplayProfile(_options.getDisplayProfileObject(type), text, profileTempOutputPath(),
                                                  _options._profileBuilt);
@@ -248,20 +249,20 @@ void DisplayIccProfileModel::onProfileCreationFinished() {
         if (isGone || !DisplayProfileUtil::installAndActivateProfile(path, _options._displayId, error)) {
             Logger::display().error(sourceLocation(), error);
             resetResults(); // those of a former profile say nothing about this one
-            _usedProfile.clear();
+            _usedProfile = {};
             LutsErrorView(QApplication::activeWindow(), error).exec();
             return;
         }
         _options._profileBuilt = true;
-        _made = {path, _options._profileBeforeMeasurement, _options._displayId};
-        _usedProfile.clear();
+        _made = {RememberedFile(path), _former, _options._displayId};
+        _usedProfile = {};
         if (isSetByItsMaker() && !loadIntoMonitor(path))
             return resetResults();
         const QString& monitor = _options._displayHardwareId;
         if (CalibratedMonitors::isInDoubt(monitor)) // its user has decided
             CalibratedMonitors::hold(monitor, CalibratedMonitors::shownPreset(monitor), _options._monitorCalibration);
         CalibratedMonitors::setProfiled(monitor, path);
-        _usedProfile = path;
+        _usedProfile = _made.profile;
     }
     // Pictures look different now.
     _before = {};
@@ -274,8 +275,9 @@ void DisplayIccProfileModel::onProfileCreationFinished() {
 }
 
 // Another program may have given the display another one since.
-bool DisplayIccProfileModel::isInUse() const {
-    return !_usedProfile.isEmpty() && _usedProfile == getLastProfileCreatedFileName() && isInstalled(_usedProfile);
+bool DisplayIccProfileModel::isInUse() {
+    return _usedProfile.isStillThere() && _usedProfile.path() == getLastProfileCreatedFileName() &&
+           isInstalled(_usedProfile.path());
 }
 
 bool DisplayIccProfileModel::isInstalled(const QString& path) const {
@@ -487,12 +489,17 @@ bool DisplayIccProfileModel::getLuts(double* red, double* green, double* blue) c
 
 // --- Before and after
 
-bool DisplayIccProfileModel::isBeforeProfileValid() const {
-    return QFileInfo(_made.former).isFile();
+bool DisplayIccProfileModel::isBeforeProfileValid() {
+    return !beforeProfile().isEmpty();
 }
 
 bool DisplayIccProfileModel::loadAfter() {
-    return !isMade() || load(_made.profile, false);
+    if (!isMade())
+        return true;
+    if (_made.profile.look() != RememberedFile::State::Missing)
+        return load(_made.profile.path(), false);
+    DisplayUtility::putBackProfile(); // whichever the display has instead
+    return true;
 }
 
 bool DisplayIccProfileModel::loadBefore() {
@@ -509,9 +516,9 @@ bool DisplayIccProfileModel::load(const QString& profile, bool before) const {
 }
 
 // The file that the display had may be the one that the new profile was written to.
-QString DisplayIccProfileModel::beforeProfile() const {
+QString DisplayIccProfileModel::beforeProfile() {
     const QString copy = RefraxSDKWrapper::beforeProfilePath();
-    return QFile::exists(copy) ? copy : _made.former;
+    return QFile::exists(copy) ? copy : _made.former.isStillThere() ? _made.former.path() : QString();
 }
 
 QPixmap DisplayIccProfileModel::transformImage(const QString& path, bool after, bool useLinearProfile) {

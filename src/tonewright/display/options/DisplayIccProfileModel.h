@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/RememberedFile.h"
 #include "profile/IccProfileModel.h"
 #include "records/AmbientLightReminderPeriod.h"
 #include "records/DisplayEnums.h"
@@ -39,7 +40,7 @@ public:
     bool isAnothersProfile(const QString& name) const override;
     QString missingData() override;
     void createProfile(const QString& name) override;
-    bool isInUse() const; // the display has the page's profile, made here
+    bool isInUse(); // the display has the page's profile, made here
     bool isInstalled(const QString& path) const;
     void onProfileCreationFinished(); // once there is a profile: installs it and works out the results
     QString getHotFolderSelection() const override { return {}; } // there is none for displays
@@ -67,7 +68,7 @@ public:
     bool isMade() const { return !_made.profile.isEmpty(); }
     bool loadBefore();
     bool loadAfter();
-    bool isBeforeProfileValid() const;
+    bool isBeforeProfileValid();
     // A picture as the display's profile, or the linear one, shows it.
     QPixmap transformImage(const QString& path, bool after, bool useLinearProfile);
 
@@ -91,10 +92,10 @@ private:
     bool mayCreateProfile() const;
     bool keepsOwnPrimaries() const; // though others were chosen
     double measuredGamma() const;   // 0 when there are no greys
-    QString beforeProfile() const;
+    QString beforeProfile();        // empty for none
     bool load(const QString& profile, bool before) const;
     struct Made {
-        QString profile, former;
+        RememberedFile profile, former;
         int display = 0;
     };
     struct PreviewImage {
@@ -110,9 +111,10 @@ private:
     DisplayProfileOptionsInfo& _options;
     DisplayMeasurementInfo& _measurements;
     Results _results;
-    Made _made; // last, in this workflow
+    RememberedFile _former; // that the display had when the last build began
+    Made _made;             // last, in this workflow
     PreviewImage _before;
     PreviewImage _after;
     QMap<QString, MonitorProfile> _monitoring; // by the display's name
-    QString _usedProfile;                      // that the display was given last; empty after a failure
+    RememberedFile _usedProfile;               // that the display was given last; empty after a failure
 };

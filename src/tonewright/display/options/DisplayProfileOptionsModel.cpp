@@ -216,11 +216,10 @@ void DisplayProfileOptionsModel::setNativeLuminance() {
 }
 
 void DisplayProfileOptionsModel::keepLuminance() {
-    const eLuminance standard = LuminanceSourceTypes::convertFromInt(getLuminanceCd());
-    if (LuminanceSourceTypes::convertToInt(standard) == getLuminanceCd())
-        setLuminance(standard);
-    else
-        setLuminance(getLuminanceCd());
+    const int luminance = getLuminanceCd();
+    const bool isStandard =
+        LuminanceSourceTypes::convertToInt(LuminanceSourceTypes::convertFromInt(luminance)) == luminance;
+    setLuminance(isStandard ? LuminanceSourceType_Standard : LuminanceSourceType_Custom, luminance, _options._lux);
 }
 
 void DisplayProfileOptionsModel::setLuminanceSourceType(eLuminanceSourceType type) {
@@ -533,11 +532,13 @@ struct DisplayProfileOptionsModel::Targets {
     std::array<RGBPrimaries::xy, 3> primaries;
     MeasuredColorValue lastWhite, lastLuminance;
 
+    // The same number is the same aim, wherever it is from.
     auto aims() const {
         const DisplayProfileOptions& its = options;
-        return std::tie(white, its._whitePointType, its._luminanceSourceType, its._luminance, its._gammaType,
-                        its._gammaValue, its._contrastRatioType, its._contrastRatio, its._customBlackLuminance,
-                        its._measuredBlackLuminance, its._flareCorrect, its._ambientSmartControl);
+        const bool isNative = its._luminanceSourceType == LuminanceSourceType_Native;
+        return std::tuple(white.mid(1), isNative ? 0.0 : its._luminance, its._gammaType, float(its._gammaValue),
+                          its._contrastRatioType, its._contrastRatio, float(its._customBlackLuminance),
+                          float(its._measuredBlackLuminance), its._flareCorrect, its._ambientSmartControl);
     }
 };
 
@@ -589,6 +590,8 @@ DisplayProfileOptionsModel::Outcome DisplayProfileOptionsModel::change(Readings 
             return Outcome::Refused;
         }
         setTargets(chosen);
+    } else if (hasMeasuredColor() && (former.options._flareCorrect || former.options._ambientSmartControl)) {
+        _options._lux = former.options._lux; // the light around the display was measured with the patches
     }
     for (const std::function<void()>& act : waiting)
         act();

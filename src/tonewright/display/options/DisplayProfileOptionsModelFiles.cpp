@@ -159,8 +159,8 @@ void DisplayProfileOptionsModel::renewTargets(bool mayTake) {
     const bool hasNewWhite = its._whitePointType == WhitePointType_Saved && isRenewed(its._whitePointFile);
     const bool isLinked = its._luminanceSourceType == LuminanceSourceType_FromWhite;
     const bool hasNewLuminance = its._luminanceSourceType == LuminanceSourceType_Saved && isRenewed(its._luminanceFile);
-    const bool hasNewContrast = its._contrastRatioType == ContrastRatioType_PrinterProfile &&
-                                its._contrastRatioProfile.look() == RememberedFile::State::Changed;
+    const bool hasNewContrast = its._contrastRatioProfile.look() == RememberedFile::State::Changed &&
+                                its._contrastRatioType == ContrastRatioType_PrinterProfile;
     if (!mayTake)
         return;
     if (hasNewWhite)
@@ -200,10 +200,14 @@ void DisplayProfileOptionsModel::removeMeasurementFile(const QString& name, bool
     const QList<double> light = getWhitePointYxy();
     if (_options._whitePointType == WhitePointType_Saved && getWhitePointFilename() == path && !(white && canReplace()))
         setWhitePoint(light[1], light[2]);
-    if (_options._luminanceSourceType == LuminanceSourceType_Saved && getLuminanceFilename() == path &&
-        !(!white && canReplace()))
-        keepLuminance();
-    onceChosen([this, path] {
+    const auto isLuminance = [this, path] {
+        return _options._luminanceSourceType == LuminanceSourceType_Saved && getLuminanceFilename() == path;
+    };
+    if (!white && isLuminance())
+        canReplace();
+    onceChosen([this, path, isLuminance] {
+        if (isLuminance()) // by now; it may have followed the white point
+            keepLuminance();
         QFile::remove(path);
         emit sgUpdateAmbientFilenames();
     });
@@ -216,7 +220,7 @@ bool DisplayProfileOptionsModel::canRemoveCustomFileIlluminant() const {
 void DisplayProfileOptionsModel::createFileIfMissing() {
     const auto isMissing = [](RememberedFile& file) {
         if (const QString own = ownPath(file.path()); own != file.path())
-            file = {own, {}}; // a light of that name here may be another one than there
+            file = RememberedFile(own); // a light of that name here may be another one than there
         return !file.isEmpty() && file.look() == RememberedFile::State::Missing;
     };
     const auto write = [](const MeasuredColorValue& light, RememberedFile& file) {

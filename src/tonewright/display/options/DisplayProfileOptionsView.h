@@ -159,6 +159,7 @@ private:
     eLuminance ownLuminance() const; // what the combo box shows
     bool canFollowWhitePoint() const;
     void followWhitePoint();
+    void loosenLuminance();
     void updateLuminanceLink();
 
     // --- Contrast, gamma, primaries

@@ -140,9 +140,10 @@ void DisplayProfileOptionsView::onSavedMeasurements(const QString& file, bool is
     changeDisplay("onSavedMeasurements", [&] {
         if (!isWhite)
             return _model->setLuminance(file, LuminanceSourceType_Saved);
-        const bool isTaken = _model->setWhitePoint(file);
+        if (!_model->setWhitePoint(file))
+            return false;
         followWhitePoint();
-        return isTaken;
+        return true;
     });
     onUpdateView();
 }

@@ -138,7 +138,7 @@ void DisplayProfileOptionsView::listContrastProfiles() {
 void DisplayProfileOptionsView::takeContrastFromProfile() {
     listContrastProfiles();
     const QString last = _model->getLastSelectedProfileForContrastRatio();
-    const QString path = last.isEmpty() ? ui->cbProfileContrastRatio->itemData(0).toString() : last;
+    const QString path = QFileInfo::exists(last) ? last : ui->cbProfileContrastRatio->itemData(0).toString();
     if (!path.isEmpty())
         takeContrastFromProfile(path);
 }

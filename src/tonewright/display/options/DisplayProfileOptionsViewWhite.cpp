@@ -212,7 +212,7 @@ void DisplayProfileOptionsView::on_luminanceComboBox_activated(int index) {
     if (key == Luminance_Measure)
         return startMeasuring(Target::Luminance, MeasureMode_Ambient);
     if (!changeDisplay("on_luminanceComboBox_activated", [&] { return setLuminance(key); }))
-        return;
+        return showLuminance();
     WorkflowSettings* const settings = WorkflowSettings::getInstance();
     settings->setLuminanceValueSelected(_model->getLuminanceCd());
     settings->setLuminanceTypeSelected(key);
@@ -222,7 +222,6 @@ void DisplayProfileOptionsView::on_luminanceComboBox_activated(int index) {
 bool DisplayProfileOptionsView::setLuminance(eLuminance key) {
     if (key == Luminance_Native && _model->isFixedBlackPoint()) {
         refuse(tr("To select Native luminance, \nyou cannot have a contrast ratio with a fixed black point."));
-        showLuminance();
         return false;
     }
     switch (key) {
@@ -233,11 +232,10 @@ bool DisplayProfileOptionsView::setLuminance(eLuminance key) {
         _model->setLuminance(int(ui->luminanceSliderTss->data()));
         break;
     case Luminance_Saved:
-        if (takeSaved(*ui->cbLuminanceMeasurements, _model->getLuminanceSourceType() == LuminanceSourceType_Saved,
-                      [this](const QString& file) { return _model->setLuminance(file, LuminanceSourceType_Saved); }))
-            break;
-        showLuminance();
-        return false;
+        if (!takeSaved(*ui->cbLuminanceMeasurements, _model->getLuminanceSourceType() == LuminanceSourceType_Saved,
+                       [this](const QString& file) { return _model->setLuminance(file, LuminanceSourceType_Saved); }))
+            return false;
+        break;
     case Luminance_FromMeasurement:
         _model->setLuminanceSourceType(LuminanceSourceType_Measured);
         break;
@@ -268,7 +266,7 @@ void DisplayProfileOptionsView::showLuminance() {
     if (isLinked && WorkflowModel::getWorkflowType() == WorkflowType_DisplayProfileEasy) // nobody could loosen it there
         _model->keepLuminance();
     else if (isLinked && !canFollowWhitePoint()) // remembered from a time when it could
-        setLuminance(ownLuminance());
+        loosenLuminance();
 
     const eLuminance key = [this] {
         switch (_model->getLuminanceSourceType()) {
@@ -303,7 +301,8 @@ void DisplayProfileOptionsView::on_luminanceSliderTss_dataChanged(float luminanc
 }
 
 void DisplayProfileOptionsView::on_cbLuminanceMeasurements_activated(int) {
-    changeProfile("on_cbLuminanceMeasurements_activated", [this] { return setLuminance(Luminance_Saved); });
+    if (!changeProfile("on_cbLuminanceMeasurements_activated", [this] { return setLuminance(Luminance_Saved); }))
+        showLuminance();
 }
 
 void DisplayProfileOptionsView::on_rmLumMeasureButton_pressed() {
@@ -341,9 +340,16 @@ void DisplayProfileOptionsView::followWhitePoint() {
         if (canFollowWhitePoint())
             _model->setSameAsWhiteLuminance();
         else
-            setLuminance(ownLuminance());
+            loosenLuminance();
     }
     updateLuminanceLink();
+}
+
+// Back to the user's own choice. Where that can't be had any more, the value stays.
+void DisplayProfileOptionsView::loosenLuminance() {
+    const eLuminance own = ownLuminance();
+    if ((own == Luminance_Native && _model->isFixedBlackPoint()) || !setLuminance(own))
+        _model->keepLuminance();
 }
 
 void DisplayProfileOptionsView::updateLuminanceLink() {
