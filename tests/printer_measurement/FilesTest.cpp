@@ -157,7 +157,10 @@ TEST_F(MeasurementFiles, ComeBackInEveryFormat) {
 
 TEST_F(MeasurementFiles, ThatAreRefusedCostNothing) {
     beginMeasured(70, TestChartColorSpace_RGB);
+    const PlusNColor usual = chart().getPlusNColor(1);
+    chart().setPlusNColor(1, {1, "Violet", 30, 40, -60});
     const QString otherDocument = saved("rgb.mxf"), otherText = saved("rgb.txt");
+    chart().setPlusNColor(1, usual);
     beginMeasured(80);
     const QByteArray document = contentOf(saved("whole.mxf")), text = contentOf(saved("whole.txt"));
     QByteArray shifted = document; // a spectrum of each light lacks its last sample
@@ -181,6 +184,7 @@ TEST_F(MeasurementFiles, ThatAreRefusedCostNothing) {
         EXPECT_EQ(chart().getInkLimit(), 150);
         EXPECT_EQ(settings.getInkLimit(), 145);
         EXPECT_EQ(settings.getColorSpace(), TestChartColorSpace_CMYK) << file.toStdString(); // a badge shows it
+        EXPECT_EQ(PlusNColorInfo().getPlusNColor(1).getName(), usual.getName()) << "the next workflow begins with it";
     }
     buttonsToPress = QStringList{"Change Workflow"};
     view()->onMeasurementDropped(otherText);
@@ -197,8 +201,10 @@ TEST_F(MeasurementFiles, BringNothingOfTheFormerChart) {
     EXPECT_THAT(messages, testing::Contains(HasSubstr("no measurements")));
     EXPECT_EQ(readings(), before);
 
+    chart().measurementCalibration = CalibrationStandard_OWDI;
     view()->onMeasurementDropped(write("thin.txt", "0 0 0 0 95 0 0\n50 50 50 0 50 0 0\n0 0 0 80 30 0 0\n"));
     EXPECT_EQ(measuredCount(), 3);
+    EXPECT_EQ(chart().measurementCalibration, CalibrationStandard_YKGA);
     EXPECT_EQ(chart().mostInk(), 150);
     EXPECT_EQ(chart().getInkLimit(), 150);
     EXPECT_EQ(services->printerModels.profileSettings().getLargestInkLimit(), 150);
@@ -493,8 +499,16 @@ TEST_F(MeasuringOnly, ExportsAreOpenedAgain) {
         comesBack(folder.filePath(QStringLiteral("plain%1.cxf").arg(space)));
     }
 
+    // Nobody knows which inks these are of.
+    const QString plain = folder.filePath("plain1.cxf");
+    beginMeasured();
+    view()->onMeasurementDropped(plain);
+    EXPECT_THAT(messages, testing::Contains(HasSubstr("no device values")));
+    EXPECT_TRUE(isMeasuredTruly(bothLights));
+
     window->selectWorkflow(WorkflowType_MeasureReferenceChart, TestChartColorSpace_CMYK);
     auto* const workflow = WorkFlow::getMeasureReferenceChartInstance();
+    EXPECT_EQ(workflow->loadMeasurementFile(plain), MeasureReferenceChartWorkflow::Failed);
     ASSERT_EQ(workflow->loadMeasurementFile(reference), MeasureReferenceChartWorkflow::Imported);
     window->onWorkflowButtonPressed(WorkflowStep_Measurement);
     comesBack(folder.filePath("reference.cxf"));

@@ -65,6 +65,7 @@ TEST_F(EasyPage, ALookBackLeavesTheChartOfDroppedReadings) {
     TestChartInfo measured(chart());
     measured.setCorePatches({});
     measured.setCorePatches(few);
+    measured.setScramblePatches(false);
     measured.setMeasurementCalibration(CalibrationStandard_YKGA, WorkflowType_PrinterProfileEasy);
     const auto document = Cxf3MeasurementFile::factory(folder.filePath("Few.mxf"), true, CxfRelease_1_1);
     auto& current = static_cast<Cxf3MeasurementFile1_1&>(*document);
@@ -79,6 +80,10 @@ TEST_F(EasyPage, ALookBackLeavesTheChartOfDroppedReadings) {
     EXPECT_TRUE(chart().hasMeasuredColor());
     choose("_testChartSizeComboBox", 0); // and No to the question
     EXPECT_EQ(patchesAndChannels(), std::pair(100, 3));
+    const MessageBox::ScopedAnswer willing{[](QMessageBox&) { return QMessageBox::Yes; }};
+    choose("_testChartSizeComboBox", 0);
+    EXPECT_EQ(patchesAndChannels(), std::pair(400, 3));
+    EXPECT_TRUE(chart().getScramblePatches()) << "like every chart from here";
 }
 
 TEST_F(EasyPage, IsDoneOnceTheChartIsOnPaper) {

@@ -170,6 +170,30 @@ TEST_F(Keeping, AnOptimisation) {
     EXPECT_THAT(WorkFlow::getInstance()->_mismatchText.toStdString(), HasSubstr("Mismatch")) << "M0 for an M2 profile";
 }
 
+TEST_F(Keeping, AveragedReadingsOfAnotherLightAreAdvisedAgainst) {
+    begin(WorkflowType_PrinterProfilePro, CMYK, 400);
+    measure();
+    const QString profile = buildSmall();
+    const auto beginAnew = [&] {
+        start(WorkflowType_PrinterProfileOptimization);
+        emit navigator().getPatchSetButton()->sgIccProfileDropped(profile);
+    };
+    const auto warning = [] { return WorkFlow::getInstance()->_mismatchText.toStdString(); };
+    beginAnew();
+    slide("_numberPatchesTss", 60);
+    go(WorkflowStep_Measurement);
+    readAll(chart()); // M0 for an M2 profile
+    const QStringList files{folder.filePath("one.mxf"), folder.filePath("other.mxf")};
+    for (const QString& file : files)
+        pressAndName("_saveButton", file, "Measurement Files");
+
+    beginAnew();
+    EXPECT_EQ(warning(), "");
+    emit navigator().getMeasurementButton()->sgMeasurementsDropped(files);
+    EXPECT_EQ(chart().getTotalNumberOfPatches(), 60);
+    EXPECT_THAT(warning(), HasSubstr("Mismatch"));
+}
+
 TEST_F(Keeping, AVerification) {
     travel(WorkflowType_PrinterQA,
            {{WorkflowStep_PatchSet,

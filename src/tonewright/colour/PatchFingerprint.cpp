@@ -1,7 +1,7 @@
 #include "colour/PatchFingerprint.h"
 
-#include "colour/ColorValue.h"
 #include "colour/MeasuredColorValue.h"
+#include "colour/PrintedTarget.h"
 
 #include <QCryptographicHash>
 #include <QDataStream>
@@ -12,11 +12,9 @@ QByteArray YKCT::fingerprintOf(const QList<Patch>& patches) {
     QDataStream stream(&bytes, QIODevice::WriteOnly);
     const ByFirstColorSpace printValues(ColorValue::printMeasurementColorSpaces());
     for (const Patch& patch : patches) {
-        ColorValue* value = nullptr;
-        if (patch.targetColor(value))
-            stream << value->coordinates();
+        stream << printedInks(patch);
         for (const auto& reading : patch.measurements())
-            if (reading->colorValue(printValues, value))
+            if (ColorValue* value = nullptr; reading->colorValue(printValues, value))
                 stream << int(reading->measurementCondition()) << value->coordinates();
     }
     return QCryptographicHash::hash(bytes, QCryptographicHash::Sha1);

@@ -234,10 +234,12 @@ bool WorkFlow::isColorspaceOk(TestChartInfo& chart) {
     if (its == TestChartColorSpace_Unset) {
         if (!promptConfirmColorSpace(ours))
             throw Exception(Exception::CancelledByUser, QStringLiteral("The chart's colour space is unknown."));
-        chart.colorSpace = its = ours;
+        its = ours;
     }
-    if (its == ours)
+    if (its == ours) {
+        chart.colorSpace = ours;
         return true;
+    }
 
     const QMap<TestChartColorSpace, QString>& names = TestChartColorSpaces::colorSpaces();
     msgError(tr("Chart not loaded.\n\nChart colorspace (%1) does not match the current workflow colorspace (%2).")

@@ -234,7 +234,7 @@ bool MeasureReferenceChartWorkflow::loadDocument(const QString& path, bool withR
     TestChartInfo chart;
     AttributeMap attributes;
     if (!document->load(chart, WorkflowType_MeasureReferenceChart) || !document->getCustomAttributes(attributes) ||
-        !isColorspaceOk(chart))
+        !isColorspaceOk(chart) || chart.getTestChartPatches().value(0).targets().isEmpty()) // a plain grid's readings
         return false;
     _testChartInfo = chart;
     _isHueDockChart = false;

@@ -4,6 +4,7 @@
 #include "files/DocumentModels.h"
 #include "patches/PatchGridModel.h"
 #include "records/ControlWedgeTypes.h"
+#include "records/InksOnTrial.h"
 #include "records/TestChartInfo.h"
 
 #include <QFileInfo>
@@ -47,6 +48,7 @@ public:
         const TestChartColorSpace _workflowSpace;
         bool _isKept = false;
         QSignalBlocker _silence;
+        const InksOnTrial _inks;
     };
 
     // All stay the caller's. The record of printer quality names the control wedge.

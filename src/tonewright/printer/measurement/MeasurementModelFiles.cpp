@@ -158,6 +158,7 @@ void MeasurementModel::Attempt::keep() {
         return;
     _silence.unblock();
     TestChartInfo& chart = _model._testChartInfo;
+    chart.plusNColorInfo()->serializeColors();
     chart.setMeasurementDevice(chart.getMeasurementDevice()); // tells the records that follow it
     emit chart.sgTestChartUpdated();
 }
@@ -320,6 +321,7 @@ bool MeasurementModel::loadTabDelimitedMeasurement(const QString& path, QString&
         !isOfThisWorkflow(error))
         return false;
     attempt.keep();
+    _testChartInfo.setMeasurementCalibration(CalibrationStandard_YKGA, ActiveWorkflow::type); // as its spectra
     _testChartInfo.setTitleString(baseName(path));
     _testChartInfo.updateIlluminationMode();
     initializeTestChart();
@@ -332,6 +334,7 @@ bool MeasurementModel::loadTabDelimitedMeasurement(const QString& path, QString&
 // --- Documents
 
 bool MeasurementModel::loadMultipleMeasurements(const QStringList& paths, QString& error) {
+    Attempt attempt(*this);
     Average average;
     for (const QString& path : paths)
         if (error = average.add(path); !error.isEmpty())
@@ -342,11 +345,16 @@ bool MeasurementModel::loadMultipleMeasurements(const QStringList& paths, QStrin
     }
     takeDocumentChart(_testChartInfo, average.patches, average.attributes, ActiveWorkflow::type,
                       WorkflowStep_Measurement);
+    if (!isOfThisWorkflow(error))
+        return false;
+    attempt.keep();
+    _testChartInfo.colorSpace = average.space;
     _testChartInfo.setMeasurementCalibration(average.standard, ActiveWorkflow::type);
     _testChartInfo.setTitleString(tr("MultipleFilesAveraged"));
     updateFromAttributeMap(average.attributes);
     initializeTestChart();
     updateData(true);
+    recallAnchor();
     announceLoaded();
     return true;
 }
@@ -375,6 +383,11 @@ bool MeasurementModel::isOfThisWorkflow(QString& error) {
     const bool mayBeUnmeasured = ActiveWorkflow::type == WorkflowType_MeasureReferenceChart; // and define a chart
     if (!mayBeUnmeasured && !_testChartInfo.hasAtLeastOneMeasuredColor()) {
         error = tr("The file contains no measurements.");
+        return false;
+    }
+    // Readings without device values belong to no chart that anything could be made of.
+    if (!showsMeasuredColorsOnly() && _testChartInfo.getTestChartPatches().value(0).targets().isEmpty()) {
+        error = tr("The file contains no device values.");
         return false;
     }
     if (ActiveWorkflow::type != WorkflowType_PrinterQA || detectControlWedgeType() != ControlWedgeType_None)

@@ -46,6 +46,10 @@ bool isOptimization() {
     return isWorkflow(WorkflowType_PrinterProfileOptimization);
 }
 
+bool isBasic() {
+    return isWorkflow(WorkflowType_PrinterProfileEasy) || isWorkflow(WorkflowType_TrellanCalibration);
+}
+
 // Which patch stands where. The same patches always come into the same order, on every machine.
 QList<int> scrambledOrder(int count) {
     QList<int> order(count);
@@ -126,12 +130,11 @@ void PatchSetModel::initTestChartDefaults() {
 }
 
 void PatchSetModel::initNumberOfPatches(int count) {
-    const bool isEasy = isWorkflow(WorkflowType_PrinterProfileEasy) || isWorkflow(WorkflowType_TrellanCalibration);
     if (isOptimization())
         resetTestChart();
     chart().clearPatches();
-    chart().setScramblePatches(isEasy || isLinearization());
-    if (holdUpdates || !isEasy) // whose page has a choice of its own
+    chart().setScramblePatches(isBasic() || isLinearization());
+    if (holdUpdates || !isBasic()) // whose page has a choice of its own
         storeCount(count);
     regenerate();
 }
@@ -244,6 +247,8 @@ void PatchSetModel::regenerate() {
 
 int PatchSetModel::generatePatchSetChart() {
     if (!chart().arePatchesBrought() || _isReplacing) {
+        if (isBasic()) // which offers no choice: a document's order ends with its patches
+            chart().setScramblePatches(true);
         generateCorePatches();
         if (isScramblePatches())
             reorderCorePatches(true);

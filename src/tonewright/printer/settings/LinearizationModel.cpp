@@ -1,6 +1,7 @@
 #include "printer/settings/LinearizationModel.h"
 
 #include "colour/PatchVec.h"
+#include "colour/PrintedTarget.h"
 #include "files/Cxf3MeasurementFile.h"
 #include "foundation/Guarded.h"
 #include "records/TestChartInfo.h"
@@ -18,11 +19,9 @@ namespace {
 QVector<double> numbersOf(const QList<YKCT::Patch>& patches) {
     QVector<double> numbers;
     for (const YKCT::Patch& patch : patches) {
-        YKCT::ColorValue* value = nullptr;
-        if (patch.targetColor(value))
-            numbers += value->coordinates();
+        numbers += YKCT::printedInks(patch);
         for (const auto& reading : patch.measurements())
-            if (reading->colorValue(YK_SPECTRAL, value))
+            if (YKCT::ColorValue* value = nullptr; reading->colorValue(YK_SPECTRAL, value))
                 numbers += value->coordinates();
     }
     return numbers;
