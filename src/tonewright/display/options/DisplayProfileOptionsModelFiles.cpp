@@ -216,7 +216,7 @@ bool DisplayProfileOptionsModel::canRemoveCustomFileIlluminant() const {
 void DisplayProfileOptionsModel::createFileIfMissing() {
     const auto isMissing = [](RememberedFile& file) {
         if (const QString own = ownPath(file.path()); own != file.path())
-            file = {own, {}}; // a light of that name here may be another one than there
+            file = RememberedFile(own); // a light of that name here may be another one than there
         return !file.isEmpty() && file.look() == RememberedFile::State::Missing;
     };
     const auto write = [](const MeasuredColorValue& light, RememberedFile& file) {
