@@ -250,6 +250,28 @@ TEST_F(MonitorPages, WhoeverLeavesTheEditorInAnotherPresetHearsThatItHasNoProfil
     EXPECT_THAT(said(), HasSubstr("no longer fits"));
 }
 
+TEST_F(MonitorPages, APresetThatIsNotChangedKeepsItsProfile) {
+    goToMeasurement("btnDisplayProfiling");
+    measure();
+    saveProfile();
+    answer = [](const QMessageBox&) { return QMessageBox::No; };
+    const auto leaveAfter = [&](const std::function<void()>& edit) {
+        open("btnAdvancedEditor");
+        ASSERT_TRUE(connects());
+        choose("cbxCalPreset", "Calibration 1");
+        edit();
+        boxes.clear();
+        window->onHomeButtonClicked();
+    };
+    const auto red = [&] { return shown<RowanStyleSliderWidget>("tssHueRed"); };
+    leaveAfter([&] { push("btnSetDefaultValues"); });
+    EXPECT_EQ(said(), "");
+    leaveAfter([&] { red()->on_btnUp_clicked(); });
+    EXPECT_THAT(said(), HasSubstr("no longer fits"));
+    leaveAfter([&] { red()->on_btnDown_clicked(); });
+    EXPECT_EQ(said(), "");
+}
+
 TEST_F(MonitorPages, TheEditorMayBeLeftWhileItSendsTheDefaults) {
     open("btnAdvancedEditor");
     ASSERT_TRUE(connects());

@@ -90,6 +90,22 @@ TEST_F(CalibratedMonitorsTest, AProfileFitsWhereverItsSettingIsShown) {
     EXPECT_EQ(fit(), Fit::True);
 }
 
+TEST_F(CalibratedMonitorsTest, APresetWithItsFormerValuesIsWhatItWas) {
+    Monitors::hold(monitor, first, "abc:50:70");
+    Monitors::setProfiled(monitor, file.fileName());
+    const auto edit = [&](const char* former, const char* values) {
+        Monitors::edit(monitor, first, former, values);
+        Monitors::endWorkflow();
+        return fit();
+    };
+    EXPECT_EQ(edit("3232", "3232"), Fit::True) << "sent once more";
+    EXPECT_EQ(edit("3232", "3332"), Fit::Outdated);
+    EXPECT_EQ(edit("3332", "3334"), Fit::Outdated);
+    EXPECT_EQ(edit("3334", "3234"), Fit::Outdated);
+    EXPECT_EQ(edit("3234", "3232"), Fit::True);
+    EXPECT_EQ(edit("", ""), Fit::Outdated) << "nobody knows them";
+}
+
 // Of earlier versions.
 TEST_F(CalibratedMonitorsTest, StoredRecordsStayReadable) {
     const QString sum = [&] {

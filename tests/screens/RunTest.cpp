@@ -371,6 +371,28 @@ TEST_F(Screens, ColorsFollowTheProfileWhoeverGaveIt) {
     EXPECT_EQ(grey.displayRGB(display), usual);
 }
 
+// The library for DDC/CI knows it by a point of the desktop.
+TEST_F(Screens, AMonitorMayChangePlacesWhileItIsAdjusted) {
+    simulation::OtherMonitorSettings settings{"DDC", "DDC", "1"};
+    settings.screen = displayOnScreen(*screen(1));
+    simulation::world().ddcMonitor = std::make_unique<simulation::OtherMonitor>(settings);
+    DisplaySelector::getInstance()->setDisplayList({});
+    goToMeasurementOf(1);
+    adjustsByHand = false;
+    part<QAbstractButton>("rbAutomatic")->click();
+    start();
+    ASSERT_TRUE(goOn([] { return page() && page()->inherits("DisplayDDCPageView"); }));
+    monitors.plug(1, 2048, left);
+    monitors.plug(2, 0, monitorEdid("KMN", 0x2503, 0, "New", "N1"));
+    ASSERT_TRUE(goOn([] { return !page() || page()->inherits("DisplayMeasureTestPatchesView"); }));
+    EXPECT_EQ(screen(1)->geometry().left(), 2048);
+    EXPECT_EQ(boxes.join('\n').toStdString(), "");
+    EXPECT_NE(simulation::world().ddcMonitor->controls().brightness, 1);
+    ASSERT_TRUE(goOn());
+    window->onHomeButtonClicked();
+    simulation::world().ddcMonitor.reset();
+}
+
 // Profiled one after the other, under the names that are proposed.
 TEST_F(Screens, EqualOnesDoNotShareAFile) {
     const std::string edid = monitorEdid("KMN", 0x2504, 0, "Twin", "");

@@ -14,17 +14,27 @@ namespace {
 CCalTargetDisplayBase* screen = nullptr;
 CGenericCalibrator* instrument = nullptr;
 
+std::mutex mutex;
+QRect place; // of the monitor on the desktop
+
+void followMonitor(const QScreen* playing) {
+    static QMetaObject::Connection moves;
+    QObject::disconnect(moves);
+    place = playing ? playing->geometry() : QRect();
+    if (playing)
+        moves = QObject::connect(playing, &QScreen::geometryChanged, [](const QRect& now) {
+            const std::lock_guard lock(mutex);
+            place = now;
+        });
+}
+
 // Null for a point on any other screen. Only the application's own thread may ask where screens are, and runs are on
 // another one: the place is remembered.
 simulation::OtherMonitor* monitorAt(int x, int y) {
-    static std::mutex mutex;
-    static QRect place;
     const std::lock_guard lock(mutex);
     simulation::OtherMonitor* const monitor = simulation::world().ddcMonitor.get();
-    if (monitor && qGuiApp && QThread::currentThread() == qGuiApp->thread()) {
-        const QScreen* const playing = screenOfDisplay(monitor->screen());
-        place = playing ? playing->geometry() : QRect();
-    }
+    if (monitor && qGuiApp && QThread::currentThread() == qGuiApp->thread())
+        followMonitor(screenOfDisplay(monitor->screen()));
     return monitor && monitor->connection() && place.contains(x, y) ? monitor : nullptr;
 }
 

@@ -80,6 +80,11 @@ QString presetKey(int preset) {
     return QStringLiteral("Preset%1").arg(preset);
 }
 
+// What an edited one had before: its values and, after a space, its setting.
+QString uneditedKey(int preset) {
+    return QStringLiteral("Unedited%1").arg(preset);
+}
+
 // What may come back when a change is undone. Presets keep what they hold until the monitor has a whole new one.
 const QStringList& undoneKeys() {
     static const QStringList keys{Changing, ChangingPreset, Unprofiled, Owner, presetKey(Options::DisplayPreset_None)};
@@ -167,12 +172,19 @@ void CalibratedMonitors::hold(const QString& monitor, Preset preset, const QStri
     record.set(key, setting);
     record.set(Shown, QString::number(preset));
     record.set(Owner, thisProgram());
-    record.remove({Changing, ChangingPreset});
+    record.remove({Changing, ChangingPreset, uneditedKey(preset)});
 }
 
-void CalibratedMonitors::edit(const QString& monitor, Preset preset) {
+void CalibratedMonitors::edit(const QString& monitor, Preset preset, const QString& former, const QString& values) {
     Record record(monitor);
-    record.set(presetKey(preset), QStringLiteral("edited"));
+    const QString key = presetKey(preset), unedited = uneditedKey(preset);
+    if (!record.has(unedited))
+        record.set(unedited, former + ' ' + record.text(key));
+    const QString before = record.text(unedited), setting = before.section(' ', 1);
+    const bool isAsBefore = !values.isEmpty() && before.section(' ', 0, 0) == values;
+    record.set(key, isAsBefore ? setting : QStringLiteral("edited"));
+    if (isAsBefore)
+        record.remove({unedited});
     record.set(Shown, QString::number(preset));
     record.set(Owner, thisProgram());
 }
@@ -184,7 +196,7 @@ void CalibratedMonitors::show(const QString& monitor, Preset preset) {
     if (preset == Options::DisplayPreset_None || (preset == record.shown() && !isLeavingDoubt))
         return;
     if (isLeavingDoubt)
-        record.remove({Changing, ChangingPreset, presetKey(changing)});
+        record.remove({Changing, ChangingPreset, presetKey(changing), uneditedKey(changing)});
     record.set(Shown, QString::number(preset));
     record.set(Owner, thisProgram());
 }

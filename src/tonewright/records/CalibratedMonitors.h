@@ -15,7 +15,9 @@ public:
     static bool isCalibration(const QString& setting);
 
     static void hold(const QString& monitor, Preset preset, const QString& setting); // which it shows then
-    static void edit(const QString& monitor, Preset preset); // by hand: it holds something else from now on
+    // By hand: it holds something else from now on, until the preset has its former values again. Empty ones are
+    // unknown.
+    static void edit(const QString& monitor, Preset preset, const QString& former, const QString& values);
     static void show(const QString& monitor, Preset preset);
 
     static Preset shownPreset(const QString& monitor);

@@ -3,6 +3,7 @@
 #include "colour/MeasuredColorValue.h"
 #include "colour/ProfilesDirectory.h"
 #include "colour/UVPrimeColorValue.h"
+#include "display/control/AdvancedEditorWorkflow.h"
 #include "display/control/DisplayControllerThreads.h"
 #include "display/measurement/LuminanceCompletion.h"
 #include "display/measurement/Readings.h"
@@ -165,13 +166,30 @@ bool DisplayController::setCurrentDisplayDirect(const QString& manufacturerId, i
     return guarded([&] { return _calibrator.setCurrentDisplayDirect(manufacturerId, connection); });
 }
 
+bool DisplayController::getHueSaturation(std::vector<unsigned char>& values) {
+    const bool isRead = _calibrator.getHueSaturation(values);
+    _hueSaturation.clear();
+    if (isRead)
+        std::ranges::copy(values, std::back_inserter(_hueSaturation));
+    return isRead;
+}
+
+// Whether it arrives or not.
+void DisplayController::noteEdit(std::size_t place, float value) {
+    const QByteArray former = _hueSaturation.toHex();
+    if (qsizetype(place) < _hueSaturation.size())
+        _hueSaturation[qsizetype(place)] = char(int(value));
+    CalibratedMonitors::edit(_options._displayHardwareId, _options.getCalibrationPreset(), former,
+                             _hueSaturation.toHex());
+}
+
 bool DisplayController::setHue(Options::eAxisColor axis, float value) {
-    CalibratedMonitors::edit(_options._displayHardwareId, _options.getCalibrationPreset());
+    noteEdit(axis, value);
     return sendAxis(&ColorCalibrator::setHue, axis, value);
 }
 
 bool DisplayController::setSaturation(Options::eAxisColor axis, float value) {
-    CalibratedMonitors::edit(_options._displayHardwareId, _options.getCalibrationPreset());
+    noteEdit(AdvancedEditorWorkflow::AxisCount + axis, value);
     return sendAxis(&ColorCalibrator::setSaturation, axis, value);
 }
 

@@ -73,7 +73,7 @@ public:
     // --- The monitor's own controls
     bool setHue(Options::eAxisColor axis, float value) override;
     bool setSaturation(Options::eAxisColor axis, float value) override;
-    bool getHueSaturation(std::vector<unsigned char>& values) override { return _calibrator.getHueSaturation(values); }
+    bool getHueSaturation(std::vector<unsigned char>& values) override;
     bool sendCurrentPreset() override;
     bool firmwareVersion(unsigned& major, unsigned& minor) override;
     bool isFirmwareVersionSupported() override { return _calibrator.isFirmwareVersionSupported(); }
@@ -102,6 +102,7 @@ private:
     ColorCalibrator::eDisplayPreset formerPreset() const;        // the same
     QString rememberCalibration(Options::eDisplayPreset preset); // its fingerprint
     void keepCalibration();                                      // until it has a profile
+    void noteEdit(std::size_t place, float value);
     bool setTargets();
     bool setWhitePoint();
     void onCalibrationComplete(int code);
@@ -117,6 +118,7 @@ private:
     LoadCalibrationMessageObserver _loadCalMessageObserver{*this};
     std::optional<bool> _isLuminanceRefused; // once the user has been asked in this run
     QStringList _serialNumbers;              // of all connected displays
+    QByteArray _hueSaturation;               // of the shown preset, as the monitor gave it and was sent since
     float _progressTotal = 0;                // percent
     bool _constantBrightness = false;
 };

@@ -17,6 +17,16 @@ void TessaryDDCCalibratorThread::startThread(const Run& run) {
     _isGivenUp = false;
 }
 
+void TessaryDDCCalibratorThread::setPlace(QPoint monitor) {
+    const QMutexLocker lock(&_mutex);
+    _place = monitor;
+}
+
+QPoint TessaryDDCCalibratorThread::place() {
+    const QMutexLocker lock(&_mutex);
+    return _place;
+}
+
 void TessaryDDCCalibratorThread::giveUp() {
     const QMutexLocker lock(&_mutex);
     _isGivenUp = true;
@@ -71,16 +81,17 @@ int TessaryDDCCalibratorThread::performVendorCalibration() {
 }
 
 int TessaryDDCCalibratorThread::performDDCCalibration() {
-    const auto [x, y] = std::pair(_run.monitor.x(), _run.monitor.y());
     const auto whiteX = float(_run.whiteX), whiteY = float(_run.whiteY);
-    int status = Library::tessaryDDCCheckMonitor(x, y);
+    QPoint monitor = place();
+    int status = Library::tessaryDDCCheckMonitor(monitor.x(), monitor.y());
     Logger::display().message(
         QStringLiteral("DDC measurement thread: tessaryDDCCheckMonitor returned %1.").arg(status));
     if (status == Library::Status_Done)
-        status = Library::tessaryDiscoverMonitor(x, y, whiteX, whiteY);
-    return status == Library::Status_Done
-               ? Library::tessaryDoPrecalibration(x, y, float(_run.luminance), whiteX, whiteY)
-               : status;
+        status = Library::tessaryDiscoverMonitor(monitor.x(), monitor.y(), whiteX, whiteY);
+    if (status != Library::Status_Done)
+        return status;
+    monitor = place(); // by now
+    return Library::tessaryDoPrecalibration(monitor.x(), monitor.y(), float(_run.luminance), whiteX, whiteY);
 }
 
 #include "moc_TessaryDDCCalibratorThread.cpp"

@@ -26,7 +26,6 @@ class TessaryDDCCalibratorThread : public QObject, public CGenericCalibrator {
 public:
     struct Run {
         short vendorIndex; // of the bridge's monitor; -1: over DDC/CI
-        QPoint monitor;
         double luminance;
         double whiteX, whiteY; // -1 for the monitor's own
     };
@@ -37,6 +36,7 @@ public:
 
     // Before the thread is started
     void startThread(const Run& run);
+    void setPlace(QPoint monitor); // also while it runs: the desktop may move
     // No reading comes any more: the library has to do without, and ends.
     void giveUp();
     // Once it has finished: whether the vendor's library did it, rather than DDC/CI.
@@ -65,9 +65,11 @@ signals:
 private:
     int performVendorCalibration();
     int performDDCCalibration();
+    QPoint place();
 
     QMutex& _mutex;
     QWaitCondition& _measured;
     Run _run{};
+    QPoint _place; // of the monitor, for the DDC library
     std::atomic<bool> _isGivenUp = false;
 };

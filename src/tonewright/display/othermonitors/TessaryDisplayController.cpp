@@ -1,5 +1,6 @@
 #include "display/othermonitors/TessaryDisplayController.h"
 
+#include "colour/DisplayChanges.h"
 #include "display/othermonitors/EizoUtil.h"
 #include "display/othermonitors/MonitorPoint.h"
 #include "foundation/Logger.h"
@@ -15,6 +16,8 @@ TessaryDisplayController::TessaryDisplayController(DisplayProfileOptionsInfo& op
     connect(&_calibrator, &Calibrator::sgFinished, this, &TessaryDisplayController::onFinished);
     connect(&_screen, &CalTargetDisplayBulwark::sgDisplayPatchForDDC, this,
             &TessaryDisplayController::sgDisplayPatchForDDC);
+    connect(DisplayChanges::instance(), &DisplayChanges::changed, this,
+            [this] { _calibrator.setPlace(monitorPoint(_options._displayId)); });
 }
 
 TessaryDisplayController::~TessaryDisplayController() {
@@ -49,7 +52,8 @@ void TessaryDisplayController::startCalibration() {
     }
     Logger::display().message(QStringLiteral("TessaryDisplayController ::: Starting Tessary DDC thread"));
     _hasInstrumentFailed = false;
-    _calibrator.startThread({vendorIndex, monitorPoint(screen), _options.targetLuminance(), white[1], white[2]});
+    _calibrator.setPlace(monitorPoint(screen));
+    _calibrator.startThread({vendorIndex, _options.targetLuminance(), white[1], white[2]});
     _thread.start();
 }
 
