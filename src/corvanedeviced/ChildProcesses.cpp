@@ -101,6 +101,10 @@ pid_t ChildProcesses::start(Request request) {
     return child;
 }
 
+bool ChildProcesses::mayStart() {
+    return geteuid() != 0 || ConsoleUser::find();
+}
+
 void ChildProcesses::dismiss(pid_t host, std::chrono::milliseconds patience) {
     const auto found = _children.find(host);
     if (found == _children.end())

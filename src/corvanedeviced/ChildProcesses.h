@@ -24,6 +24,7 @@ public:
 
     // A service with root's rights gives them to no child: it runs as the person at the screen, or not at all.
     pid_t start(Request request);
+    static bool mayStart();                                       // now: nobody is at a locked screen
     void dismiss(pid_t host, std::chrono::milliseconds patience); // asks it to end; later it is killed
     bool hasHostFor(const std::string& instrument) const;
     void awaitHosts(); // those dismissed

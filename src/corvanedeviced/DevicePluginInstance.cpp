@@ -126,12 +126,22 @@ void DevicePluginInstance::launch() {
         YKLogError("[DevicePluginInstance] {%p} - fork failed\n", static_cast<void*>(this));
         return launchFailed(ErrorNoProcess);
     }
-    if (host == ChildProcesses::notPermitted)
-        return launchFailed(ErrorNoHardware);
+    if (host == ChildProcesses::notPermitted) {
+        launchFailed(ErrorNoProcess);
+        return after(GetWait(Wait::Restart), &DevicePluginInstance::launchOncePermitted);
+    }
     _host = host;
     _attachmentLimit.setRemainingTime(GetWait(Wait::Launch) + GetWait(Wait::Attach));
     _steady.setRemainingTime(GetWait(Wait::Launch) + GetWait(Wait::Steady));
     after(GetWait(Wait::Launch), &DevicePluginInstance::awaitAttachment);
+}
+
+// Clients ask for an instrument once, or starts that fail would never end. So this is for those who have asked.
+void DevicePluginInstance::launchOncePermitted() {
+    if (ChildProcesses::mayStart())
+        launch();
+    else if (!_clients.empty())
+        after(GetWait(Wait::Restart), &DevicePluginInstance::launchOncePermitted);
 }
 
 // The host holds the lock of its path while it opens the instrument. One that is slow to start takes it late.

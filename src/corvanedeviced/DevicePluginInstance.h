@@ -48,6 +48,7 @@ private:
     using Step = void (DevicePluginInstance::*)();
 
     void launch();
+    void launchOncePermitted();
     void awaitAttachment();
     void launchSucceeded();
     void launchFailed(YKError code);

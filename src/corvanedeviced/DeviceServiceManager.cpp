@@ -16,11 +16,13 @@ DeviceCenter& center() {
     return DeviceCenter::sharedDeviceCenter();
 }
 
-// The framework's own, then the machine's: the first of the data folders is the user's.
+// The framework's own, then the machine's. Of the data folders the first is the user's, and desktops add some of
+// theirs.
 std::vector<std::string> copyPluginsDirectories() {
-    const QString machine = QStandardPaths::standardLocations(QStandardPaths::GenericDataLocation).value(1);
-    return {textOf(adopt(YKFrameworkCopyBundlePath()).get()) + "/PlugIns",
-            machine.toLocal8Bit().toStdString() + "/Corvane/Devices"};
+    std::vector<std::string> folders{textOf(adopt(YKFrameworkCopyBundlePath()).get()) + "/PlugIns"};
+    for (const QString& data : QStandardPaths::standardLocations(QStandardPaths::GenericDataLocation).mid(1))
+        folders.push_back(data.toLocal8Bit().toStdString() + "/Corvane/Devices");
+    return folders;
 }
 
 const char* nameOf(YKHardwareDeviceRef hardware) {

@@ -12,6 +12,7 @@
 #include "support/TestedWorkflow.h"
 #include "workflow/WorkflowButton.h"
 #include "workflow/WorkflowView.h"
+#include "workflow/WorkspaceUtilities.h"
 
 #include <QLabel>
 #include <QScopedValueRollback>
@@ -148,6 +149,32 @@ TEST_F(Comparing, TextIsHeldAgainstTheInksOfSetA) {
     press("_AnalyzeButton");
     EXPECT_EQ(value(AverageLine1), 5);
     EXPECT_THAT(report("text.html"), AllOf(HasSubstr("D50"), Not(HasSubstr("D65")))) << "there are no spectra";
+}
+
+TEST_F(Comparing, TextsWithoutInksAndExportsAreTakenToo) {
+    const auto bare = [](const char* lab) {
+        return QByteArray("CGATS.17\nFILTER \"no\"\nDEVCALSTD \"YKGA\"\nNUMBER_OF_FIELDS 4\nBEGIN_DATA_FORMAT\n"
+                          "SAMPLE_ID LAB_L LAB_A LAB_B\nEND_DATA_FORMAT\nNUMBER_OF_SETS 1\nBEGIN_DATA\n1 ") +
+               lab + "\nEND_DATA\n";
+    };
+    dropA(write("one.txt", bare("90 0 0")));
+    dropB(write("other.txt", bare("90 3 4")));
+    EXPECT_THAT(messages, IsEmpty());
+    compare();
+    EXPECT_EQ(value(AverageLine1), 5);
+    dropA(save("a.cxf", good));
+    dropB(save("b.cxf", weak));
+    EXPECT_THAT(messages, IsEmpty());
+    compare();
+    EXPECT_EQ(count(AverageLine1), 100);
+}
+
+// The workflow began with RGB.
+TEST_F(Comparing, ACopyGoesToTheOthersOfItsInks) {
+    const MessageBox::ScopedAnswer yes{QMessageBox::Yes};
+    dropA(save("Kopie.mxf", good));
+    EXPECT_TRUE(QFile::exists(WorkspaceUtilities::getMeasurementPath(TestChartColorSpace_CMYK) + "Kopie.mxf"));
+    EXPECT_FALSE(QFile::exists(WorkspaceUtilities::getMeasurementPath(TestChartColorSpace_RGB) + "Kopie.mxf"));
 }
 
 TEST_F(Comparing, ChartsWithoutTargetsAreComparedPlaceByPlace) {

@@ -129,6 +129,24 @@ TEST_F(TwoInstruments, AHandleStaysWithItsInstrumentOverARestart) {
     EXPECT_EQ(info("SerialNumber"), "5600001");
 }
 
+TEST_F(TwoInstruments, NoneIsTakenForTheOneThatWasNamed) {
+    const std::string path = "sim:tk560:1";
+    open(0);
+    ASSERT_EQ(BQ_SetOption("KestrelDeviceIdentifier", path.c_str()), 0);
+    operate("unplug");
+    BQ_ResultType result = BQ_Success;
+    do { // until the SDK has noticed
+        std::uint16_t left = 0;
+        result = BQ_DeleteRecordData(device, 0, true, &left);
+    } while (result != BQ_Success && result != BQ_NotConnected);
+    EXPECT_EQ(result, BQ_NotConnected);
+    EXPECT_EQ(BQ_SetOption("Reset", "All"), 0);
+    EXPECT_EQ(BQ_IsConnected(), 2);
+    operate("plug");
+    EXPECT_EQ(info("KestrelDeviceIdentifier"), path);
+    BQ_SetOption("KestrelDeviceIdentifier", "");
+}
+
 TEST_F(TwoInstruments, AHandleFindsItsInstrumentAtAnotherPlaceAfterARestart) {
     open(1);
     for (const char* other : {"unplug", "plug"}) {
@@ -143,6 +161,12 @@ TEST_F(Rig, AnInstrumentWithoutIdentityIsRefusedOnce) {
     EXPECT_EQ(BQ_IsConnected(), 40);
     EXPECT_EQ(BQ_IsConnected(), 0);
     EXPECT_EQ(option("SerialNumber"), "");
+}
+
+TEST_F(Rig, SaysWhyAnInstrumentCannotBeOpened) {
+    refusal = usb::NotPermitted;
+    EXPECT_EQ(BQ_OpenDevice(0, &device), 43);
+    EXPECT_EQ(option("LastErrorText"), "Unable to open device (access denied)");
 }
 
 TEST_F(Interface, OptionsAreCheckedAndReset) {

@@ -93,6 +93,8 @@ public:
 
     std::vector<std::string> list(usb::Ids ids) override { return _rig._instruments->list(ids); }
     usb::Status open(const std::string& path, std::unique_ptr<usb::Connection>& connection) override {
+        if (_rig.refusal)
+            return _rig.refusal;
         const usb::Status status = _rig._instruments->open(path, connection);
         if (connection)
             connection = std::make_unique<TappedConnection>(_rig, std::move(connection));

@@ -43,6 +43,7 @@ protected:
 
     BQ_deviceHandleType device = 0;
     std::atomic<int> eventsRead = 0;
+    usb::Status refusal = usb::Success; // of whoever opens an instrument
     std::vector<Bytes> sent;
     std::function<void(std::uint16_t command, Bytes& answer)> tamper;
     std::function<void()> onLongPause;

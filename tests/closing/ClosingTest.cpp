@@ -3,9 +3,12 @@
 
 #include "foundation/ChromaforgeSettings.h"
 #include "records/CalibratedMonitors.h"
+#include "workflow/WorkspaceUtilities.h"
 
 #include <simulation/world.h>
 
+#include <QDir>
+#include <QLineEdit>
 #include <QTemporaryDir>
 #include <QTimer>
 
@@ -82,6 +85,20 @@ TEST_F(Closing, WaitsForTheProfile) {
     ASSERT_TRUE(waitFor([&] { return profile() != former && part("_workflowFrame")->isEnabled(); }));
     EXPECT_TRUE(window->close()); // the profile holds the measurements
     EXPECT_THAT(boxes, testing::IsEmpty());
+}
+
+TEST_F(Closing, AsksWhenTheProfileCouldNotBeSaved) {
+    measure("btnDisplayProfiling");
+    click("_nextButton");
+    click("createProfileButton");
+    const QString place = WorkspaceUtilities::getUserProfilePath() + part<QLineEdit>("profileNameLineEdit")->text();
+    QDir().mkpath(place); // a folder can't be replaced
+    ASSERT_TRUE(waitFor([&] { return part("_workflowFrame")->isEnabled(); }));
+    boxes.clear();
+    answer = [](const QMessageBox&) { return QMessageBox::No; };
+    EXPECT_FALSE(window->close());
+    EXPECT_EQ(boxes.size(), 1);
+    QDir().rmdir(place);
 }
 
 TEST_F(ClosingInBasicMode, OffersToMakeTheProfileFirst) {

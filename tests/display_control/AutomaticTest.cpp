@@ -265,6 +265,20 @@ TEST_F(Automatic, StoppingBetweenCalibrationAndProfileSaysWhatIsLeft) {
     EXPECT_THAT(said(), HasSubstr("no longer fit"));
 }
 
+TEST_F(Automatic, WhoeverStopsIsHeardThoughTheAdjustmentEndsMeanwhile) {
+    goToMeasurement("btnDisplayProfiling");
+    startAndReach("[Step 2 of 6]");
+    answer = [&](const QMessageBox& box) {
+        EXPECT_TRUE(waitFor([&] { return options._ddcCalibrationDone; }));
+        QCoreApplication::processEvents();
+        return box.standardButtons() & QMessageBox::Yes ? QMessageBox::Yes : QMessageBox::Ok;
+    };
+    press(Qt::Key_Escape);
+    ASSERT_TRUE(waitFor([] { return !page(); }));
+    EXPECT_THAT(said(), testing::StartsWith("Stop measuring?"));
+    EXPECT_THAT(said(), HasSubstr("no longer fits"));
+}
+
 TEST_F(Automatic, ALuminanceOutOfReachMayBeAccepted) {
     goToMeasurement("btnDisplayProfiling");
     options._luminance = 400;

@@ -16,6 +16,7 @@
 #include <QGraphicsScene>
 #include <QGraphicsView>
 #include <QLineEdit>
+#include <QPainter>
 #include <QScopeGuard>
 #include <QSignalSpy>
 #include <QTemporaryDir>
@@ -40,6 +41,12 @@ protected:
         ASSERT_TRUE(run.model->saveMeasurementsToFile(folder + "Monday.dmxf"));
         ASSERT_TRUE(run.workflow->saveWorkFlow(
             folder + "Studio.dwxf", {{"WorkflowType", "DisplayProfile"}, {"WorkflowStep", "DisplayMeasurement"}}));
+    }
+
+    void typeProfileName(const QString& name) {
+        auto* const field = part<QLineEdit>("profileNameLineEdit");
+        field->selectAll();
+        QTest::keyClicks(field, name);
     }
 
     DisplayMeasurementInfo& measurements = services->displayMeasurements;
@@ -162,6 +169,18 @@ TEST_F(MeasuredFiles, AreNotDroppedWithoutAQuestion) {
     choose("luminanceComboBox", luminances); // the next display begins with it
 }
 
+TEST_F(MeasuredFiles, KeepTheNameThatTheirProfileWasGiven) {
+    goToMeasurement("btnDisplayProfiling");
+    ASSERT_TRUE(model->loadMeasurements(folder + "Monday.dmxf"));
+    window->onWorkflowButtonPressed(WorkflowStep_IccDisplayProfile);
+    typeProfileName("Retouching");
+    for (const eWorkflowStep step : {WorkflowStep_DisplayProfileOptions, WorkflowStep_IccDisplayProfile}) {
+        window->onWorkflowButtonPressed(step);
+        QTest::qWait(1); // the first page looks for its display
+    }
+    EXPECT_THAT(text("profileNameLineEdit"), testing::StartsWith("Retouching"));
+}
+
 // Another unit of the same kind is as much another display as any.
 TEST_F(MeasuredFiles, AreForNoOtherDisplay) {
     DisplaySelector* const selector = DisplaySelector::getInstance();
@@ -217,29 +236,30 @@ TEST_F(MeasuredFiles, OpenAProjectorAsOne) {
     EXPECT_EQ(text("_titleLabel"), "ICC Profile");
 }
 
-// The display has become darker since, by its profile.
-TEST_F(MeasuredFiles, ShowLightGreysAsSuch) {
+// The display has a profile by now, and its readings are as right as the first ones.
+TEST_F(MeasuredFiles, LookRightWhateverProfileTheDisplayHas) {
     goToMeasurement("btnDisplayProfiling");
     ASSERT_TRUE(model->loadMeasurements(folder + "Monday.dmxf"));
-    const YKCT::XYZColorValue calibrated(57, 60, 65);
-    YKCT::XYZColorValue::setWhitePoint(&calibrated, 0);
-    QMetaObject::invokeMethod(part("DisplayMeasurementForm"), "onUpdateView");
-    int greys = 0;
+    click("_nextButton");
+    const QString former = profile();
+    click("createProfileButton");
+    ASSERT_TRUE(waitFor([&] { return profile() != former && part("_workflowFrame")->isEnabled(); }));
+    click("_backButton");
+    int samples = 0;
     for (QGraphicsItem* const item : part<QGraphicsView>("_colorChartView")->scene()->items()) {
-        const auto* const sample = dynamic_cast<ColorSample*>(item);
-        YKCT::ColorValue* target = nullptr;
-        YKCT::MeasuredColorValue* measured = nullptr;
-        YKCT::ColorValue* shown = nullptr;
-        ASSERT_TRUE(sample && sample->patch().targetColor(YK_RGB, target));
-        const QVector<double>& rgb = target->coordinates();
-        if (rgb[0] != rgb[1] || rgb[1] != rgb[2] || rgb[0] < 100 || rgb[0] > 230)
-            continue;
-        ASSERT_TRUE(sample->patch().measuredColor(IlluminationMode_Emissive, measured) &&
-                    measured->colorValueByIndex(0, shown));
-        EXPECT_NEAR(shown->displayRGB(0).green(), rgb[1], 15);
-        ++greys;
+        const int side = int(item->boundingRect().width()) - 10;
+        QImage image(side, side, QImage::Format_RGB32);
+        QPainter painter(&image);
+        item->paint(&painter, nullptr, nullptr);
+        const QColor target = image.pixelColor(side / 3, side / 3),
+                     measured = image.pixelColor(side * 2 / 3, side * 2 / 3);
+        const int greatest =
+            std::max({std::abs(target.red() - measured.red()), std::abs(target.green() - measured.green()),
+                      std::abs(target.blue() - measured.blue())});
+        EXPECT_LT(greatest, 20) << target.name().toStdString() << " was read as " << measured.name().toStdString();
+        ++samples;
     }
-    EXPECT_GT(greys, 3);
+    EXPECT_GT(samples, 50);
 }
 
 // Saved at every step, opened after another workflow, and looked at

@@ -2,6 +2,7 @@
 
 #include "colour/PatchVec.h"
 #include "colour/XYZColorValue.h"
+#include "display/options/MultipleDisplaySelectorWidget.h"
 #include "display/verification/DisplayUniformityMeasurementView.h"
 #include "display/verification/DisplayUniformityModel.h"
 #include "display/verification/DisplayUniformitySelectView.h"
@@ -147,6 +148,46 @@ TEST_F(Uniformity, AnInstrumentThatIsLiftedDoesNotMakeAnEvenScreen) {
     click("_nextButton");
     for (const QLabel* const cell : cells())
         EXPECT_FALSE(cell->text().endsWith("Luminance: 2")) << "that of the room, not of the screen";
+}
+
+// The folder has no room, or belongs to somebody else.
+TEST_F(Uniformity, ReadingsThatCouldNotBeSavedAreShownAndKept) {
+    chooseGrid(3);
+    startRun();
+    ASSERT_TRUE(goOn()); // an even screen, in a file
+    corners[1] = 0.88;
+    const QString path = folder(3).path();
+    const QString aside = path + ".aside";
+    ASSERT_TRUE(QDir().rename(path, aside) && QFile(path).open(QFile::WriteOnly)); // also root can't write there
+    startRun();
+    ASSERT_TRUE(goOn());
+    EXPECT_THAT(std::exchange(boxes, {}), ElementsAre("Unable to save the measurements."));
+    ASSERT_TRUE(QFile::remove(path) && QDir().rename(aside, path));
+
+    const auto corner = [&] {
+        choose("_cbGreyLevels", 0);
+        return cells()[2]->text().toStdString();
+    };
+    answer = [](const QMessageBox&) { return QMessageBox::No; };
+    click("_backButton");
+    const auto asked = [this](const auto& change) {
+        boxes.clear();
+        change();
+        return boxes.filter("have not been saved").size();
+    };
+    EXPECT_EQ(asked([&] { choose("cbGridType", 1); }), 1);
+    EXPECT_EQ(shown<QComboBox>("cbGridType")->currentIndex(), 0);
+    DisplayInfo other = DisplaySelector::getInstance()->getDisplayList().first();
+    const int measured = std::exchange(other.displayId, 1);
+    EXPECT_EQ(
+        asked([&] { emit shown<MultipleDisplaySelectorWidget>("multipleDisplayWidget")->displaySelected(other); }), 1);
+    EXPECT_EQ(DisplaySelector::getInstance()->getCurrentDisplayIndex(), measured);
+    click("_nextButton");
+    EXPECT_EQ(asked([&] { shown<QAbstractButton>("btnStartMeasurement")->click(); }), 1);
+    EXPECT_FALSE(page());
+    click("_nextButton");
+    EXPECT_THAT(corner(), HasSubstr("∆: 12%"));
+    EXPECT_EQ(asked([this] { window->onHomeButtonClicked(); }), 0) << "there was room for them by now";
 }
 
 TEST_F(Uniformity, SaysAtOnceThatTheDiffuserIsInTheWay) {

@@ -196,6 +196,27 @@ TEST_F(CGATSReading, TheDialectsDifferInWhatTheyKeep) {
     EXPECT_EQ(measured(patch(0), IlluminationMode_M1).size(), 31);
 }
 
+// Nothing else makes a profile or a comparison of a print.
+TEST_F(CGATSReading, EveryColourIsLabToo) {
+    const std::pair<const char*, QByteArrayList> files[] = {
+        {"XYZ_X XYZ_Y XYZ_Z", {"0.9642 1 0.8249", "0 0 0"}},
+        {"XYZ_X XYZ_Y XYZ_Z", {"96.42 100 82.49", "0 0 0"}},
+        {"XYY_CAPY XYY_X XYY_Y", {"1 0.3457 0.3585", "0 0 0"}},
+        {"XYY_CAPY XYY_X XYY_Y", {"100 0.3457 0.3585", "0 0 0"}},
+        {"LAB_L LAB_C LAB_H", {"100 0 0", "0 0 0"}},
+    };
+    for (const QByteArray dialect : {"", "VOQZ\n"}) {
+        for (const auto& [fields, lines] : files) {
+            SCOPED_TRACE((dialect + fields + lines.first()).toStdString());
+            const QByteArrayList patches{"255 255 255 " + lines[0], "0 0 0 " + lines[1]};
+            ASSERT_EQ(loadText(cgats(dialect + known, "RGB_R RGB_G RGB_B " + QByteArray(fields), patches)), 0);
+            EXPECT_TRUE(loaded.hasMeasuredColor());
+            EXPECT_THAT(measured(patch(0), IlluminationMode_M1, YK_LAB), isNear({100, 0, 0}, 0.1));
+            EXPECT_THAT(measured(patch(1), IlluminationMode_M1, YK_LAB), isNear({0, 0, 0}, 0.1));
+        }
+    }
+}
+
 TEST_F(CGATSReading, ColoursForAnotherLightAreNotTakenForOurs) {
     const std::pair<QByteArray, const char*> files[] = {
         {"ILLUMINATION_NAME \"D50\"\nOBSERVER_ANGLE \"2\"", nullptr},
@@ -344,7 +365,7 @@ TEST_F(CGATSReading, ReferencesTellTheirTarget) {
     } files[] = {
         {it8Reference("IT8.7/2\nDESCRIPTOR \"Q60R1, IT8.7/2 Data Files\"", headings), 6},
         {it8Reference("IT8.7/1\nDESCRIPTOR \"5x7, Q60E3 IT8.7/1\"", headings), 8},
-        {it8Reference("IT8.7/1\nDESCRIPTOR \"IT8.7/1\""), -1},
+        {it8Reference("IT8.7/1\nDESCRIPTOR \"IT8.7/1\""), 5}, // without headings
         {it8Reference(dated), 9, "2004-11"},
         {it8Reference(dated).replace('\n', '\r'), 9, "2004-11"},
         {it8Reference("IT8.7/2\nIT8.7/1\nORIGINATOR \"LaserSoft\"\nMANUFACTURER Venn"), 14},

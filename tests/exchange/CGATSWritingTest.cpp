@@ -1,6 +1,7 @@
 #include "exchange/Exchange.h"
 #include "foundation/FullDisk.h"
 
+#include "colour/PrintedTarget.h"
 #include "colour/ProfilesDirectory.h"
 #include "files/DeviceColour.h"
 #include "files/cgats/CGATSOptionsDialog.h"
@@ -129,6 +130,31 @@ TEST_F(CGATSWriting, EveryDialectComesBackAndOthersReadTheSameNumbers) {
         }
     }
     EXPECT_EQ(conditionQuestions, 0);
+}
+
+// Patches that are to improve a profile name the colour first that was aimed at.
+TEST_F(CGATSWriting, TheColumnsOfInksHoldInks) {
+    const YKCT::LabColorValue aim(50, 60, 70);
+    const YKCT::SpectralColorValue spot(Numbers(36, 0.3), CalibrationStandard_YKGA);
+    for (const CGATSVersion version : {CGATSVersion_ChromaforgeSpectral, CGATSVersion_Gamutsmith5Lab}) {
+        for (const int channels : {3, 4}) {
+            makeChart(12, 3, 4, channels);
+            for (const auto& [index, first] : {std::pair<int, const YKCT::ColorValue*>{0, &aim}, {5, &spot}}) {
+                const auto inks =
+                    makeDeviceColour(target(original(index), YKCT::printedTarget(original(index))->colorSpace()));
+                original(index).clearTargets();
+                original(index).addTargetColor(*first);
+                original(index).addTargetColor(*inks);
+            }
+            ASSERT_TRUE(save({.selectedCGATSVersion = version}));
+            ASSERT_EQ(load(file), CGATSLoad_Loaded);
+            for (int i = 0; i < 12; ++i)
+                EXPECT_EQ(YKCT::printedInks(patch(i)), Numbers(channels, i * 1.25)) << i;
+        }
+    }
+    original(0).clearTargets();
+    original(0).addTargetColor(aim);
+    EXPECT_FALSE(save({})) << "that patch has no inks";
 }
 
 TEST_F(CGATSWriting, TheTextIsLaidOutAsOlderProgramsExpect) {

@@ -204,20 +204,23 @@ TEST_F(CxfDocuments, AskForAStandardThatNobodyNamed) {
 TEST_F(CxfDocuments, GiveColorsToWhoeverWantsThem) {
     Document document;
     document.add("Ink", {targetOf(new YKCT::CmykColorValue(Numbers{0, 100, 50, 0}))});
-    document.add("Library",
-                 {targetOf(new YKCT::LabColorValue(60, 30, -20)), targetOf(new YKCT::LabColorValue(30, 0, 0))});
+    document.add("Library", {targetOf(new YKCT::LabColorValue(60, 30, -20)),
+                             targetOf(new YKCT::SpectralColorValue(Numbers(36, 0.5), CalibrationStandard_YKGA)),
+                             targetOf(new YKCT::LabColorValue(30, 0, 0))});
     document.add("Spectra", {targetOf(new YKCT::SpectralColorValue(Numbers(36, 0.18), CalibrationStandard_YKGA))});
     document.save(path);
 
     QList<Patch> patches;
     const QString profile = ProfilesDirectory::getInstance()->getRGBProfilePath();
     ASSERT_TRUE(CxfWrapper::colorsToDeviceFromCxf(profile, path, patches));
-    ASSERT_EQ(patches.size(), 3);
+    ASSERT_EQ(patches.size(), 4);
     EXPECT_EQ(target(patches[0], YK_LAB), (Numbers{60, 30, -20}));
     EXPECT_EQ(target(patches[0], YK_RGB).size(), 3);
-    EXPECT_EQ(target(patches[2], YK_SPECTRAL).size(), 36);
-    EXPECT_NEAR(target(patches[2], YK_LAB)[0], 49.5, 0.1); // 18 % grey
-    const Numbers grey = target(patches[2], YK_RGB);
+    EXPECT_EQ(target(patches[1], YK_SPECTRAL).size(), 36);
+    EXPECT_EQ(target(patches[2], YK_LAB), (Numbers{30, 0, 0}));
+    EXPECT_EQ(target(patches[3], YK_SPECTRAL).size(), 36);
+    EXPECT_NEAR(target(patches[3], YK_LAB)[0], 49.5, 0.1); // 18 % grey
+    const Numbers grey = target(patches[3], YK_RGB);
     EXPECT_NEAR(grey[0], grey[1], 1.5);
     EXPECT_NEAR(grey[1], 118, 2);
 

@@ -112,6 +112,12 @@ TEST(Controllers, SayWhyAnInstrumentCannotBeUsed) {
     sondor.runNextStep();
     EXPECT_THAT(page.errors, SizeIs(2));
     EXPECT_EQ(sondor.currentStep(), Step_Error);
+
+    // The next start is a good one.
+    YKDeviceSetAvailable(broken.record.get(), true);
+    broken.setAttribute("LastLaunchErrorCode", YKNumberWithInteger(0));
+    broken.post();
+    EXPECT_TRUE(waitFor([&] { return sondor.currentStep() != Step_Error; }));
     EXPECT_TRUE(sondor.setCurrentDevicePath("sim:Sondor:1"));
 }
 

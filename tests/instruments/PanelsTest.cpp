@@ -115,7 +115,10 @@ TEST_F(Panels, CalibrationErrorsAndPages) {
     EXPECT_EQ(shown(panel), "Device ready|...error during calibration. Make sure the white tile protector is in the "
                             "open position and white tile is clean.|" +
                                 ready);
-    panel.deviceErrorOcurred(controller, -1020);
+    panel.deviceFinishCalibration(controller, -1024);
+    EXPECT_EQ(shown(panel), "Device ready|Device Command timed out|" + ready);
+    panel.deviceErrorOcurred(controller, -1022);
+    EXPECT_EQ(shown(panel), "Device ready|Device is locked|" + ready + " Error");
     panel.deviceErrorOcurred(controller, 23);
     EXPECT_EQ(shown(panel), "Device ready|Device not available|" + ready + " Error");
     panel.deviceFinishCalibration(controller, 0);

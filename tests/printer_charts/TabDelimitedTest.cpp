@@ -1,6 +1,8 @@
 #include "Charts.h"
 
+#include "colour/LabColorValue.h"
 #include "colour/MeasuredColorValue.h"
+#include "colour/PrintedTarget.h"
 #include "printer/charts/TabDelimitedFileDialog.h"
 
 #include <QCheckBox>
@@ -81,6 +83,18 @@ TEST_F(TabDelimited, WritesWhatTheUserLeavesTicked) {
     givesUp = true;
     EXPECT_TRUE(save(write("out.txt", "old")));
     EXPECT_EQ(read(path), "old");
+}
+
+TEST_F(TabDelimited, APatchThatAimsAtAColourHasItsInks) {
+    ASSERT_EQ(load("1 2 3 4\n5 6 7 8\n"), 0);
+    for (YKCT::Patch& patch : chart.getTestChartPatches()) {
+        const std::unique_ptr<YKCT::ColorValue> inks(YKCT::ColorValue::colorValueFactory(printedTarget(patch)));
+        patch.clearTargets();
+        patch.addTargetColor(YKCT::LabColorValue(50, 10, 20));
+        patch.addTargetColor(*inks);
+    }
+    ASSERT_TRUE(save(folder.filePath("out.txt")));
+    EXPECT_EQ(read(folder.filePath("out.txt")).simplified(), "1.00 2.00 3.00 4.00 5.00 6.00 7.00 8.00");
 }
 
 TEST_F(TabDelimited, NothingToWriteLeavesTheFile) {

@@ -188,6 +188,56 @@ TEST_F(MeasurementFiles, ThatAreRefusedCostNothing) {
     EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M0}));
 }
 
+// The former chart had up to 400 % of ink.
+TEST_F(MeasurementFiles, BringNothingOfTheFormerChart) {
+    beginMeasured(60);
+    ASSERT_GT(chart().mostInk(), 200);
+    const auto before = readings();
+    view()->onMeasurementDropped(write("inks.txt", "0 0 0 0\n50 50 50 0\n"));
+    EXPECT_THAT(messages, testing::Contains(HasSubstr("no measurements")));
+    EXPECT_EQ(readings(), before);
+
+    view()->onMeasurementDropped(write("thin.txt", "0 0 0 0 95 0 0\n50 50 50 0 50 0 0\n0 0 0 80 30 0 0\n"));
+    EXPECT_EQ(measuredCount(), 3);
+    EXPECT_EQ(chart().mostInk(), 150);
+    EXPECT_EQ(chart().getInkLimit(), 150);
+    EXPECT_EQ(services->printerModels.profileSettings().getLargestInkLimit(), 150);
+
+    window->selectWorkflow(WorkflowType_PrinterQA, TestChartColorSpace_CMYK);
+    window->onWorkflowButtonPressed(WorkflowStep_Measurement);
+    const DeviceColors wedge = patches();
+    messages.clear();
+    view()->onMeasurementDropped(folder.filePath("thin.txt"));
+    EXPECT_THAT(messages, testing::Contains(HasSubstr("supported control wedge")));
+    EXPECT_EQ(patches(), wedge);
+}
+
+TEST_F(MeasurementFiles, AreStoredOnceTheirWorkflowFindsThemAgain) {
+    chooseOptions = [](CGATSOptionsDialog& dialog) { dialog.options.writeInkColorValues = false; };
+    const struct {
+        eWorkflowType workflow;
+        const char *filter, *name;
+        bool isStored;
+    } exports[] = {
+        {WorkflowType_PrinterProfilePro, "(*.cxf)", "a.cxf", true},
+        {WorkflowType_PrinterProfilePro, "Chromaforge CGATS Spectral", "b.txt", true}, // each light by itself
+        {WorkflowType_PrinterProfilePro, "Chromaforge CGATS CIELab", "c.txt", false},
+        {WorkflowType_PrinterProfilePro, "Custom", "d.txt", false},
+        {WorkflowType_PrinterProfilePro, "(TDT)", "e.txt", false},
+        {WorkflowType_PrinterProfileOBC, "Chromaforge CGATS Spectral", "f.txt", false},
+        {WorkflowType_PrinterProfileOBC, "(*.rmxf)", "g.rmxf", true},
+    };
+    for (const auto& [workflow, filter, name, isStored] : exports) {
+        SCOPED_TRACE(testing::Message() << workflow << ", " << filter);
+        begin(MeasurementDevice_Sondor2, MeasurementMode_DualScan, 60, TestChartColorSpace_CMYK, {}, workflow);
+        measureWithoutInstrument();
+        QSignalSpy stored(view(), &MeasurementViewBase::sgMeasurementsStored);
+        pressAndName("_saveButton", folder.filePath(name), filter);
+        EXPECT_EQ(stored.count(), isStored);
+        EXPECT_EQ(message().find("can't read all") == message().npos, isStored) << message();
+    }
+}
+
 TEST_F(MeasurementFiles, OfOneChartAreAveraged) {
     beginMeasured(70);
     const QString longer = saved("longer.mxf");
@@ -201,7 +251,9 @@ TEST_F(MeasurementFiles, OfOneChartAreAveraged) {
     EXPECT_TRUE(isMeasuredTruly(bothLights, 0.0001));
     YKCT::MeasuredColorValue* reading = nullptr;
     EXPECT_TRUE(chart().getTestChartPatches().first().measuredColor(chart().selectedMeasurementCondition, reading));
+    buttonsToPress = QStringList{"Yes"};
     view()->onMeasurementsDropped({dark, longer});
+    EXPECT_THAT(messages, testing::Contains(HasSubstr("have not been saved"))) << "the average is in no file";
     EXPECT_THAT(messages.back(), HasSubstr("Expected: 60\nFound: 70"));
     EXPECT_TRUE(isMeasuredTruly(bothLights, 0.0001));
 }
@@ -418,6 +470,31 @@ TEST_F(MeasuringOnly, APlainGridIsMeasuredSavedAndOpenedAgain) {
     window->onWorkflowButtonPressed(WorkflowStep_Measurement);
     view()->onMeasurementDropped(document);
     EXPECT_EQ(readings(), truth);
+}
+
+TEST_F(MeasuringOnly, ExportsAreOpenedAgain) {
+    const auto comesBack = [this](const QString& path) {
+        const auto truth = readings();
+        QSignalSpy stored(view(), &MeasurementViewBase::sgMeasurementsStored);
+        pressAndName("_saveButton", path, "(*.cxf)");
+        EXPECT_EQ(stored.count(), 1);
+        chart().clearMeasuredColor();
+        view()->onMeasurementDropped(path);
+        EXPECT_EQ(readings(), truth);
+    };
+    beginMeasured();
+    const QString reference = saved("reference.rmxf");
+    beginPlainGrid();
+    window->onWorkflowButtonPressed(WorkflowStep_Measurement);
+    comesBack(folder.filePath("plain.cxf"));
+
+    window->selectWorkflow(WorkflowType_MeasureReferenceChart, TestChartColorSpace_CMYK);
+    auto* const workflow = WorkFlow::getMeasureReferenceChartInstance();
+    ASSERT_EQ(workflow->loadMeasurementFile(reference), MeasureReferenceChartWorkflow::Imported);
+    window->onWorkflowButtonPressed(WorkflowStep_Measurement);
+    comesBack(folder.filePath("reference.cxf"));
+    EXPECT_EQ(workflow->loadMeasurementFile(folder.filePath("reference.cxf")), MeasureReferenceChartWorkflow::Imported);
+    EXPECT_TRUE(isMeasuredTruly(bothLights));
 }
 
 TEST_F(MeasuringOnly, DeviceValuesOutOfAProfileAreForTheTextAlone) {

@@ -267,6 +267,32 @@ TEST_F(PatchSetPage, OnlyALoadedSetBringsItsInks) {
     chart().setPlusNColor(1, usual);
 }
 
+// Other programs' documents only name the inks, and no limit.
+TEST_F(PatchSetPage, ACxfSetBringsWhatItSays) {
+    start(WorkflowType_PrinterProfilePro, TestChartColorSpace_CMYKPlus2);
+    const PlusNColor usual = chart().getPlusNColor(2);
+    chart().setPlusNColor(2, {2, "Violet", 30, 40, -60});
+    slide("_inkLimitingTss", 210);
+    pressAndName("_saveButton", folder.filePath("Ours.cxf"), "Cxf");
+    QFile ours(folder.filePath("Ours.cxf"));
+    ASSERT_TRUE(ours.open(QFile::ReadOnly));
+    QByteArray text = ours.readAll();
+    const int own = text.indexOf("<cc:CustomResources>"), end = text.indexOf("</cc:CustomResources>");
+    ASSERT_GT(own, 0);
+    write("Theirs.cxf", text.remove(own, end + 21 - own));
+    for (const char* name : {"Ours", "Theirs"}) {
+        start(WorkflowType_PrinterProfilePro, TestChartColorSpace_CMYKPlus2);
+        chart().setPlusNColor(2, usual);
+        slide("_inkLimitingTss", 400);
+        page().onPatchSetDropped(folder.filePath(name) + ".cxf");
+        EXPECT_EQ(chart().getPlusNColor(2).getName(), "Violet") << name;
+        EXPECT_EQ(chart().getPlusNColor(1).getName(), "Orange");
+        EXPECT_EQ(chart().getTitleString(), name);
+        EXPECT_NEAR(chart().getInkLimit(), 210, 1);
+    }
+    chart().setPlusNColor(2, usual); // the next run would begin with this one
+}
+
 TEST_F(PatchSetPage, RefusesALinearizationThatIsNone) {
     QFile::copy(write("x", "abc"),
                 WorkspaceUtilities::getLinearizationResultsPath(TestChartColorSpace_CMYK) + "Bad.rxf");
@@ -472,7 +498,12 @@ TEST_F(PatchSetPage, GathersPatchesForAProfileToOptimise) {
     TestChartWrapper layout;
     ASSERT_TRUE(TestChartModel(&layout, chart()).saveTestChart(folder.filePath("More.txf"), "*.txf"));
     choose("cbSourceProfiles", 0);
-    chartPage->onTestChartDropped(folder.filePath("More.txf"));
+    {
+        const MessageBox::ScopedAnswer yes{QMessageBox::Yes};
+        chartPage->onTestChartDropped(folder.filePath("More.txf"));
+    }
+    EXPECT_TRUE(QFile::exists(WorkspaceUtilities::getOptTestChartPath(TestChartColorSpace_CMYK) + "More.txf"))
+        << "the copy is among this workflow's charts";
     const DeviceColors loaded = patches();
     ASSERT_EQ(loaded.size(), gathered.size());
     for (std::size_t i = 0; i < loaded.size(); ++i)

@@ -177,6 +177,27 @@ TEST_F(Profile, HasAsMuchShineAsTheChosenGreyAndNeverTwice) {
     EXPECT_THAT(messages, IsEmpty());
 }
 
+TEST_F(Profile, HasItsShineOnceAlsoAfterAnOptimisation) {
+    begin(WorkflowType_PrinterProfileOBC, TestChartColorSpace_RGB);
+    measure();
+    createGrays();
+    go(WorkflowStep_OBC);
+    chooseText("_N8ComboBox", "E");
+    buildSmall();
+    press("_iterativeProcessButton");
+    ASSERT_EQ(WorkflowModel::getWorkflowType(), WorkflowType_PrinterProfileOptimization);
+    slide("_numberPatchesTss", 100);
+    measure();
+    go(WorkflowStep_IccProfile);
+    const QString improved = build();
+
+    runAgain();
+    window->selectWorkflow(WorkflowType_PrinterProfileOBC, TestChartColorSpace_RGB);
+    emit navigator().getIccProfileButton()->sgIccProfileDropped(improved);
+    EXPECT_LT(difference(predict(build(), paper), Press().print(paper, 4 / 9.0)), 0.2);
+    EXPECT_THAT(messages, IsEmpty());
+}
+
 TEST_F(Profile, ForgivesAFewMisreadPatchesButNoWrongChart) {
     begin(WorkflowType_PrinterProfilePro, TestChartColorSpace_RGB, 800);
     const DeviceColors inks = patches();

@@ -153,6 +153,26 @@ TEST_F(Leaving, ATextWithoutSpectraIsNoCopyOfThem) {
     }
 }
 
+TEST_F(Leaving, ATextOfAnOptimisationGoesOnWithIt) {
+    begin(WorkflowType_PrinterProfilePro);
+    measure();
+    const QString profile = buildSmall();
+    window->selectWorkflow(WorkflowType_PrinterProfileOptimization, TestChartColorSpace_CMYK);
+    emit navigator().getPatchSetButton()->sgIccProfileDropped(profile);
+    slide("_numberPatchesTss", 60);
+    measureUnsaved();
+    const DeviceColors printed = patches();
+    pressAndName("_saveButton", folder.filePath("more.txt"), "Chromaforge CGATS Spectral");
+    asked.clear();
+    go(WorkflowStep_PatchSet);
+    slide("_numberPatchesTss", 80);
+    EXPECT_EQ(questions(), 0);
+    emit navigator().getMeasurementButton()->sgMeasurementDropped(folder.filePath("more_M2.txt"));
+    ASSERT_EQ(patches().size(), printed.size());
+    EXPECT_EQ(chart().getOptimizeProfile(), profile);
+    EXPECT_FALSE(buildSmall().isEmpty());
+}
+
 // --- The editor of patch sets
 
 TEST_F(Leaving, TypedPatchesAreGivenUpOnPurposeOnly) {

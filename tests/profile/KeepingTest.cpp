@@ -64,6 +64,21 @@ TEST_F(Keeping, PutsTheProfileWhereOtherProgramsLook) {
     EXPECT_THAT(messages.take(), IsEmpty());
 }
 
+TEST_F(Keeping, GoesWhereItWasToGoWhenItsBuildBegan) {
+    write(machineFolder + "Paper.icc", "another"); // nobody was asked about that one
+    build();
+    WorkflowSettings::getInstance()->setSaveToSystemFodler(true);
+    WorkflowSettings::getInstance()->setSaveToUserFodler(false);
+    EXPECT_EQ(finish(), 0);
+    EXPECT_EQ(read(userFolder + "Paper.icc"), profile);
+    EXPECT_EQ(read(machineFolder + "Paper.icc"), "another");
+
+    build();
+    WorkflowSettings::getInstance()->setSaveToSystemFodler(false); // now there is none at all
+    EXPECT_EQ(finish(), 0);
+    EXPECT_EQ(read(machineFolder + "Paper.icc"), profile);
+}
+
 TEST_F(Keeping, LeavesNoFolderByWayOfTheName) {
     model.name = "../../Paper 24/7";
     EXPECT_EQ(buildAndFinish(), 0);
@@ -120,7 +135,9 @@ TEST_F(Keeping, NeedsAHotFolderOnlyWhenThereIsNoOtherPlace) {
     EXPECT_EQ(buildAndFinish(), 1);
     EXPECT_TRUE(isStillAtItsPlaceOfBirth());
     EXPECT_THAT(loaded, IsEmpty());
-    EXPECT_TRUE(messages.take().join('|').startsWith("Error saving the profile to:\n/gone/Paper.icc"));
+    const QString message = messages.take().join('|');
+    EXPECT_TRUE(message.startsWith("Error saving the profile to:\n/gone/Paper.icc"));
+    EXPECT_FALSE(message.contains("disk")) << message.toStdString();
 }
 
 TEST_F(Keeping, NamesEveryPlaceThatFailed) {

@@ -102,6 +102,7 @@ TEST_F(Page, LivesWhileTheProfileIsMade) {
     EXPECT_EQ(shown(), page.ui->profileGenPage);
     EXPECT_TRUE(page.ui->cancelProfileButton->isVisible());
     EXPECT_EQ(lock.takeFirst()[0], true);
+    EXPECT_FALSE(page.ui->userLevelCheckBox->isEnabled());
 
     int ticks = 0;
     QTimer clock;
@@ -111,6 +112,7 @@ TEST_F(Page, LivesWhileTheProfileIsMade) {
     EXPECT_GT(ticks, 0);
 
     EXPECT_EQ(lock.takeFirst()[0], false);
+    EXPECT_TRUE(page.ui->userLevelCheckBox->isEnabled());
     EXPECT_EQ(shown(), page.ui->optionsPage);
     EXPECT_TRUE(page.ui->compareProfileButton->isEnabled());
     EXPECT_TRUE(page.gamutButton(0)->isEnabled()); // the new profile's gamut

@@ -229,6 +229,26 @@ TEST_F(Displays, TakeTheirProfilesAlongToAnotherSocket) {
     EXPECT_EQ(currentProfile(1), folder / "data/icc/Left.icc");
 }
 
+TEST_F(Displays, FindTheirProfilesUnderOtherNames) {
+    ramps[1] = linearTable();
+    ASSERT_EQ(install(saveProfile("Left.icc", bentTable(1.2)), 1), YK_OK);
+    const std::vector<Output> all = outputs;
+    outputs = {outputs[1]};
+    list();
+    const std::filesystem::path profiles = folder / "data/icc";
+    std::filesystem::rename(profiles / "Left.icc", profiles / "Left, renamed.icc");
+    saveProfile("Other.icc", bentTable(1.3));
+    std::filesystem::copy(folder / "Other.icc", profiles / "Left.icc"); // another has its name
+    EXPECT_TRUE(YKDisplayProfileIsAnothers(text("Left, renamed.icc").get(), 0, nullptr));
+    EXPECT_FALSE(YKDisplayProfileIsAnothers(text("Left.icc").get(), 0, nullptr));
+
+    outputs = all;
+    ramps[1] = linearTable();
+    list();
+    EXPECT_EQ(currentProfile(1), profiles / "Left, renamed.icc");
+    EXPECT_EQ(ramps[1], bentTable(1.2));
+}
+
 // What was begun with a display goes on with it, whatever is plugged in or out.
 TEST_F(Displays, KeepTheirNumbersWhileOthersComeAndGo) {
     ramps[3] = ramps[4] = linearTable();

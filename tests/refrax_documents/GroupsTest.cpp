@@ -294,15 +294,21 @@ TEST(Streams, RefuseHandlesThatAreNotOpen) {
     }
 }
 
-TEST(Streams, KeepTheirContentWhenATextCannotBeRead) {
-    OpenDocument document;
+TEST(Streams, HoldTheLastTextThatCouldBeRead) {
+    OpenDocument other, document;
+    YKCxf3AddCustomAttributes(other, map({{"InkLimit", "300"}}).get());
     document.add("Target", {{YK_RGB, {1, 2, 3}}});
+    YKCxf3AddCustomAttributes(document, map({{"InkLimit", "240"}, {"TitleString", "old"}}).get());
     const _YKColor* lent = document.colors("Target").first[0];
     EXPECT_FALSE(YKCxf3ReadStream(document, "<cc:CxF", &document.status));
     EXPECT_NE(document.status, YK_OK);
     EXPECT_EQ(document.colors("Target").second, 1u);
+    EXPECT_THAT(document.attributes(), ElementsAre("InkLimit=240", "TitleString=old"));
+    EXPECT_TRUE(YKCxf3ReadStream(document, other.written().c_str(), &document.status));
+    EXPECT_EQ(document.colors("Target").first, nullptr);
+    EXPECT_THAT(document.attributes(), ElementsAre("InkLimit=300"));
     EXPECT_TRUE(
         YKCxf3ReadStream(document, "<CxF xmlns='http://colorexchangeformat.com/CxF3-core'/>", &document.status));
-    EXPECT_EQ(document.colors("Target").first, nullptr);
+    EXPECT_THAT(document.attributes(), testing::IsEmpty());
     EXPECT_EQ((*lent)[0], 1); // until the stream is closed
 }

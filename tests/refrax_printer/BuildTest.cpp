@@ -15,6 +15,7 @@
 using testing::Each;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::Not;
 
 namespace {
 constexpr const char* oneProcessor = "TW_ONE_PROCESSOR";
@@ -328,6 +329,65 @@ TEST(PrinterBuild, ImprovesAProfileAfterThePrinterHasChanged) {
         EXPECT_LE(count, united.size() + 20) << group;
     }
     YKCxf3CloseStream(document);
+}
+
+// A profile and its improvements, of a chart that was measured under M2.
+class Improving : public testing::Test {
+protected:
+    Improving() {
+        const Params params = printerParams(YK_CMYK, {.inkLimit = 260, .maximumBlack = true});
+        YKProfilePrinterParamsSetTableSizeBToAWithEnum(params.get(), 1);
+        const MeasuredPatches chart = measure(printer, inkChart(YK_CMYK, 500));
+        folder.save("Old.icc", build(chart, params, ChartDocument(chart, params).stream).bytes);
+        for (const char* light : {"M0", "M2"})
+            roles->set(std::string(light) + "MeasurementsObjectType", std::string(light) + "_Measurement");
+    }
+    RFStatus improve(const std::string& source, const std::string& name, const MeasuredPatches& added,
+                     const char* light = "M2") const {
+        _YKCxf3ProcessFileParams* process = YKCxf3ProcessFileParamsCreate();
+        YKCxf3ProcessFileParamsSetColorGroupNames(process, roles.get());
+        const std::string role = std::string(light) + "MeasurementsObjectType";
+        YKCxf3ProcessFileParamsSetSelectedColorGroupName(process, text(role.c_str()).get());
+        RFStatus status = -1;
+        const auto usual = Params::adopt(YKProfilePrinterParamsCreate());
+        YKDeviceProfileRelease(YKProfileCreateOptimizedAdv(text((folder / source).c_str()).get(), added.targets.data(),
+                                                           added.measured.data(), text((folder / name).c_str()).get(),
+                                                           added.targets.size(), usual.get(), nullptr, nullptr, process,
+                                                           &status));
+        YKCxf3ProcessFileParamsRelease(process);
+        return status;
+    }
+
+    const TestPrinter printer;
+    const TemporaryFolder folder;
+    const Ref<_YKNameValueMap> roles = Ref<_YKNameValueMap>::adopt(new _YKNameValueMap);
+};
+
+TEST_F(Improving, KeepsBlackAndDocumentWithReadingsUnderAnotherLight) {
+    const MeasuredPatches added = measure(printer, inkChart(YK_CMYK, 200));
+    ASSERT_EQ(improve("Old.icc", "New.icc", added, "M0"), YK_OK);
+    const BuiltProfile old(folder / "Old.icc"), improved(folder / "New.icc");
+    for (const double lightness : {70.0, 50.0, 30.0})
+        EXPECT_NEAR(improved.device({lightness, 0, 0})[3], old.device({lightness, 0, 0})[3], 3) << lightness;
+    EXPECT_THAT(improved.profile->cxf(), Not(HasSubstr("M0_Measurement")));
+    EXPECT_EQ(improve("New.icc", "Newest.icc", added), YK_OK);
+    EXPECT_THAT(BuiltProfile(folder / "Newest.icc").profile->cxf(), HasSubstr("M2_Measurement"));
+}
+
+TEST_F(Improving, FollowsASingleSpotColourThatHasDrifted) {
+    const Device spot{20, 85, 60, 5};
+    const Triple usual = printer.lab(spot);
+    const auto readAs = [&](const Triple& lab) {
+        MeasuredPatches one;
+        one.add(YK_CMYK, spot, lab);
+        return one;
+    };
+    for (const double drift : {5.0, 12.0, 20.0}) {
+        const Triple now{usual[0] + 0.6 * drift, usual[1] - 0.8 * drift, usual[2]};
+        ASSERT_EQ(improve("Old.icc", "New.icc", readAs(now)), YK_OK) << drift;
+        EXPECT_LT(deltaE76(BuiltProfile(folder / "New.icc").lab(spot), now), 0.4 * drift) << drift;
+    }
+    EXPECT_EQ(improve("Old.icc", "None.icc", readAs(printer.lab({100, 0, 0, 0}))), YK_TARGET_DATA_INVALID);
 }
 
 TEST(PrinterBuild, InventsPrintersFromTheirInks) {

@@ -175,6 +175,33 @@ TEST(PatchSets, LinearizedOnesWasteLittleOnBlockedShadows) {
     EXPECT_LT(2 * wasted(set), wasted(generated(YK_CMYK, 800, 400)));
 }
 
+TEST(PatchSets, LinearizedOnesSurviveAMisreadPatch) {
+    const auto chart = linearization(YK_CMYK, 28);
+    const auto spread = [&](std::optional<int> misread, const Triple& lab) { // patches by cyan
+        MeasuredPatches ramps;
+        for (const Device& device : chart) {
+            const bool isMisread = misread && device == Device{double(*misread), 0, 0, 0};
+            ramps.add(YK_CMYK, device, isMisread ? lab : TestPrinter().lab(device));
+        }
+        std::array<int, 5> counts{};
+        for (const Device& device : generated(YK_CMYK, 800, 400, 50, &ramps))
+            ++counts[std::size_t(device[0] / 20.5)];
+        return counts;
+    };
+    const auto sound = spread({}, {});
+    std::set<int> steps;
+    for (const Device& device : chart)
+        if (device[1] + device[2] + device[3] == 0 && device[0] > 0)
+            steps.insert(int(device[0]));
+    const int middle = *std::next(steps.begin(), 9);
+    for (const int misread : {middle, 100})
+        for (const Triple& lab : {Triple{0, 0, 0}, Triple{20, 60, 40}}) { // unread, or another patch's colour
+            const auto counts = spread(misread, lab);
+            for (std::size_t part = 0; part < counts.size(); ++part)
+                EXPECT_NEAR(counts[part], sound[part], 0.25 * sound[part]) << misread << ", part " << part;
+        }
+}
+
 TEST(PatchSets, GiveABetterProfileThanALargerGrid) {
     std::vector<Device> grid;
     for (int i = 0; i < 6 * 6 * 6 * 4; ++i)

@@ -26,6 +26,7 @@
 #include <QMimeData>
 #include <QSlider>
 #include <QTemporaryDir>
+#include <zlib.h>
 
 namespace {
 
@@ -82,11 +83,12 @@ protected:
     }
 
     void refer(const Target& target, const QString& name = "reference.txt") {
-        QFile file(folder.filePath(name));
-        ASSERT_TRUE(file.open(QIODevice::WriteOnly));
-        file.write(target.reference().c_str());
-        file.close();
-        pageAt<ScannerReferenceView>(WorkflowStep_ScannerReference)->loadReference(file.fileName());
+        const QString path = folder.filePath(name);
+        const std::string text = target.reference();
+        const gzFile file = gzopen(path.toUtf8().constData(), name.endsWith(".txt") ? "wbT" : "wb");
+        ASSERT_GT(gzwrite(file, text.data(), unsigned(text.size())), 0);
+        gzclose(file);
+        pageAt<ScannerReferenceView>(WorkflowStep_ScannerReference)->loadReference(path);
     }
 
     // The saved profile
@@ -214,10 +216,12 @@ TEST_F(ScannerRoad, SaysWhatIsWrongWithAScan) {
     EXPECT_TRUE(isCropped());
     told();
 
-    QFile::resize(scanPath, 9000);
-    window->findChild<ScannerLoadTargetView*>()->loadImage(scanPath);
+    const QString damaged = folder.filePath("damaged.tif");
+    ASSERT_TRUE(QFile::copy(scanPath, damaged) && QFile::resize(damaged, 9000));
+    window->findChild<ScannerLoadTargetView*>()->loadImage(damaged);
     EXPECT_THAT(told(), ElementsAre(HasSubstr("Failed to create target image")));
-    EXPECT_TRUE(isShown("btnLoadImage1"));
+    EXPECT_TRUE(isCropped()) << "the scan before it is still there";
+    EXPECT_EQ(text("lblFilename"), "scan.tif");
 }
 
 TEST_F(ScannerRoad, NoticesThatTheFileIsAnotherScanByNow) {
@@ -370,8 +374,10 @@ TEST_F(ScannerRoad, MeetsEveryReferenceWithThePatchesAsScanned) {
     EXPECT_EQ(pairsOf(workflow().patches()), all);
     EXPECT_EQ(ChromaforgeSettings::getInstance()->getYKReflectiveReference({}), folder.filePath("A.txt"));
 
-    refer(it8, "batch.2009.mrf");
-    EXPECT_EQ(text("lblReferenceFileName"), "batch.2009.mrf");
+    for (const char* name : {"batch.2009.mrf", "BATCH.MRF"}) {
+        refer(it8, name);
+        EXPECT_EQ(text("lblReferenceFileName"), name);
+    }
     load(Scanner().scan(it8), ScannerTargetType_KodakReflective);
     EXPECT_EQ(workflow().patches().size(), 264);
 }

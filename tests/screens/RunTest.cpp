@@ -7,6 +7,7 @@
 #include "display/measurement/BaseDisplayController.h"
 #include "display/measurement/DisplayUtility.h"
 #include "display/options/MultipleDisplaySelectorWidget.h"
+#include "display/othermonitors/EizoUtil.h"
 #include "foundation/Logger.h"
 #include "records/DisplayProfileUtil.h"
 #include "records/DisplaySelector.h"
@@ -291,6 +292,25 @@ TEST_F(Screens, ComesBackWithItsProfileThoughBeforeWasShown) {
     monitors.plug(1, 0, left);
     EXPECT_TRUE(waitFor([&] { return monitors.table(1) == table; }));
     EXPECT_EQ(boxes.join('\n').toStdString(), "");
+}
+
+// Its maker's library knows the desktop as it was when it looked for monitors.
+TEST_F(Screens, AMonitorThatItsMakersLibrarySetsMayChangePlaces) {
+    const int display = displayOnScreen(*screen(1)), other = displayOnScreen(*screen(0));
+    simulation::OtherMonitorSettings settings{"VEN", "VEN", "1"};
+    settings.screen = display;
+    simulation::world().vendorMonitor = std::make_unique<simulation::OtherMonitor>(settings);
+    ASSERT_TRUE(EizoUtil::bridge().EizoIF_Init());
+    monitors.plug(1, 2048, left);
+    monitors.plug(2, 0, monitorEdid("KMN", 0x2503, 0, "New", "N1"));
+    ASSERT_TRUE(waitFor([&] { return screen(1)->geometry().left() == 2048; }));
+    EXPECT_EQ(EizoUtil::getEizoDisplayIndex(display), 0);
+    EXPECT_EQ(EizoUtil::getEizoDisplayIndex(displayOnScreen(*screen(2))), -1);
+    monitors.unplug(1);
+    monitors.plug(0, 2048, monitorEdid("KMN", 0x2502, 0, "Right", "R1"));
+    ASSERT_TRUE(waitFor([&] { return screen(0)->geometry().left() == 2048; }));
+    EXPECT_EQ(EizoUtil::getEizoDisplayIndex(other), -1) << "where the other one was";
+    simulation::world().vendorMonitor.reset();
 }
 
 // Profiled one after the other, under the names that are proposed.

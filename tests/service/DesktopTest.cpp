@@ -164,10 +164,12 @@ TEST_F(Desktop, RootStartsHostsOnlyAsThePersonAtTheScreen) {
     service.asRoot = true;
     start("[pdl]\n");
     User user("pdl");
-    ASSERT_TRUE(waitFor([&] { return user.record().attributeForKey("LastLaunchErrorCode") == "-1020"; }));
+    ASSERT_TRUE(waitFor([&] { return user.record().attributeForKey("LastLaunchErrorCode") == "-1021"; }));
     services->userAtTheScreen = "root";
     EXPECT_EQ(user.codeOf("Measure"), 23);
-    services->userAtTheScreen = "nobody";
+    services->userAtTheScreen = "nobody"; // he has unlocked it, and nobody asks anew
+    ASSERT_TRUE(user.isServed());
+    EXPECT_EQ(user.record().attributeForKey("LastLaunchErrorCode"), "");
     ASSERT_EQ(user.codeOf("Measure"), 0);
     QFile status(QString("/proc/%1/status").arg(user.host()));
     status.open(QFile::ReadOnly);

@@ -1,8 +1,18 @@
 #include "Peer.h"
+#include "corvanedevice/Client.h"
 
+#include <corvanedevice/networking.h>
 #include <corvanedevice/protocol.h>
 
+#include <QElapsedTimer>
+
+#include <array>
 #include <gtest/gtest.h>
+
+#include <netinet/in.h>
+#include <poll.h>
+#include <sys/socket.h>
+#include <unistd.h>
 
 namespace {
 
@@ -45,6 +55,35 @@ TEST(Packets, AnIntroductionIsReadNoFurtherThanItGoes) {
         EXPECT_EQ(peer.uniqueIdentifier.size(), std::clamp<std::size_t>(length, 8, 1032) - 8);
         EXPECT_EQ(peer.name.size(), length == 1040 ? 8u : 0u);
     }
+}
+
+// As with a firewall that drops what goes to the service's port: here the queue of a busy listener is full.
+TEST(Sockets, WaitForNoAnswer) {
+    const int listener = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    sockaddr_in address{AF_INET, 0, {htonl(INADDR_LOOPBACK)}, {}};
+    socklen_t size = sizeof address;
+    ASSERT_EQ(bind(listener, reinterpret_cast<const sockaddr*>(&address), size), 0);
+    ASSERT_EQ(listen(listener, 0), 0);
+    getsockname(listener, reinterpret_cast<sockaddr*>(&address), &size);
+
+    std::array<Networking::Socket, 2> clients;
+    QElapsedTimer clock;
+    clock.start();
+    for (Networking::Socket& client : clients)
+        EXPECT_TRUE(client.connect(ntohs(address.sin_port)));
+    EXPECT_LT(clock.elapsed(), 500);
+
+    // Once the way is free, what was written meanwhile arrives.
+    const Networking::Bytes text{'l', 'a', 't', 'e'};
+    clients.back().write({Networking::Piece::of(text)});
+    int arrived = 0;
+    EXPECT_TRUE(waitFor([&] {
+        pollfd waiting{listener, POLLIN, 0};
+        if (poll(&waiting, 1, 0) == 1)
+            close(accept(listener, nullptr, nullptr)), ++arrived;
+        return clients.back().backlog().bytes == 0 && arrived == int(clients.size());
+    }));
+    close(listener);
 }
 
 } // namespace

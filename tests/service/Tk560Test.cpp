@@ -155,6 +155,20 @@ TEST_F(Tk560, CalibrationsInARowAreNoNewsAndEnd) {
     EXPECT_TRUE(waitFor([&] { return owner.record().calibrationStatus() != -1; }));
 }
 
+TEST_F(Tk560, ACalibrationThatBeginsAndFailsIsReportedOnceAndLeavesTheFormerOne) {
+    start("[tk560]\n");
+    Owner owner;
+    ASSERT_EQ(owner.ask("Calibrate"), 0);
+    operate("tk560", "fail 7818 3301"); // it agrees, and does nothing
+    ASSERT_EQ(owner.ask("Calibrate"), 0);
+    owner.responses.clear();
+    operate("tk560", "event 2252\nevent 2255");
+    EXPECT_EQ(owner.await("Calibrate"), 5);
+    EXPECT_EQ(owner.record().calibrationStatus(), 1);
+    EXPECT_EQ(owner.ask("Measure"), 0);
+    EXPECT_THAT(owner.responses, SizeIs(1));
+}
+
 TEST_F(Tk560, AReadingThatNeverComesIsNotAnsweredWithTheOneBefore) {
     start("[tk560]\n");
     Owner owner;

@@ -94,7 +94,7 @@ DeviceService::DeviceService(const QString& home)
     environment.insert("HOME", home);
     environment.insert("XDG_STATE_HOME", home);
     environment.insert("LD_LIBRARY_PATH", buildFolder() + "/lib");
-    environment.insert("XDG_DATA_DIRS", buildFolder() + "/lib/tests");
+    environment.insert("XDG_DATA_DIRS", home + "/desktops:" + buildFolder() + "/lib/tests");
     for (const char* bus : {"DBUS_SESSION_BUS_ADDRESS", "DBUS_SYSTEM_BUS_ADDRESS"})
         environment.insert(bus, "unix:path=" + home + "/no-bus");
 }

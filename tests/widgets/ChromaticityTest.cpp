@@ -59,6 +59,31 @@ TEST_F(Chromaticity, MarksPointsWhereTheDiagramHasThem) {
     EXPECT_FALSE(widget.findChild<QWidget*>("legendWidget")->isHidden());
 }
 
+TEST_F(Chromaticity, MarksTheTargetInEitherDiagramUnlessItIsNative) {
+    const auto markAt = [this](const QPixmap& diagram) { // where it differs from the one without a mark
+        widget.setNativeWhitePoint();
+        const QImage marked = diagram.toImage();
+        const QImage plain = (widget.isUPrimeVPrime() ? widget.getUVPixmap() : widget.getXYPixmap()).toImage();
+        QRect mark;
+        for (int y = 0; y < plain.height(); ++y)
+            for (int x = 0; x < plain.width(); ++x)
+                if (plain.pixel(x, y) != marked.pixel(x, y))
+                    mark |= QRect(x, y, 1, 1);
+        return mark.center();
+    };
+    widget.setWhitePoint(0.3127, 0.3290, Qt::black);
+    const QSize xy = widget.getXYPixmap().size();
+    EXPECT_NEAR(markAt(widget.getXYPixmap()).x(), (0.062 + 0.3127 * 14 / 15) * xy.width(), 3);
+    widget.setWhitePoint(0.3127, 0.3290, Qt::black);
+    uv->click();
+    QTest::qWait(50);
+    EXPECT_EQ("White Point: u': 0.198, v': 0.468", text("lblWhitePoint"));
+    const QSize size = widget.getUVPixmap().size();
+    const QPoint mark = markAt(widget.getUVPixmap());
+    EXPECT_NEAR(mark.x(), (0.1978 * 550 + 18) * size.width() / 365, 3);
+    EXPECT_NEAR(mark.y(), (333 - 0.4683 * 527) * size.height() / 350, 3);
+}
+
 TEST_F(Chromaticity, MovesTheMarkOnTheScreenToo) {
     widget.hideLumAndWhitePoint(); // only the diagram may differ
     widget.setWhitePoint(0.3127, 0.3290, Qt::black);

@@ -3,6 +3,7 @@
 
 #include "foundation/MessageBox.h"
 #include "records/ChartEnums.h"
+#include "support/ForeignFolder.h"
 #include "workflow/WorkspaceUtilities.h"
 
 #include <QDir>
@@ -155,6 +156,34 @@ TEST(Workspace, KeepsFilesFromOutsideWhenAsked) {
     EXPECT_FALSE(keep("/proc/", file, {yes}));
     EXPECT_EQ(asked.size(), 2);
     EXPECT_EQ(asked.last(), "Unable to save /proc/Größe 50% #2.dptf");
+}
+
+TEST(Workspace, KeepsProfilesWhereTheUserMayWrite) {
+    const QTemporaryDir outside;
+    const QString file = outside.filePath("Paper.icc");
+    QFile output(file);
+    ASSERT_TRUE(output.open(QFile::WriteOnly) && output.write("x") == 1 && output.flush());
+    int questions = 0;
+    const MessageBox::ScopedAnswer user([&](QMessageBox&) { return ++questions, QMessageBox::Yes; });
+    const auto keep = [&](const QString& path) {
+        QString folder = W::getSystemProfilePath();
+        return W::promptCopyExternalFileToAssets(folder, path) ? folder : QString();
+    };
+    const QString machines = W::getSystemProfilePath() + "Paper.icc", own = W::getUserProfilePath() + "Paper.icc";
+    EXPECT_EQ(keep(file), machines);
+    QFile::remove(machines);
+    {
+        const ForeignFolder foreign(W::getSystemProfilePath());
+        EXPECT_EQ(keep(file), own);
+    }
+    EXPECT_TRUE(QFile::exists(own));
+    EXPECT_EQ(questions, 2);
+
+    // The home folder is a link.
+    const QString link = outside.filePath("home");
+    ASSERT_TRUE(QFile::link(qEnvironmentVariable("XDG_DATA_HOME"), link));
+    EXPECT_EQ(keep(link + "/icc/Paper.icc"), "");
+    EXPECT_EQ(questions, 2);
 }
 
 TEST(Workspace, ListsEveryProfileWhateverTheOthersAreCalled) {

@@ -150,12 +150,12 @@ void Socket::accept() {
         close(descriptor);
 }
 
-// On the loopback address the system itself answers, and at once.
+// On the loopback address the system itself answers, and at once. Where a firewall swallows the question, the
+// connection stays under way until the system gives it up, and nobody waits.
 bool Socket::connect(std::uint16_t port) {
     const int descriptor = socket(AF_INET, SOCK_STREAM | socketFlags, 0);
     const sockaddr_in address = loopback(port);
-    if (::connect(descriptor, reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0 &&
-        (errno != EINPROGRESS || !becomesWritable(descriptor, 1000)))
+    if (::connect(descriptor, reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0 && errno != EINPROGRESS)
         return giveUp(descriptor);
     adopt(descriptor, &Socket::socketDataAvailable);
     return true;

@@ -59,7 +59,9 @@ private:
         if (newest.version > own)
             offer(newest);
         else if (askedByUser)
-            tell(isRead ? text("You have the newest version.") : text("The update server can't be reached."));
+            tell(!isRead                   ? text("The update server can't be reached.")
+                 : newest.version.isNull() ? text("The update server names no version.") // a web page, perhaps
+                                           : text("You have the newest version."));
     }
 
     static void offer(const Release& release) {

@@ -24,6 +24,8 @@ Status statusOfCall(int result) {
     switch (result) {
     case LIBUSB_ERROR_INVALID_PARAM:
         return BadArgument;
+    case LIBUSB_ERROR_ACCESS:
+        return NotPermitted;
     case LIBUSB_ERROR_BUSY:
         return ExclusiveAccess;
     case LIBUSB_ERROR_TIMEOUT:

@@ -65,8 +65,16 @@ BQ_ResultType BQ_OpenDevice(std::int32_t index, BQ_deviceHandleType* deviceHandl
     });
 }
 
+// That there is none is no error of the call. Why, the last error tells.
 BQ_ResultType BQ_IsConnected() {
-    return Call(__func__).Run([] { return BrightfangDeviceManager::Instance()->OpenActiveDevice(); });
+    return Call(__func__).Run([]() -> BQ_ResultType {
+        try {
+            return BrightfangDeviceManager::Instance()->OpenActiveDevice(true);
+        } catch (const BrightfangException& reason) {
+            ErrorHandler::Instance().SetLastError(reason.GetErrorNumber(), reason.what());
+            return BQ_NotConnected;
+        }
+    });
 }
 
 BQ_ResultType BQ_CloseDevice(BQ_deviceHandleType deviceHandle) {

@@ -19,6 +19,7 @@ public:
     static bool Publishes(std::string_view option);
 
     void ResetLastError() { SetLastError(0, {}); }
+    void SetLastError(std::int32_t number, const std::string& text);
 
     // Each gives the result of the call that failed. A callback that calls the SDK doesn't change that.
     BQ_ResultType HandleException(const char* function, const BrightfangException& exception);
@@ -30,7 +31,6 @@ public:
 
 private:
     ErrorHandler() { ResetLastError(); }
-    void SetLastError(std::int32_t number, const std::string& text);
     BQ_ResultType NotifyErrorCallbacks(const char* function, std::int32_t number, const char* text);
 
     std::map<BQ_ErrorCallback, void*> _callbacks;

@@ -15,6 +15,7 @@ using Utilities::Configuration::GlobalProperties;
 
 constexpr std::string_view slotPrefix = "Brightfang";
 constexpr unsigned lastSlot = 127;
+constexpr const char* onlyInstrument = "KestrelDeviceIdentifier";
 
 constexpr std::pair<const char*, const char*> versionOptions[] = {
     {"SDKVersion", "0.1.1  Build 75587  "},
@@ -98,6 +99,8 @@ BrightfangDeviceManager::BrightfangDeviceManager() {
     global->AddDynamicProperty("UsbConnections", GetUsbConnections, {}, false);
     global->AddDynamicProperty("PropertiesDump", Utilities::Configuration::GetPropertiesDump, {}, false);
     global->AddValidatedProperty("DeviceType", std::string(slotPrefix), ValidateContextValue);
+    if (!global->HasProperty(onlyInstrument)) // it outlives "Reset", or the next call would open another one
+        global->AddProperty(onlyInstrument, "", false);
 }
 
 // First the dispatch, for which event threads may be waiting; then the instruments, while their threads can still ask.
@@ -166,7 +169,8 @@ BQ_ResultType BrightfangDeviceManager::OpenActiveDevice(bool rethrow) {
 }
 
 BQ_ResultType BrightfangDeviceManager::Open(int slot) {
-    const auto lowLevel = std::make_shared<LowLevelInterface>(std::int16_t(slot));
+    const auto lowLevel =
+        std::make_shared<LowLevelInterface>(std::int16_t(slot), GlobalProperties()->GetValue(onlyInstrument));
     const auto device = std::make_shared<BrightfangDevice>(lowLevel);
     Place(slot, device);
     _properties = std::make_unique<Properties>(lowLevel.get(), "BrightfangDeviceManager");

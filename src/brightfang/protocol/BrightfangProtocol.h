@@ -12,7 +12,7 @@ namespace OstwickPellam::DeviceDriver::Brightfang::LowLevel {
 class BrightfangProtocol {
 public:
     static std::int16_t CountConnectedInstruments() { return CountDevices(instrumentIds); }
-    void Open(std::int16_t index) { _device.Open(index); }
+    void Open(std::int16_t index, const std::string& path) { _device.Open(index, path); }
 
     // Of a number that is too wide for its parameter, the low bits are sent.
     template<class... Parameters>

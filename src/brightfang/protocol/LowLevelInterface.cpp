@@ -11,10 +11,10 @@ struct LowLevelInterface::Shared {
     OstwickPellam::Utilities::BoostHelpers::ReadWriteMutex callbackLock;
 };
 
-LowLevelInterface::LowLevelInterface(std::int16_t index)
+LowLevelInterface::LowLevelInterface(std::int16_t index, const std::string& path)
     : Properties(nullptr, "LowLevelInterface")
     , _shared(std::make_shared<Shared>()) {
-    _shared->protocol.Open(index);
+    _shared->protocol.Open(index, path);
 }
 
 LowLevelInterface::~LowLevelInterface() {

@@ -11,7 +11,7 @@ namespace OstwickPellam::DeviceDriver::Brightfang::LowLevel {
 // One opened instrument: its protocol, the thread that reads its events, and the root of its group of properties.
 class LowLevelInterface : public Utilities::Configuration::Properties {
 public:
-    explicit LowLevelInterface(std::int16_t index);
+    LowLevelInterface(std::int16_t index, const std::string& path);
     ~LowLevelInterface();
 
     BrightfangProtocol& Protocol() const;

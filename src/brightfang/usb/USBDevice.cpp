@@ -12,6 +12,7 @@ constexpr std::uint8_t announceCommand = 0x97;
 constexpr std::pair<usb::Status, const char*> statusTexts[] = {
     {usb::Success, "no error"},
     {usb::GeneralError, "general error"},
+    {usb::NotPermitted, "access denied"},
     {usb::BadArgument, "invalid argument"},
     {usb::ExclusiveAccess, "device already open by other process"},
     {usb::Timeout, "I/O Timeout"},
@@ -81,7 +82,7 @@ USBDevice::~USBDevice() {
 
 // --- Opening and closing ---------------------------------------------------------------------------------------------
 
-void USBDevice::Open(std::int16_t index) {
+void USBDevice::Open(std::int16_t index, const std::string& path) {
     Close();
     const std::vector<std::string> paths = _platform->list(_ids);
     if (paths.empty())
@@ -90,6 +91,8 @@ void USBDevice::Open(std::int16_t index) {
         throw BrightfangException(NoSuchUSBDevice, "No such device connected");
     if (std::size_t(index) >= paths.size())
         throw BrightfangException(NoSuchUSBDevice, "No device connected?!");
+    if (!path.empty() && paths[index] != path)
+        throw BrightfangException(NoSuchUSBDevice, "Another device has taken its place");
     _path = paths[index];
     _connection = DealWithDevice(_path);
     WriteFormatted(Message, "Device opened: 0x%08zX", std::size_t(_connection.get()));

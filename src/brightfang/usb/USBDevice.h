@@ -23,7 +23,8 @@ public:
     explicit USBDevice(usb::Ids ids);
     ~USBDevice() override;
 
-    void Open(std::int16_t index); // among the attached devices with these ids
+    // Among the attached devices with these ids; only if it has this path, where one is given.
+    void Open(std::int16_t index, const std::string& path = {});
     void Close();
     const std::string& DevicePath() const { return _path; } // of the one opened last
     void Abort(std::uint8_t pipe);

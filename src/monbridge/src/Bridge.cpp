@@ -76,6 +76,7 @@ bool Ckfr_EizoIF_base::GetDisplayArray() {
 }
 
 short Ckfr_EizoIF_base::GetDisplayIndex(short* index, int x, int y) {
+    GetDisplayCoordinates(); // monitors change places
     const auto found = std::ranges::find_if(_monitors, [&](const YK_EIZO_MONITOR& monitor) {
         return monitor.left <= x && x <= monitor.right && monitor.top <= y && y <= monitor.bottom;
     });

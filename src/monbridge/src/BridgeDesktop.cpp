@@ -9,13 +9,13 @@
 
 Ckfr_EizoIF_mac* Ckfr_EizoIF_mac::m_instance = nullptr;
 
-// A monitor whose screen the window system doesn't know keeps bounds that hold no point.
+// A monitor whose screen the window system doesn't know has bounds that hold no point.
 void Ckfr_EizoIF_mac::GetDisplayCoordinates() {
     for (YK_EIZO_MONITOR& monitor : _monitors) {
-        const QScreen* screen = screenOfDisplay(int(monitor.displayId));
-        if (!screen)
+        const QScreen* const screen = screenOfDisplay(int(monitor.displayId));
+        const QRectF bounds = screen ? screen->geometry() : QRectF(0, 0, -1, -1);
+        if (bounds == QRectF(QPointF(monitor.left, monitor.top), QPointF(monitor.right, monitor.bottom)))
             continue;
-        const QRectF bounds = screen->geometry();
         std::printf("Rect: <%lf> <%lf> <%lf> <%lf>\n", bounds.width(), bounds.height(), bounds.x(), bounds.y());
         monitor.left = int(bounds.left());
         monitor.right = int(bounds.right());

@@ -92,21 +92,11 @@ bool tk560::openOwnInstrument() {
         // Closing frees only the handle. The first instrument's own plug-in must be able to open it.
         if (index == 1)
             BQ_SetOption("Reset", "Brightfang");
+        BQ_SetOption("KestrelDeviceIdentifier", path.c_str()); // or the SDK goes on with the next one when it leaves
         _deviceHandle = handle;
         return true;
     }
     return false;
-}
-
-// When an instrument leaves, the SDK goes on with the next one under the same handle. That one is given up at once.
-bool tk560::isDisplaced() {
-    char text[BQ_LONG_TEXT_SIZE] = "";
-    if (BQ_GetInfo(_deviceHandle, "KestrelDeviceIdentifier", text) != BQ_Success || isOwnInstrument(text))
-        return false;
-    YKLogInfo("Another instrument has taken this one's place: %s\n", text);
-    BQ_GetOption("DeviceType", text);
-    BQ_SetOption("Reset", text);
-    return true;
 }
 
 DevicePluginConnectResult tk560::connect() {
@@ -146,7 +136,7 @@ bool tk560::disconnect() {
     BQ_DeviceMode mode = BQ_ModeUndefined;
     const BQ_ResultType result = BQ_GetDeviceMode(_deviceHandle, &mode);
     YKLogDebug("BQ_GetDeviceMode mode: %d, err: %d\n", mode, result);
-    if (result == BQ_Success && _shouldHoldDeviceHandle && !isDisplaced())
+    if (result == BQ_Success && _shouldHoldDeviceHandle)
         return false; // it has only restarted
 
     YKLogInfo("tk560 Device is now quitting\n");
@@ -219,8 +209,6 @@ void tk560::updateDeltaEInDevice() {
 Error tk560::calibrate() {
     if (_isInSync)
         return ErrorCalibrationFailed;
-    if (isDisplaced())
-        return BQ_NotConnected;
     device().setCalibrationStatus(Calibrating);
     announceStatus();
     const Error result = SDK_CALL(BQ_CalibrateDevice, _deviceHandle);
@@ -273,8 +261,6 @@ void tk560::advancedMeasure(const Command& command) {
     YKLogInfo("BrightfangDeviceService::advancedMeasure, source: %s\n", source.c_str());
     if (_isInSync)
         return respond(command, ErrorCalibrationFailed);
-    if (isDisplaced())
-        return respond(command, BQ_NotConnected);
 
     if (source == DevicePluginCommandArgumentHardware || _hasMeasured) {
         MutableResponse response(command);
@@ -351,22 +337,24 @@ void tk560::messageCallback(BQ_DeviceMessage message) {
 }
 
 // Clients hear of a calibration by the instrument's button as if one of them had asked for it. Messages don't say whose
-// calibration they tell of, so the clients' own are counted up to their end. One may be taken for the other, but after
-// the last end the status is the instrument's.
+// calibration they tell of, so the clients' own are counted up to their end. These are no news unless they fail:
+// whoever asked has only heard that it could begin. After an end the status is the instrument's, which may keep a
+// former one.
 void tk560::calibrationMessage(BQ_DeviceMessage message) {
-    const bool begins = message == eCalibrationStarted;
-    if (_ownCalibrations > 0) {
+    const bool begins = message == eCalibrationStarted, fails = message == eCalibrationFailed;
+    const bool isOwn = _ownCalibrations > 0;
+    if (isOwn) {
         YKLogInfo("__DeviceMessageFunction - ignoring service calibration: %s\n", messageName(message));
         if (begins)
             return;
         if (--_ownCalibrations == 0)
             YKLogInfo("Done ignoring calibration callbacks\n");
-        return updateCalibrationInternallyAndPost();
     }
-    setCalibration(begins ? Calibrating : NotCalibrated);
-    respond(ownCommand(begins ? DevicePluginCommandBeginCalibrate : DevicePluginCommandCalibrate),
-            message == eCalibrationFailed ? ErrorCalibrationFailed : ErrorNone);
-    message == eCalibrationFinished ? updateCalibrationInternallyAndPost() : announceStatus();
+    begins ? setCalibration(Calibrating) : updateCalibration();
+    announceStatus();
+    if (!isOwn || fails)
+        respond(ownCommand(begins ? DevicePluginCommandBeginCalibrate : DevicePluginCommandCalibrate),
+                fails ? ErrorCalibrationFailed : ErrorNone);
 }
 
 // An instrument that has left the bus, if only to restart, reports no end.

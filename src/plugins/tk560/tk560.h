@@ -38,7 +38,6 @@ private:
     BQ_ResultType readInfo(const char* key, std::string& value, BQ_deviceHandleType handle);
     std::string info(const char* key);
     bool openOwnInstrument();
-    bool isDisplaced();
     void setShouldHoldDeviceHandle(bool hold);
     void setFlag(const char* attribute, bool value);
     void setCalibration(YKCalibrationStatus status);

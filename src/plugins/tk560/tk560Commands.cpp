@@ -92,7 +92,7 @@ bool tk560::processCommand(const Command& command, MutableResponse& response) {
     const auto own = std::ranges::find(ownCommands(), name, &OwnCommand::name);
     if (own == ownCommands().end())
         return false;
-    response.setCode(isDisplaced() ? BQ_NotConnected : (this->*own->serve)(command, response));
+    response.setCode((this->*own->serve)(command, response));
     return true;
 }
 

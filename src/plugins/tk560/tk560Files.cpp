@@ -109,7 +109,7 @@ BQ_ResultType tk560::writeFile(const sFileMetaData& about, const Data& data) {
     const auto open = [&] {
         return SDK_CALL(BQ_FileOpen, _deviceHandle, name.c_str(), BQ_FileModeWrite, &chunk, &transfer);
     };
-    if (const BQ_ResultType failure = open() == BQ_Success ? BQ_Success : isDisplaced() ? BQ_NotConnected : open())
+    if (const BQ_ResultType failure = open() == BQ_Success ? BQ_Success : open())
         return failure;
     return writeAndClose(transfer, data);
 }

@@ -1,7 +1,7 @@
 #include "analysis/DataAnalysisModel.h"
 
 #include "colour/CmykTargetIndex.h"
-#include "colour/ColorValue.h"
+#include "colour/PrintedTarget.h"
 #include "files/Cxf3MeasurementOnlyFile.h"
 #include "files/XMLIDEAllianceFile.h"
 #include "files/cgats/CGATSFile.h"
@@ -83,6 +83,11 @@ void DataAnalysisModel::announce(DataSetType set) {
         emit sgUpdateDataSetB();
 }
 
+TestChartColorSpace DataAnalysisModel::inksOf(const QList<Patch>& patches) {
+    const YKCT::ColorValue* const target = patches.isEmpty() ? nullptr : printedTarget(patches.first());
+    return target ? TestChartColorSpaces::convertFromYKColorSpace(target->colorSpace()) : TestChartColorSpace_Unset;
+}
+
 bool DataAnalysisModel::acceptDataSetForComparison(QList<Patch>& a, QList<Patch>& b) {
     if (auto subset = equivalents(b, a)) {
         for (int i = 0; i < subset->size(); ++i)
@@ -158,12 +163,8 @@ bool DataAnalysisModel::loadCGATSMeasurement(const QString& path, DataSetType se
 }
 
 bool DataAnalysisModel::suitsDataSetA(const QString& path, TestChartColorSpace space) {
-    TestChartColorSpace wanted = TestChartColorSpace_Unset;
-    if (YKCT::ColorValue* target = nullptr; !_dataSetA.patches.isEmpty() && _dataSetA.patches.at(0).targetColor(target))
-        wanted = TestChartColorSpaces::convertFromYKColorSpace(target->colorSpace());
-    if (wanted == TestChartColorSpace_Unset)
-        wanted = WorkflowModel::getColorSpace();
-    if (space == wanted)
+    const TestChartColorSpace wanted = inksOf(_dataSetA.patches);
+    if (space == wanted || wanted == TestChartColorSpace_Unset)
         return true;
 
     const OverrideCursor arrow(Qt::ArrowCursor);

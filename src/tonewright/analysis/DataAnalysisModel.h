@@ -42,6 +42,8 @@ public:
     bool loadCGATSMeasurement(const QString& path, DataSetType set, MeasuredDataSet& loaded);
     void take(const MeasuredDataSet& loaded, const QString& path, DataSetType set);
 
+    static TestChartColorSpace inksOf(const QList<YKCT::Patch>& patches); // unset where nobody knows them
+
     // Where the CMYK targets of one list are all in the other, that other is cut down to them and put in their order.
     static bool acceptDataSetForComparison(QList<YKCT::Patch>& a, QList<YKCT::Patch>& b);
 

@@ -82,7 +82,7 @@ private:
     void datasetDropped(const QString& path, DataSetType set);
     void forgetDataSetB();
     bool loadDataSet(const QString& path, DataSetType set, MeasuredDataSet& loaded);
-    void offerToCopy(const QString& path);
+    void offerToCopy(const QString& path, const Patches& patches);
     bool validateDataSets(Patches& a, Patches& b, const QString& nameB);
     QString objectionToDataSets(Patches& a, Patches& b, const QString& nameB) const;
     bool canCompareData(const Patches& first, const QString& firstLabel, const Patches& second,

@@ -5,7 +5,7 @@
 #include "analysis/DataAnalysisModel.h"
 #include "analysis/MeasurementDetailModel.h"
 #include "analysis/QualityStandards.h"
-#include "colour/ColorValue.h"
+#include "colour/PrintedTarget.h"
 #include "files/Cxf3MeasurementFile.h"
 #include "foundation/Logger.h"
 #include "foundation/MessageBox.h"
@@ -39,6 +39,7 @@ constexpr const char* CxfFailure = QT_TRANSLATE_NOOP("DataAnalysisView", "Error 
 constexpr const char* ProfileFailure = QT_TRANSLATE_NOOP("DataAnalysisView", "Error loading profile file: \n\n%1");
 constexpr FileKind FileKinds[] = {
     {".mxf", &DataAnalysisModel::loadMeasurementsFromCxf, CxfFailure, WorkspaceUtilities::getMeasurementPath},
+    {".cxf", &DataAnalysisModel::loadMeasurementsFromCxf, CxfFailure},
     {".rmxf", &DataAnalysisModel::loadMeasurementsFromCxf, CxfFailure,
      WorkspaceUtilities::getMeasureReferenceMeasurementPath},
     {".cmxf", &DataAnalysisModel::loadMeasurementsOnlyFromCxf,
@@ -60,9 +61,8 @@ QString fileName(const QString& path) {
     return QFileInfo(path).fileName();
 }
 
-const ColorValue* firstTarget(const Patch& patch) {
-    ColorValue* target = nullptr;
-    return patch.targetColor(target) ? target : nullptr;
+const ColorValue* targetOf(const Patch& patch) {
+    return printedTarget(patch);
 }
 
 YKCT::DevDependentColorSpace_e dependentColorSpace(YKColorSpace space) {
@@ -119,7 +119,7 @@ void DataAnalysisView::datasetDropped(const QString& path, DataSetType set) try 
             return;
         _model->getDataSet(DataSet_A) = a;
     }
-    offerToCopy(path); // only now: a file that is refused must not take the place of one of its name
+    offerToCopy(path, loaded.patches); // only now: a file that is refused must not take the place of one of its name
     _model->take(loaded, path, set);
 
     onClearResults();
@@ -153,9 +153,12 @@ bool DataAnalysisView::loadDataSet(const QString& path, DataSetType set, Measure
     return true;
 }
 
-void DataAnalysisView::offerToCopy(const QString& path) {
+// Beside the others of its inks, whichever the workflow began with.
+void DataAnalysisView::offerToCopy(const QString& path, const Patches& patches) {
     const auto assetFolder = kindOf(path)->assetFolder;
-    QString folder = assetFolder ? assetFolder(WorkflowModel::getColorSpace()) : QString();
+    const TestChartColorSpace its = DataAnalysisModel::inksOf(patches);
+    const TestChartColorSpace space = its == TestChartColorSpace_Unset ? WorkflowModel::getColorSpace() : its;
+    QString folder = assetFolder ? assetFolder(space) : QString();
     if (!folder.isEmpty() && WorkspaceUtilities::promptCopyExternalFileToAssets(folder, path))
         emit sgRebuildAssetView(WorkflowModel::getWorkflowType());
 }
@@ -176,7 +179,7 @@ QString DataAnalysisView::objectionToDataSets(Patches& a, Patches& b, const QStr
         return tr("Cannot accept data set B\n%1\ndoes not contain any measurements").arg(fileName(nameB));
 
     // Charts without targets are compared place by place.
-    if (nameA.endsWith(".cmxf", Qt::CaseInsensitive) && nameB.endsWith(".cmxf", Qt::CaseInsensitive)) {
+    if (!a.isEmpty() && !targetOf(a.first()) && !targetOf(b.first())) {
         if (a.size() == b.size())
             return {};
         return tr("Data Set A has %1 patches.\nData Set B has %2 patches.\nData sets must have the same number of "
@@ -188,8 +191,8 @@ QString DataAnalysisView::objectionToDataSets(Patches& a, Patches& b, const QStr
         return tr(
             "Cannot accept file for comparison because\nData Set A and Data set B\nare not subsets of each other");
 
-    const int channels = firstTarget(a.first())->coordinates().size();
-    if (channels == firstTarget(b.first())->coordinates().size())
+    const int channels = targetOf(a.first())->coordinates().size();
+    if (channels == targetOf(b.first())->coordinates().size())
         return {};
     const QString setup = QStringList{"RGB", "CMYK", "CMYK+1", "CMYK+2", "CMYK+3", "CMYK+4"}.value(channels - 3);
     if (setup.isEmpty())
@@ -201,7 +204,7 @@ bool DataAnalysisView::compareTargetPatches(const Patches& a, const Patches& b) 
     const auto isSame = [](const ColorValue* one, const ColorValue* other) {
         return one && other && one->withinTolerance(other, 0.1);
     };
-    return std::ranges::equal(a, b, isSame, firstTarget, firstTarget);
+    return std::ranges::equal(a, b, isSame, targetOf, targetOf);
 }
 
 void DataAnalysisView::onPerformDataAnalysis() {
@@ -279,7 +282,7 @@ bool DataAnalysisView::canCompareData(const Patches& first, const QString& first
         return false;
     if (first.size() != second.size())
         return refuse(tr("Sizes must be equal"), first.size(), second.size());
-    const ColorValue *const one = firstTarget(first.first()), *const other = firstTarget(second.first());
+    const ColorValue *const one = targetOf(first.first()), *const other = targetOf(second.first());
     _targetsComparable = !one == !other;
     if (one && other && dependentColorSpace(one->colorSpace()) != dependentColorSpace(other->colorSpace()))
         return refuse(tr("Colorspaces must be equal"), one->colorSpace(), other->colorSpace());

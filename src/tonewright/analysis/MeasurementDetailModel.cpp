@@ -2,6 +2,7 @@
 
 #include "analysis/Statistics.h"
 #include "colour/LabColorValue.h"
+#include "colour/PrintedTarget.h"
 #include "colour/SpectralColorValue.h"
 #include "desktop/Utilities.h"
 #include "engine/RefraxSDKWrapper.h"
@@ -52,9 +53,8 @@ QVector<double> coordinatesOf(const YKCT::ColorValue* value) {
     return value ? value->coordinates() : QVector<double>();
 }
 
-QVector<double> firstTarget(const YKCT::Patch& patch) {
-    YKCT::ColorValue* target = nullptr;
-    return coordinatesOf(patch.targetColor(target) ? target : nullptr);
+QVector<double> targetOf(const YKCT::Patch& patch) {
+    return coordinatesOf(printedTarget(patch));
 }
 
 QStringList deviceLabels(int channels) {
@@ -154,7 +154,7 @@ void MeasurementDetailModel::initMappers() {
     const auto spectrum = [this, a](int row) { return _a.converter.value(a(row), YK_SPECTRAL); };
 
     _mappers[DeltaH] = {{QObject::tr("DeltaH")}, [this](int row) { return QVector<double>{deltaH(row).value_or(0)}; }};
-    _mappers[Device] = {deviceLabels(firstTarget(a(0)).size()), [a](int row) { return firstTarget(a(row)); }};
+    _mappers[Device] = {deviceLabels(targetOf(a(0)).size()), [a](int row) { return targetOf(a(row)); }};
     _mappers[Xyz] = {{" X", " Y", " Z"}, xyz};
     _mappers[Yxy] = {{" Y", " x", " y"}, [xyz](int row) { return toYxy(xyz(row)); }};
     _mappers[Lab] = {{" L*", " a*", " b*"}, [this](int row) { return lab(row, DataSet_A); }};
@@ -199,7 +199,7 @@ void dumpRows(int column, const MeasurementDetailModel& comparison) {
     for (int row = 0; row < comparison.rowCount(); ++row) {
         const double value = comparison.index(row, column).data().toDouble();
         qDebug() << QStringLiteral("row[%1] = %2").arg(row).arg(value);
-        const QVector<double> target = firstTarget(comparison.patch(row, DataSet_A));
+        const QVector<double> target = targetOf(comparison.patch(row, DataSet_A));
         if (target.isEmpty())
             qDebug() << "Error getting target color, row=" << row << ".";
         for (int i = 0; i < target.size(); ++i)

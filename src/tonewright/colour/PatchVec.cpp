@@ -2,6 +2,7 @@
 
 #include "colour/ColorToolsLogger.h"
 #include "colour/LabColorValue.h"
+#include "colour/PrintedTarget.h"
 #include "colour/SpectralColorValue.h"
 
 #include <refrax/colour.h>
@@ -225,7 +226,7 @@ bool PatchVec::copyPatches(const QList<Patch>& patches) {
 // --- To engine colours
 
 bool PatchVec::ykTargets(QVector<_YKColor*>& colors) {
-    if (appendColors(colors, [](const Patch& patch, ColorValue*& value) { return patch.targetColor(value); }))
+    if (appendColors(colors, [](const Patch& patch, ColorValue*& value) { return (value = printedTarget(patch)); }))
         return true;
     logError(QStringLiteral("PatchVec::ykTargets(): targetColor() failed."));
     return false;

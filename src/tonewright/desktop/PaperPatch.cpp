@@ -3,7 +3,7 @@
 #include "colour/DensityColorValue.h"
 #include "colour/LabColorValue.h"
 #include "colour/MeasuredColorValue.h"
-#include "colour/Patch.h"
+#include "colour/PrintedTarget.h"
 #include "colour/SpectralColorValue.h"
 
 #include <algorithm>
@@ -48,8 +48,8 @@ bool Utilities::findPaperPatch(YKCT::Patch& paper, QList<YKCT::Patch>& patches) 
         return false;
     }
     for (const YKCT::Patch& patch : std::as_const(patches)) {
-        YKCT::ColorValue* target = nullptr;
-        if (!patch.targetColor(target))
+        const YKCT::ColorValue* const target = printedTarget(patch);
+        if (!target)
             break;
         if (isPaperTarget(target->coordinates())) {
             paper = patch;

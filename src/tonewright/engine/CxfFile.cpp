@@ -6,7 +6,9 @@
 #include "colour/SpectralColorValue.h"
 #include "engine/CxfWrapper.h"
 #include "engine/CxfWrapperSupport.h"
+#include "engine/EngineObjects.h"
 #include "engine/RefraxSDKWrapper.h"
+#include "engine/RefraxUtilities.h"
 #include "foundation/Customization.h"
 #include "foundation/FileUtility.h"
 #include "foundation/MessageBox.h"
@@ -15,8 +17,10 @@
 
 #include <refrax/colour.h>
 #include <refrax/corvane_standard.h>
+#include <refrax/text.h>
 
 #include <QApplication>
+#include <QXmlStreamReader>
 
 #include <algorithm>
 
@@ -140,6 +144,39 @@ bool CxfFile::getTargetColors(const QString& objectType, YKColorSpace space, QLi
     patches.clear();
     return YKCT::PatchVec(patches).ykAddTargets(colors, count) ||
            cxfError(QStringLiteral("CxfFile::getTargetColors(): xrAddTargets() failed."));
+}
+
+AttributeMap CxfFile::getCustomAttributes() const {
+    const EngineMap map(YKNameValueMapCreate());
+    RFStatus status = YK_OK;
+    YKCxf3GetCustomAttributes(_handle, map.get(), &status);
+    return status == YK_OK ? RefraxUtilities::convertYKNameValueMapToQMap(map.get()) : AttributeMap();
+}
+
+// The engine keeps them for itself.
+QStringList CxfFile::getExtraInkNames(const QString& objectType) const {
+    QFile file(_file.fileName());
+    if (!file.open(QIODevice::ReadOnly))
+        return {};
+    QStringList names;
+    bool isInGroup = false, isInInk = false;
+    for (QXmlStreamReader xml(&file); !xml.atEnd();) {
+        const QXmlStreamReader::TokenType token = xml.readNext();
+        const QStringView name = xml.name();
+        if (token == QXmlStreamReader::EndElement && name == QLatin1String("ColorCMYKPlusN") && !names.isEmpty())
+            break; // all colours of a group have the same
+        if (token == QXmlStreamReader::EndElement && name == QLatin1String("SpotColor"))
+            isInInk = false;
+        if (token != QXmlStreamReader::StartElement)
+            continue;
+        if (name == QLatin1String("Object"))
+            isInGroup = xml.attributes().value(QLatin1String("ObjectType")) == objectType;
+        else if (name == QLatin1String("SpotColor"))
+            isInInk = isInGroup;
+        else if (name == QLatin1String("Name") && isInInk)
+            names += xml.readElementText();
+    }
+    return names;
 }
 
 // --- Measurements

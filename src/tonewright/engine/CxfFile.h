@@ -1,9 +1,9 @@
 #pragma once
 
 #include "colour/Patch.h"
+#include "records/AttributeText.h"
 
 #include <QFile>
-#include <QMap>
 #include <QStringList>
 
 // Measurements that are to stay in the standard they were made in. No standard of its own.
@@ -47,6 +47,10 @@ public:
     bool getDeviceIllumination(const QString& id, eIlluminationMode& condition) const;
     bool getDeviceFilterType(const QString& id, eDeviceFilterType& filter) const;
     static const QMap<eDeviceFilterType, int>& getDeviceFilterMap(); // to the engine's
+
+    AttributeMap getCustomAttributes() const; // none but in documents of ours
+    // That the group's colours name beside CMYK, in documents of any program.
+    QStringList getExtraInkNames(const QString& objectType) const;
 
     // --- The instrument calibration that spectra follow
     QString getCalibrationStandard(const QString& objectType) const;                // empty for none

@@ -6,6 +6,7 @@
 #include "engine/EngineObjects.h"
 #include "engine/RefraxSDKWrapper.h"
 #include "engine/RefraxUtilities.h"
+#include "records/DocumentChart.h"
 #include "records/LightingInfo.h"
 #include "records/OBCInfo.h"
 #include "records/ProfileSettingsInfo.h"
@@ -117,8 +118,7 @@ bool CxfWrapper::deSerializeTestChartInfoFromCxf(const QString& text, TestChartI
     if (!PatchVec(patches).ykAddTargets(targets, count))
         return cxfNote(QStringLiteral("Error setting targets to patches"));
 
-    chart.updateFromAttributeMap(RefraxUtilities::convertYKNameValueMapToQMap(attributes.get()), workflow, step);
-    chart.setTestChartPatches(patches, YKCT::PatchCollection::PATCHES_ALL);
+    takeDocumentChart(chart, patches, RefraxUtilities::convertYKNameValueMapToQMap(attributes.get()), workflow, step);
 
     // The engine knows which group of measurements is meant. A chart without any keeps the standards it has.
     _YKUniString* name = nullptr;
@@ -261,9 +261,7 @@ bool CxfWrapper::deserializePrinterWorkflowFromCxf(const QString& text, TestChar
 
     attributes = RefraxUtilities::convertYKNameValueMapToQMap(map.get());
     chart.setMeasurementCalibration(standard, workflow);
-    chart.updateFromAttributeMap(attributes, workflow, WorkflowStep_Measurement);
-    // By the counts among the attributes. As core patches, those of pictures and spot colours would lose their groups.
-    chart.setTestChartPatches(patches, YKCT::PatchCollection::PATCHES_ALL);
+    takeDocumentChart(chart, patches, attributes, workflow, WorkflowStep_Measurement);
     // A new chart clears the record of brighteners: its greys come afterwards.
     if (!grays.isEmpty())
         obc.setGrayPatches(grays);

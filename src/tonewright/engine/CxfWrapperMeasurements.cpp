@@ -9,6 +9,7 @@
 #include "engine/CxfWrapperSupport.h"
 #include "engine/RefraxUtilities.h"
 
+#include <refrax/colour.h>
 #include <refrax/display.h>
 #include <refrax/science.h>
 #include <refrax/text.h>
@@ -328,9 +329,18 @@ bool CxfWrapper::colorsToDeviceFromCxf(const QString& profilePath, const QString
         const bool isSpectral = isColorSpacePresent(spaces, spaceCount, YK_SPECTRAL);
         if (!isSpectral && !isColorSpacePresent(spaces, spaceCount, YK_LAB))
             continue;
+        // A library may hold spectra of some colours and L*a*b* of others. Where there are device values, too, these
+        // would come in place of both.
         _YKColor** colors = nullptr;
         unsigned long count = 0;
-        YKCxf3GetColorsByColorSpace(stream, group.get(), isSpectral ? YK_SPECTRAL : YK_LAB, &colors, &count, &status);
+        YKCxf3GetColors(stream, group.get(), &colors, &count, &status);
+        const bool isLibrary = std::all_of(colors, colors + count, [](_YKColor* color) {
+            const int space = YKColorGetColorSpace(color);
+            return space == YK_SPECTRAL || space == YK_LAB;
+        });
+        if (!isLibrary)
+            YKCxf3GetColorsByColorSpace(stream, group.get(), isSpectral ? YK_SPECTRAL : YK_LAB, &colors, &count,
+                                        &status);
         if (status != YK_OK)
             return unreadable(status);
         colorsToDeviceFromYKColorRef(QVector<_YKColor*>(colors, colors + count), profilePath, patches);

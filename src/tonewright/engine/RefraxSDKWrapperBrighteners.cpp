@@ -32,6 +32,7 @@ constexpr struct {
     {"M2MeasurementsObjectType", "M2_Measurement"},
     {"UVMeasurementsObjectType", "M0_Measurement"},
     {"VisMeasurementsObjectType", "M2_Measurement"},
+    {"UncorrectedMeasurementsObjectType", "M2_Uncorrected"},
     {"M0MeasurementsSpecObjectType", "M0_Measurement_spec"},
     {"M1MeasurementsSpecObjectType", "M1_Measurement_spec"},
     {"M2MeasurementsSpecObjectType", "M2_Measurement_spec"},

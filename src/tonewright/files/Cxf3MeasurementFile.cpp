@@ -1,6 +1,7 @@
 #include "files/Cxf3MeasurementFile.h"
 
 #include "colour/PatchVec.h"
+#include "engine/CxfFile.h"
 #include "engine/CxfWrapper.h"
 #include "engine/CxfWrapperSupport.h"
 #include "engine/EngineObjects.h"
@@ -37,6 +38,15 @@ std::unique_ptr<Cxf3MeasurementFile> documentOf(eCxfReleasedVersion release, Log
     }
 }
 
+// Exports don't tell by their names whether the chart's targets are known.
+bool lacksTargets(const QString& path) {
+    CxfFile file;
+    QStringList groups;
+    return path.endsWith(QLatin1String(".cxf"), Qt::CaseInsensitive) && file.open(path) && file.read() &&
+           file.getObjectTypes(groups) && !groups.contains(Cxf3MeasurementFile::_targetIDStr) &&
+           !groups.contains(Cxf3MeasurementFile::_placeholderTargetIDStr);
+}
+
 } // namespace
 
 void Cxf3MeasurementFile::bind(const QString& path) {
@@ -47,6 +57,8 @@ void Cxf3MeasurementFile::bind(const QString& path) {
 std::unique_ptr<Cxf3MeasurementFile> Cxf3MeasurementFile::readFactory(const QString& path,
                                                                       eCxfReleasedVersion& release) {
     release = getVersionInfo(path);
+    if (release == CxfRelease_1_1 && lacksTargets(path))
+        return Cxf3MeasurementOnlyFile1_1::readFactory(path, release);
     auto document = documentOf(release, defaultLog());
     if (document)
         document->bind(path);
@@ -121,7 +133,6 @@ bool Cxf3MeasurementFile::load(QList<Patch>& patches, AttributeMap& attributes) 
 }
 
 void Cxf3MeasurementFile::fillChart(TestChartInfo& chart, eWorkflowType workflow, eWorkflowStep step) {
-    chart.rowsPerPage.clear(); // of another chart
     Cxf3PatchSetFile1_1::fillChart(chart, workflow, step);
     chart.setTitleString(_title);
 }

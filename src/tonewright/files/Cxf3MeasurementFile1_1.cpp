@@ -267,8 +267,10 @@ bool Cxf3MeasurementFile1_1::load(QList<Patch>& patches, AttributeMap& attribute
     QStringList conditionIds;
     QList<Patch> loaded = patches;
     if (!read() || !loadTargets(loaded) || !loadAllMeasurements(loaded, conditions, conditionIds) ||
-        !loadCustomAttributes(attributes))
+        !loadCustomAttributes(_attributes))
         return false;
+    loadUnfinished(loaded);
+    attributes = _attributes;
     patches = loaded;
     return true;
 }

@@ -13,6 +13,7 @@
 #include "foundation/Logger.h"
 #include "foundation/MessageBox.h"
 #include "foundation/OverrideCursor.h"
+#include "records/DocumentChart.h"
 #include "records/TestChartInfo.h"
 #include "vocabulary/ActiveWorkflow.h"
 #include "vocabulary/Exception.h"
@@ -94,8 +95,7 @@ bool Cxf3PatchSetFile::load(TestChartInfo& chart) {
 }
 
 void Cxf3PatchSetFile::fillChart(TestChartInfo& chart, eWorkflowType workflow, eWorkflowStep step) {
-    chart.updateFromAttributeMap(_attributes, workflow, step);
-    chart.setTestChartPatches(_patches, YKCT::PatchCollection::PATCHES_ALL);
+    takeDocumentChart(chart, _patches, _attributes, workflow, step);
 }
 
 bool Cxf3PatchSetFile::loadTargets(QList<Patch>& patches) {

@@ -6,8 +6,10 @@
 #include "engine/RefraxSDKWrapper.h"
 #include "files/MeasurementQuestions.h"
 #include "foundation/LogStream.h"
+#include "records/DocumentChart.h"
 #include "records/ProfileSettingsInfo.h"
 #include "records/TestChartInfo.h"
+#include "vocabulary/ActiveWorkflow.h"
 
 #include <refrax/printer.h>
 #include <refrax/profile.h>
@@ -87,8 +89,7 @@ bool Cxf3ExternalProfileFile::load(TestChartInfo& chart) {
         for (const auto& measurement : patch.measurements())
             measurement->setMeasurementCondition(condition);
     }
-    chart.clearPatches();          // of another chart's picture and spot colours
-    chart.setCorePatches(patches); // selects the one condition that they have
+    takeDocumentChart(chart, patches, {}, ActiveWorkflow::type, WorkflowStep_Measurement);
     return true;
 }
 

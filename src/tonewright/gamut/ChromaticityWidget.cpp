@@ -67,6 +67,7 @@ ChromaticityWidget::~ChromaticityWidget() = default;
 void ChromaticityWidget::setWhitePoint(double x, double y, QColor color) {
     _target.xy = {x, y};
     _target.color = color;
+    convertToUV(_target.xy, _target.uv);
     updateWhitePointLabel();
     plot();
 }
@@ -79,8 +80,15 @@ void ChromaticityWidget::setResultsWhitePoint(double x, double y, QColor color) 
     plot();
 }
 
+void ChromaticityWidget::removeResults() {
+    _hasResults = false;
+    plot();
+}
+
 void ChromaticityWidget::setNativeWhitePoint() {
+    _target = {};
     updateWhitePointLabel();
+    plot();
 }
 
 void ChromaticityWidget::setGamutCorners(double x1, double y1, double x2, double y2, double x3, double y3) {
@@ -196,7 +204,8 @@ QPixmap ChromaticityWidget::drawDiagram(const QString& picture, const Reflection
 
     const QSize size = Pictures::size(diagram);
     QPainter painter(&diagram);
-    drawMarker(painter, position(_target.*coordinates, size), _target.color);
+    if (_target.color.isValid())
+        drawMarker(painter, position(_target.*coordinates, size), _target.color);
     if (_hasResults)
         drawMarker(painter, position(_achieved.*coordinates, size), _achieved.color);
     if (_hasGamut) {
@@ -215,7 +224,6 @@ void ChromaticityWidget::updateWhitePointLabel() {
     QString format = QStringLiteral("x: %1  y: %2");
     QPointF point = _target.xy;
     if (isUPrimeVPrime()) {
-        convertToUV(_target.xy, _target.uv);
         format = QStringLiteral("u': %1, v': %2");
         point = _target.uv;
     }
@@ -242,6 +250,7 @@ void ChromaticityWidget::showDiagram(bool isUPrimeVPrime) {
     const QSignalBlocker quietXY(ui->btnXYZ);
     const QSignalBlocker quietUV(ui->btnUPrimeVPrime);
     (isUPrimeVPrime ? ui->btnUPrimeVPrime : ui->btnXYZ)->setChecked(true);
+    updateWhitePointLabel();
     plot();
 }
 

@@ -25,7 +25,8 @@ public:
     void setWhitePoint(double x, double y, QColor color);
     void setxy(double x, double y, QColor color) { setWhitePoint(x, y, color); }
     void setResultsWhitePoint(double x, double y, QColor color);
-    void setNativeWhitePoint();
+    void removeResults();
+    void setNativeWhitePoint(); // which has no place in the diagram
 
     // Three corners in the coordinates of the diagram that is shown (see isUPrimeVPrime).
     void setGamutCorners(double x1, double y1, double x2, double y2, double x3, double y3);

@@ -389,11 +389,14 @@ void DeviceController::didReceiveDeviceChange(const Device& device, unsigned cha
     tell(&IDeviceControllerListener::deviceControllerDidDevicesChanged);
 }
 
-// A process that didn't start counts as online, so that the family can say why.
+// A process that didn't start counts as online, so that the family can say why. One that starts later begins anew.
 void DeviceController::updateOnlineStatus() {
     const Device* instrument = device();
-    const bool online = lastLaunchErrorCode() || (instrument && instrument->usable());
-    if (online == _online)
+    const bool failed = lastLaunchErrorCode(), online = failed || (instrument && instrument->usable());
+    const bool isMended = std::exchange(_startFailed, failed) && !failed;
+    if (_online && online && isMended)
+        deviceBecameOffline(nullptr);
+    else if (online == _online)
         return;
     _online = online;
     _awaitingResponse = false;

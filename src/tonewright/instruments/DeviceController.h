@@ -149,6 +149,7 @@ private:
     const std::string _name;
     int _step = Step_Offline;
     bool _online = false;
+    bool _startFailed = false;                          // that of its process
     std::vector<IDeviceControllerListener*> _listeners; // in the order of their registration
     std::string _devicePath;                            // empty while no device is chosen
     Attributes _lastAttributes;

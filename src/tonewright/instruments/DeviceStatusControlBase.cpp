@@ -49,7 +49,7 @@ void DeviceStatusControlBase::deviceDidChangeMode(Controller* controller) {
 }
 
 void DeviceStatusControlBase::deviceErrorOcurred(Controller* controller, int errorCode) {
-    if (errorCode <= 0)
+    if (!errorCode)
         return;
     showDeviceInfo(controller);
     setError(errorCode);
@@ -62,6 +62,8 @@ void DeviceStatusControlBase::deviceBeginCalibration(Controller*) {
 void DeviceStatusControlBase::deviceFinishCalibration(Controller* controller, int errorCode) {
     if (errorCode > 0)
         return setDeviceStatusText(calibrationFailure(controller));
+    if (errorCode < 0) // the service's, which say why
+        return setDeviceStatusText(DeviceErrors::decodeError(errorCode));
     clearError();
     showCalibration(controller->calibrationStatus());
 }

@@ -85,7 +85,7 @@ void FeedraDeviceStatusControl::showDeviceInfo(Controller* controller) {
 }
 
 void FeedraDeviceStatusControl::deviceErrorOcurred(Controller*, int errorCode) {
-    if (errorCode > 0)
+    if (errorCode)
         setError(errorCode);
 }
 

@@ -2,6 +2,7 @@
 
 #include "colour/ColorValue.h"
 #include "colour/MeasuredColorValue.h"
+#include "colour/PrintedTarget.h"
 #include "foundation/Logger.h"
 #include "vocabulary/Exception.h"
 
@@ -38,7 +39,7 @@ void PatchControlItem::paintColors(QPainter& painter) const {
     ColorValue *target = nullptr, *measuredValue = nullptr;
     YKCT::MeasuredColorValue* measured = nullptr;
     if (_patch) {
-        _patch->targetColor(target);
+        target = YKCT::printedTarget(*_patch);
         if (_patch->measuredColor(YKCT::ByMeasuredColorSpace(ColorValue::printMeasurementColorSpaces()), measured))
             measured->colorValueByIndex(0, measuredValue);
     }

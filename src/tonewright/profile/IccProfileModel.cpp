@@ -201,13 +201,21 @@ bool IccProfileModel::isAllowedToMakeProfile() {
 }
 
 void IccProfileModel::createProfile(const QString& name) {
-    _fileName = fileNameOf(name);
-    _temporaryPath = FileUtility::getTemporaryPath() + _fileName;
+    const QString fileName = fileNameOf(name);
+    _places = chosenPlaces(fileName);
+    if (shouldAllowToRemoveHotFolderSelection() && _places.size() > 1 && !QDir(getHotFolderSelection()).exists())
+        _places.removeFirst(); // the others will do
+    _temporaryPath = FileUtility::getTemporaryPath() + fileName;
     _thread = std::make_unique<CreateProfileThread>(WorkflowModel::getWorkflowType());
     connect(_thread.get(), &CreateProfileThread::sgProfilingThreadFinished, this,
             &IccProfileModel::onProfilingThreadFinished);
-    _inProgress = true;
     _lastProfilePath.clear();
+    setBuilding(true);
+}
+
+void IccProfileModel::setBuilding(bool builds) {
+    _inProgress = builds;
+    emit sgBuilding(builds);
 }
 
 int IccProfileModel::printerProgress() const {
@@ -239,7 +247,7 @@ void IccProfileModel::onCancelProfileCreation() {
 
 void IccProfileModel::onProfilingThreadFinished(bool result, int status) {
     _cancelling.stop();
-    _inProgress = false;
+    setBuilding(false);
     if (result && (status == CreationStatus_Saved || status == CreationStatus_Overexposed))
         status = keepProfile(status);
     else
@@ -252,17 +260,14 @@ void IccProfileModel::onProfilingThreadFinished(bool result, int status) {
 
 // Copies the new profile to all chosen places. It stays where it was built as long as none has it.
 int IccProfileModel::keepProfile(int status) {
-    QStringList places = chosenPlaces(_fileName);
-    if (shouldAllowToRemoveHotFolderSelection() && places.size() > 1 && !QDir(getHotFolderSelection()).exists())
-        places.removeFirst(); // the others will do
-
+    WorkspaceUtilities::getUserProfilePath(); // makes the folder anew should it have vanished meanwhile
     QByteArray profile;
     const bool isRead = readFile(_temporaryPath, profile);
-    const QString lastPlace = places.value(places.size() - 1);
+    const QString lastPlace = _places.constLast();
     FormerCalibration former(lastPlace);
     QStringList failed;
     bool isLastKept = false;
-    for (const QString& place : places) {
+    for (const QString& place : _places) {
         isLastKept = isRead && (place != lastPlace || former.keep()) &&
                      FileUtility::replaceFile(place, profile) == FileUtility::Replaced;
         if (isLastKept)
@@ -270,7 +275,7 @@ int IccProfileModel::keepProfile(int status) {
         else // where a former profile of that name may still be
             failed += place;
     }
-    const bool isKept = failed.size() < places.size();
+    const bool isKept = failed.size() < _places.size();
     if (isKept)
         QFile::remove(_temporaryPath);
 
@@ -296,7 +301,8 @@ int IccProfileModel::keepProfile(int status) {
     }
 
     QString message = tr("Error saving the profile to:\n%1").arg(failed.join('\n') + '\n');
-    if (QStorageInfo(QFileInfo(failed.last()).path()).bytesAvailable() < profile.size() * 2)
+    const QStorageInfo disk(QFileInfo(failed.last()).path()); // none for a folder that isn't there
+    if (disk.isValid() && disk.bytesAvailable() < profile.size() * 2)
         message += '\n' + tr("The disk is full.");
     if (!isKept && isRead)
         message += '\n' + tr("Until you quit the program, the profile is here:\n%1").arg(_temporaryPath);

@@ -100,6 +100,7 @@ public:
     GamutMesh getVerticesFromMeasurements();
 
 signals:
+    void sgBuilding(bool builds); // what the profile is made of, its name and its places are settled meanwhile
     void sgProfileCreationFinish(bool result, QString lastError, int ykStatus);
     void sgReadyToMakeProfile(bool ready);
     void sgWorkFlowTypeChanged();
@@ -120,11 +121,12 @@ protected:
 private:
     QStringList chosenPlaces(const QString& fileName);
     int keepProfile(int status);
+    void setBuilding(bool builds);
     bool saveCalibration() const;
 
     QString _lastProfilePath;
     QString _temporaryPath;
-    QString _fileName;
+    QStringList _places; // where the profile that is being built goes
     bool _inProgress = false;
     QTimer _cancelling; // a build that has yet to begin
     std::unique_ptr<CreateProfileThread> _thread;

@@ -126,6 +126,8 @@ void IccProfileView::setProfileModel(IccProfileModel* model) {
         disconnect(_model, nullptr, this, nullptr);
     _model = model;
     connect(model, &IccProfileModel::sgReadyToMakeProfile, this, &IccProfileView::onReadyToMakeProfile);
+    connect(model, &IccProfileModel::sgBuilding, this,
+            [this](bool builds) { ui->_controlWidget->setDisabled(builds); });
     connect(model, &IccProfileModel::sgUpdateGamutView, this, &IccProfileView::onUpdateGamutGraph);
     connect(model, &IccProfileModel::sgWorkFlowTypeChanged, this, &IccProfileView::onWorkFlowTypeChanged);
     connect(model, &IccProfileModel::sgResetView, this, &IccProfileView::onResetView);

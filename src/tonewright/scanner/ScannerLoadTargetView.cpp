@@ -148,7 +148,6 @@ void ScannerLoadTargetView::dropEvent(QDropEvent* event) {
 void ScannerLoadTargetView::loadImage(const QString& path) {
     Logger::scanner().message(QStringLiteral("loading scanner target: %1").arg(path));
     _headsUp->hideIntro();
-    WorkFlow::newWorkFlow(WorkflowType_ScannerProfile);
     const OverrideCursor wait(Qt::WaitCursor);
     std::unique_ptr<TargetImage> image = TargetImage::factory(path, _target->type);
     if (image->isCompressed()) {
@@ -164,6 +163,8 @@ void ScannerLoadTargetView::loadImage(const QString& path) {
                            tr("The file is damaged, or it is no TIFF image in RGB with 8 or 16 bits."));
         return;
     }
+    // Only now: a file that is no scan must not take the last one's place.
+    WorkFlow::newWorkFlow(WorkflowType_ScannerProfile);
     ChromaforgeSettings::getInstance()->setScannerTargetPath(QFileInfo(path).absolutePath());
     _scene.setImageItem(image->pixmap());
     WorkFlow::getScannerProfileInstance()->setTargetImage(std::move(image));

@@ -55,7 +55,7 @@ bool ScannerReferenceModel::setReferenceFile(const QString& path, QString& error
     Logger::scanner().message(QStringLiteral("loading reference file for scanner %1").arg(path));
     error.clear();
     QString text = path;
-    if (QFileInfo(path).suffix() == QLatin1String("mrf") && !decompressMrfFile(path, text)) {
+    if (path.endsWith(QLatin1String(".mrf"), Qt::CaseInsensitive) && !decompressMrfFile(path, text)) {
         error = tr("Failed to decompress the reference file: %1").arg(path);
         return false;
     }

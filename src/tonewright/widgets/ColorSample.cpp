@@ -2,6 +2,7 @@
 
 #include "colour/ColorValue.h"
 #include "colour/MeasuredColorValue.h"
+#include "colour/PrintedTarget.h"
 
 #include <QCursor>
 #include <QPainter>
@@ -13,10 +14,8 @@ namespace {
 constexpr int ActiveScreen = -1;
 
 std::optional<QColor> targetColor(const YKCT::Patch& patch) {
-    YKCT::ColorValue* target = nullptr;
-    if (!patch.targetColor(target))
-        return {};
-    return target->displayRGB(ActiveScreen);
+    YKCT::ColorValue* const target = printedTarget(patch);
+    return target ? std::optional(target->displayRGB(ActiveScreen)) : std::nullopt;
 }
 
 // White when there is a measurement without a colour that can be shown.
@@ -46,12 +45,13 @@ QRectF ColorSample::boundingRect() const {
 void ColorSample::paint(QPainter* painter, const QStyleOptionGraphicsItem*, QWidget*) {
     std::optional<QColor> fill;
     std::optional<QColor> second;
+    const auto measured = [this] { return _measured.isValid() ? _measured : measuredColor(_patch); };
     if (drawMode == TargetAndMeasured)
-        second = measuredColor(_patch);
+        second = measured();
     if (drawMode == MeasuredElseTarget)
-        fill = measuredColor(_patch);
+        fill = measured();
     if (!fill && drawMode >= TargetAndMeasured && drawMode <= MeasuredElseTarget)
-        fill = targetColor(_patch);
+        fill = _target.isValid() ? _target : targetColor(_patch);
 
     painter->setOpacity(fadeUnhighlighted && !highlighted ? 0.1 : 1.0);
     painter->setPen(_pen);

@@ -18,6 +18,11 @@ public:
     // The widget is the page that shows the sample; the sample doesn't belong to it.
     ColorSample(const YKCT::Patch& patch, int side, QWidget* page);
 
+    // In place of how the screen's profile shows the patch
+    void setColors(const QColor& target, const QColor& measured) {
+        _target = target;
+        _measured = measured;
+    }
     void setRoundedRect(bool rounded) { _rounded = rounded; }
     void setRectPenColor(const QColor& color) { _pen.setColor(color); }
     void setRectPenWidth(double width) { _pen.setWidth(static_cast<int>(width)); }
@@ -37,6 +42,7 @@ protected:
 private:
     YKCT::Patch _patch;
     int _side;
+    QColor _target, _measured;
     bool _rounded = true;
     QPen _pen{Qt::black, 5};
 };

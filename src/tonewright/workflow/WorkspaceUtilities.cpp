@@ -101,6 +101,12 @@ TestChartColorSpace colorSpaceOf(int deviceType) {
                                               : TestChartColorSpace(found - PrinterProfiles);
 }
 
+// Also where one of the two is reached by a link, as many a home folder is.
+bool isBelow(const QString& file, const QString& folder) {
+    const auto real = [](const QString& path) { return QFileInfo(path).canonicalFilePath() + '/'; };
+    return real(QFileInfo(file).path()).startsWith(real(folder));
+}
+
 bool passes(FilterDeviceClass filter, int deviceType) {
     switch (filter) {
     case FilterDeviceClass_Display:
@@ -361,12 +367,14 @@ bool WorkspaceUtilities::promptCopyExternalFileToAssets(QString& folder, const Q
     if (folder.isEmpty() || file.endsWith(QLatin1String(".txt"), Qt::CaseInsensitive))
         return false;
     const QString product = Customization::instance()->productName();
-    const bool isKept = hasProfileExtension(file)
-                            ? file.contains(getSystemProfilePath()) || file.contains(getUserProfilePath())
-                            : file.contains(Customization::instance()->firmName() + '/' + product + '/');
+    const bool isProfile = hasProfileExtension(file);
+    const bool isKept = isProfile ? isBelow(file, getSystemProfilePath()) || isBelow(file, getUserProfilePath())
+                                  : file.contains(Customization::instance()->firmName() + '/' + product + '/');
     if (isKept || !WorkFlow::msgQuestion(tr("Would you like to copy this file to the %1 Assets?").arg(product)))
         return false;
 
+    if (isProfile && !FileUtility::getInstance()->canWriteToFolder(folder)) // few may write into the machine's
+        folder = getUserProfilePath();
     folder += QFileInfo(file).fileName();
     if (QFile::exists(folder) && !WorkFlow::msgQuestion(tr("Would you like to overwrite the existing file?")))
         return true;

@@ -147,7 +147,7 @@ public:
     static QString findFileByColorSpace(const QString& fileName, eWorkflowType type, eWorkflowStep step);
 
     // Offers to keep a file from elsewhere in that folder, which then becomes the path there. True when there is a file
-    // of that name afterwards.
+    // of that name afterwards. Profiles go into the user's own folder where nothing may be written into that one.
     static bool promptCopyExternalFileToAssets(QString& folder, const QString& file);
 
 private:

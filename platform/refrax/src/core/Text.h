@@ -21,6 +21,7 @@ struct _YKNameValueMap : Handle<_YKNameValueMap> {
     const std::string* find(std::string_view name) const;
     void set(std::string_view name, std::string_view value);
     void append(const _YKNameValueMap& other);
+    void clear() { _entries = {}; }
 
 private:
     NamedList<Entry> _entries;

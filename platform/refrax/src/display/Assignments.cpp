@@ -16,6 +16,22 @@ fs::path file() {
     return userFolder("XDG_CONFIG_HOME", ".config") / "Corvane" / "DisplayProfiles";
 }
 
+// Most profiles have their id in the header: a folder of hundreds is looked through in no time.
+bool isProfile(const fs::path& file, const std::string& id) {
+    bool isIt = false;
+    guardedStatus([&] {
+        constexpr std::size_t headerSize = 128, place = 84, size = 16;
+        std::string content(headerSize, '\0');
+        content.resize(std::fread(content.data(), 1, headerSize, OpenFile(file).get()));
+        if (content.size() < headerSize)
+            return;
+        if (content.find_first_not_of('\0', place) >= place + size)
+            content = readFile(file);
+        isIt = ColourService::idOf(content) == id;
+    });
+    return isIt;
+}
+
 } // namespace
 
 Assignments readAssignments() {
@@ -42,17 +58,22 @@ void assign(const std::string& hardwareId, const Assignment& profile) {
     replaceFile(file(), lines);
 }
 
-bool Assignment::isThere() const {
+std::string Assignment::file() const {
     std::error_code error;
-    if (!fs::is_regular_file(path, error))
-        return false;
-    bool same = id.empty();
-    guardedStatus([&] { same = same || ColourService::idOf(readFile(path)) == id; });
-    return same;
+    if (fs::is_regular_file(path, error) && (id.empty() || isProfile(path, id)))
+        return path;
+    if (!id.empty())
+        for (const fs::directory_entry& other : fs::directory_iterator(fs::path(path).parent_path(), error))
+            if (other.is_regular_file(error) && isProfile(other.path(), id))
+                return other.path();
+    return "";
 }
 
 std::string assignedProfile(const std::string& hardwareId) {
     const Assignments assignments = readAssignments();
     const auto found = assignments.find(hardwareId);
-    return found != assignments.end() && found->second.isThere() ? found->second.path : "";
+    const std::string file = found == assignments.end() ? "" : found->second.file();
+    if (!file.empty() && file != found->second.path)
+        guardedStatus([&] { assign(hardwareId, {found->second.id, file}); }); // else it is looked for again next time
+    return file;
 }

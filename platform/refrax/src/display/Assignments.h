@@ -1,7 +1,7 @@
 #pragma once
 
-// What the engine remembers of displays' profiles: for each unit the id of its profile, and the file. Another profile
-// that has taken that file's name is not this unit's.
+// What the engine remembers of displays' profiles: for each unit the id of its profile, and the file. That may get
+// another name while the unit isn't connected, and another profile may take its name, which is not this unit's.
 
 #include <map>
 #include <string>
@@ -10,7 +10,7 @@ struct Assignment {
     std::string id; // none in files of earlier versions
     std::string path;
 
-    bool isThere() const;
+    std::string file() const; // by whatever name; empty when the profile is gone
 };
 
 using Assignments = std::map<std::string, Assignment>; // by hardware id

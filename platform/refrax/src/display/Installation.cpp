@@ -88,11 +88,9 @@ bool YKDisplayProfileIsAnothers(_YKUniString* profilePath, int displayIndex, RFS
         const fs::path place = userProfiles() / fs::path(profilePath->utf8).filename();
         const std::string own = displayIndex < 0 ? std::string() : displayAt(displayIndex)->hardwareId;
         const auto others = connectedDisplays();
-        return std::ranges::any_of(readAssignments(),
-                                   [&](const auto& assigned) {
-                                       return assigned.first != own && assigned.second.path == place &&
-                                              assigned.second.isThere();
-                                   }) ||
+        return std::ranges::any_of(
+                   readAssignments(),
+                   [&](const auto& assigned) { return assigned.first != own && assigned.second.file() == place; }) ||
                std::ranges::any_of(others, [&](const auto& other) {
                    return other->id != displayIndex && currentProfile(*other) == place;
                });

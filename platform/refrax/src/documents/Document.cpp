@@ -230,10 +230,7 @@ void Document::setCalibrationStandard(std::string_view group, std::string_view n
 // --- Attributes and parameters
 
 void Document::copyAttributes(_YKNameValueMap& map) const {
-    if (map.entries().empty())
-        map.append(attributeMap);
-    else
-        map.append(attributeMap);
+    map.append(attributeMap);
 }
 
 void Document::setParams(const _YKProfileParams& params) {

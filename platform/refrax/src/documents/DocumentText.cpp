@@ -192,6 +192,7 @@ void Document::read(std::string_view text) {
 
     const cc::Resources& resources = std::as_const(found).get_Resources();
     groups = objects.complete(Specifications(resources.get_ColorSpecificationCollection()));
+    attributeMap.clear(); // those of the former document
     readAttributes(own, attributeMap);
     own.clear_Attribute();
     records.swap(own);

@@ -23,6 +23,20 @@ double interpolated(double x, const std::vector<double>& from, const std::vector
     return std::lerp(to[upper - 1], to[upper], (x - from[upper - 1]) / (from[upper] - from[upper - 1]));
 }
 
+// Running medians of three with Tukey's rule for the end: a tone that was misread gives way, all others stay.
+std::vector<double> withoutSpikes(const std::vector<double>& tones) {
+    const auto median = [](double a, double b, double c) {
+        return std::max(std::min(a, b), std::min(std::max(a, b), c));
+    };
+    std::vector<double> result = tones;
+    const std::size_t last = tones.size() - 1;
+    for (std::size_t i = 1; i < last; ++i)
+        result[i] = median(tones[i - 1], tones[i], tones[i + 1]);
+    if (last >= 3)
+        result[last] = median(tones[last], result[last - 1], 3 * result[last - 1] - 2 * result[last - 2]);
+    return result;
+}
+
 } // namespace
 
 ExpectedPrinter::ExpectedPrinter(int deviceSpace, std::span<const Triple> extraInkLabs)
@@ -38,22 +52,33 @@ void ExpectedPrinter::learnTones(std::span<const ChartPatch> ramps) {
 // The tone is the distance from the paper in Lab. It never falls, and a part of it follows the amount whatever was
 // measured: shadows that are blocked up get few patches, but some.
 ExpectedPrinter::ToneCurve ExpectedPrinter::curveOf(int ink, int deviceSpace, std::span<const ChartPatch> ramps) {
-    constexpr double byAmount = 0.15, leastVisible = 1;
+    constexpr double byAmount = 0.15, leastVisible = 1, nearlySolid = 0.8;
     std::map<double, Triple> ramp;
     for (const ChartPatch& patch : ramps) {
         InkAmounts others = amountsOf(patch.device, deviceSpace);
         const double amount = std::exchange(others[ink], 0);
-        if (others == InkAmounts{})
+        if (patch.weight > 0 && others == InkAmounts{})
             ramp.emplace(amount, patch.lab);
     }
-    if (!ramp.contains(0) || !ramp.contains(1))
+    const bool hasSolid = ramp.contains(1);
+    if (!ramp.contains(0) || (!hasSolid && (ramp.size() < 3 || ramp.rbegin()->first < nearlySolid)))
         return {};
     ToneCurve curve{{}, {}};
-    double farthest = 0;
     for (const auto& [amount, lab] : ramp) {
         curve.amounts.push_back(amount);
-        curve.tones.push_back(farthest = std::max(farthest, deltaE76(lab, ramp.at(0))));
+        curve.tones.push_back(deltaE76(lab, ramp.at(0)));
     }
+    if (!hasSolid) { // it wasn't read, but the last steps lead there
+        const auto last = curve.tones.end() - 1;
+        const auto amount = curve.amounts.end() - 1;
+        const double rise = (last[0] - last[-1]) / (amount[0] - amount[-1]);
+        curve.tones.push_back(last[0] + rise * (1 - amount[0]));
+        curve.amounts.push_back(1);
+    }
+    curve.tones = withoutSpikes(curve.tones);
+    double farthest = 0;
+    for (double& tone : curve.tones)
+        tone = farthest = std::max(farthest, tone);
     if (farthest < leastVisible)
         return {};
     for (std::size_t i = 0; i < curve.tones.size(); ++i)

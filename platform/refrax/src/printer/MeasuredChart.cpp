@@ -154,23 +154,29 @@ void MeasuredChart::requireNamedInks(const ForwardModel& model) {
 }
 
 // A model that follows a chart agrees with whatever was read there. But however far a printer has drifted, each patch
-// is nearer to what it used to be than to what the others were.
-void MeasuredChart::requireKinship(const ForwardModel& former) const {
+// is nearer to what it used to be than to what the others were. A few spot colours are held against the former chart:
+// there are no others, or they are much alike.
+void MeasuredChart::requireKinship(const ForwardModel& former, const MeasuredChart& formerChart) const {
     constexpr std::size_t comparisons = 20;
     constexpr double usualDrift = 10, mostShare = 0.75;
-    std::vector<Triple> expected;
+    std::vector<Triple> expected, others;
     for (const ChartPatch& patch : patches)
         expected.push_back(former.lab(patch.device));
-    const auto distance = [&](std::size_t shift) {
+    if (patches.size() < comparisons)
+        for (const ChartPatch& patch : formerChart.patches)
+            others.push_back(patch.lab);
+    else
+        others = expected;
+    const auto distance = [&](const std::vector<Triple>& labs, std::size_t shift) {
         double sum = 0;
         for (std::size_t i = 0; i < patches.size(); ++i)
-            sum += deltaE76(patches[i].lab, expected[(i + shift) % patches.size()]) / double(patches.size());
+            sum += deltaE76(patches[i].lab, labs[(i + shift) % labs.size()]) / double(patches.size());
         return sum;
     };
-    double others = 0;
+    double usual = 0;
     for (std::size_t part = 1; part < comparisons; ++part)
-        others += distance(patches.size() * part / comparisons) / double(comparisons - 1);
-    require(distance(0) <= std::max(usualDrift, mostShare * others), YK_TARGET_DATA_INVALID);
+        usual += distance(others, others.size() * part / comparisons) / double(comparisons - 1);
+    require(distance(expected, 0) <= std::max(usualDrift, mostShare * usual), YK_TARGET_DATA_INVALID);
 }
 
 void MeasuredChart::replacePaper(const MeasuredChart& later) {

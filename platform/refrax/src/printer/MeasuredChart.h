@@ -20,8 +20,8 @@ public:
     void requireFit(const ForwardModel& model) const;
     // For a model whose device values stand for other inks than they say: files may name their columns wrongly.
     static void requireNamedInks(const ForwardModel& model);
-    // For a model of the same printer that knows nothing of them yet.
-    void requireKinship(const ForwardModel& former) const;
+    // For a model of the same printer that knows nothing of them yet, and the chart that it was learnt from.
+    void requireKinship(const ForwardModel& former, const MeasuredChart& formerChart) const;
 
     // Takes the paper of a chart that was measured later, if that has any.
     void replacePaper(const MeasuredChart& later);

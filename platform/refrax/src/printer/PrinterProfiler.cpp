@@ -75,7 +75,7 @@ _YKDeviceProfile* YKProfileCreateOptimizedAdv(_YKUniString* sourceProfile, _YKCo
 
         chart.replacePaper(added);
         ForwardModel model(chart.deviceSpace, chart.patches, printer.smoothness, fitting(progress));
-        added.requireKinship(model);
+        added.requireKinship(model, chart);
         model.follow(added.patches);
         added.requireFit(model);
         return build(model, printer, {path->utf8, metadata, std::move(document), chart.toD50}, progress);

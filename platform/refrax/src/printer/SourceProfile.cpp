@@ -84,6 +84,12 @@ SourceProfile::SourceProfile(const std::string& path, const _YKCxf3ProcessFilePa
 void SourceProfile::readChart(const _YKCxf3ProcessFileParams* roles) {
     measuredGroup = roles ? roles->measuredGroup() : "Measurement";
     ultravioletGroup = roles ? roles->group("UVMeasurementsObjectType") : "UVMeasurement";
+    uncorrectedGroup = roles ? roles->group("UncorrectedMeasurementsObjectType") : "";
+    isUnderOtherLight = roles && !document->findGroup(measuredGroup);
+    if (isUnderOtherLight)
+        for (const char* role : {"M0MeasurementsObjectType", "M1MeasurementsObjectType", "M2MeasurementsObjectType"})
+            if (const std::string group = roles->group(role); document->findGroup(group))
+                measuredGroup = group;
     targets = document->colours(targetGroup);
     measured = document->colours(measuredGroup);
 }
@@ -107,10 +113,14 @@ std::string SourceProfile::documentWith(const Colours& newTargets, const Colours
                                         const _YKProfileOBCParams* brightener) {
     if (!document)
         return {};
+    if (isUnderOtherLight)
+        return document->write();
     const Union unite(targets, newTargets);
     std::map<std::string, const Colours*> measurements{{measuredGroup, &newMeasured}};
-    if (brightener && brightener->m0.size() == newTargets.size())
+    if (brightener && brightener->m0.size() == newTargets.size() && brightener->m2.size() == newTargets.size()) {
         measurements[ultravioletGroup] = &brightener->m0;
+        measurements[uncorrectedGroup] = &brightener->m2; // a later build corrects them itself
+    }
 
     // Every set of measurements has to be as long as the targets: those that the new patches lack can't stay.
     std::vector<std::string> names;

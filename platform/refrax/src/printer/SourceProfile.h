@@ -18,7 +18,8 @@ public:
     Ref<_YKProfileParams> params;
 
     // The source's document together with new patches, so that the better profile can be improved again. Patches that
-    // it has already are replaced. Empty where the source has none.
+    // it has already are replaced. Readings under a light that it doesn't have can't join its own: they stay outside.
+    // Empty where the source has none.
     std::string documentWith(const Colours& newTargets, const Colours& newMeasured,
                              const _YKProfileOBCParams* brightener);
 
@@ -28,5 +29,6 @@ private:
 
     const Ref<_YKProfile> profile;
     std::unique_ptr<Document> document; // null in profiles of other makers
-    std::string measuredGroup, ultravioletGroup;
+    std::string measuredGroup, ultravioletGroup, uncorrectedGroup;
+    bool isUnderOtherLight = false; // than the new patches
 };

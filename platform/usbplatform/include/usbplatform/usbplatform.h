@@ -16,6 +16,7 @@ enum Status : std::uint32_t {
     Success = 0,
     GeneralError = 0xE00002BC,
     NoDevice = 0xE00002C0,
+    NotPermitted = 0xE00002C1,
     BadArgument = 0xE00002C2,
     ExclusiveAccess = 0xE00002C5,
     Timeout = 0xE00002D6,

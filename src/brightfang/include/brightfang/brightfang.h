@@ -213,7 +213,8 @@ BQ_API BQ_ResultType BQ_OpenDevice(int32_t index, BQ_deviceHandleType* deviceHan
 BQ_API BQ_ResultType BQ_CloseDevice(BQ_deviceHandleType deviceHandle);
 
 /* Options, with room for BQ_LONG_TEXT_SIZE bytes: "SDKVersion", "UsbConnections", "DeviceType", "SerialNumber",
- * "LastError", "LastErrorText", "LastErrorNumber", "PropertiesDump", "Reset". */
+ * "LastError", "LastErrorText", "LastErrorNumber", "PropertiesDump", "Reset".
+ * Once an instrument's path is set as "KestrelDeviceIdentifier", no other one is opened in its place. */
 BQ_API BQ_ResultType BQ_GetOption(const char* xKey, char* xValue);
 BQ_API BQ_ResultType BQ_SetOption(const char* xKey, const char* xValue);
 

@@ -320,10 +320,12 @@ void DisplayController::onCalibrationComplete(int code) {
     Logger::display().message(QStringLiteral("Calibration complete: code = %1").arg(code));
     _options._useLinearVideoLuts = code == Code::SUCCESS;
     const bool isAccepted = code == Code::SET_LUMINANCE_FAILED && _isLuminanceRefused == false;
-    if (code == Code::SUCCESS || code == Code::ENABLE_CONTROLS_FAILED || isAccepted)
+    if (code == Code::SUCCESS || code == Code::ENABLE_CONTROLS_FAILED || isAccepted) {
         _options._monitorCalibration = rememberCalibration(_options._calibratedPreset);
-    else
+        keepCalibration();
+    } else {
         CalibratedMonitors::show(_options._displayHardwareId, presetOfDisplaysProfile());
+    }
     emit sgFinished(code != Code::SUCCESS, code);
 }
 

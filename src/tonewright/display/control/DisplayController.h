@@ -103,6 +103,7 @@ private:
     void noteFit() const;
     void noteEdited() const;
     QString rememberCalibration(Options::eDisplayPreset preset); // its fingerprint
+    void keepCalibration();                                      // until it has a profile
     bool setTargets();
     bool setWhitePoint();
     void onCalibrationComplete(int code);

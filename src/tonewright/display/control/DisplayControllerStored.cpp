@@ -2,23 +2,47 @@
 #include "display/control/DisplayController.h"
 
 #include "colour/ProfilesDirectory.h"
+#include "foundation/FileUtility.h"
 #include "foundation/Logger.h"
 #include "records/CalibratedMonitors.h"
 #include "workflow/WorkspaceUtilities.h"
 
 #include <QDir>
 
-// Of measurements from a file, the calibration may be an older one, which has been stored already. The library forgets
-// the present one, too, whenever it looks for the monitor.
+namespace {
+
+// Of calibrations that have no profile yet. The user's own folder holds the others.
+QString keptFolder() {
+    return FileUtility::getInstance()->getCorvaneDataPath() + QStringLiteral("Calibrations/");
+}
+
+} // namespace
+
+// The library forgets it whenever it looks for the monitor, and the profile may be made another day.
+void DisplayController::keepCalibration() {
+    const QString name = FileUtility::removeIllegalCharFromFileName(
+        QStringLiteral("%1 %2").arg(_options._displayHardwareId).arg(_options._calibratedPreset));
+    FileUtility::getInstance()->createDirIfDoesNotExist(keptFolder());
+    guarded([&] {
+        return _calibrator.stateSetCalibrationPath(keptFolder()) &&
+               _calibrator.stateSave(name, _options._displaySerialNumber);
+    });
+}
+
+// Of measurements from a file, the calibration may be an older one, which has been stored already.
 bool DisplayController::saveCalibration(const QString& profile) {
-    QString present;
-    const bool isPresent = _calibrator.stateFingerprint(present) && present == _options._monitorCalibration;
-    const QString stored = isPresent ? QString() : storedCalibration(_options._monitorCalibration);
-    if (isPresent || (stored.isEmpty() && _options._ddcCalibrationDone))
+    const QString& calibration = _options._monitorCalibration;
+    if (QString present; _calibrator.stateFingerprint(present) && present == calibration)
         return guarded([&] { return _calibrator.stateSave(profile, _options._displaySerialNumber); });
-    const QString folder = WorkspaceUtilities::getDisplayCalibrationPath();
-    const QString copy = folder + QFileInfo(profile).fileName() + QStringLiteral(".xml");
-    return stored.isEmpty() || stored == copy || QFile::copy(stored, copy);
+    QString stored = storedCalibration(calibration);
+    if (stored.isEmpty() && !calibration.isEmpty())
+        for (const QFileInfo& kept : QDir(keptFolder()).entryInfoList({QStringLiteral("*.xml")}, QDir::Files))
+            if (fingerprintOf(kept.filePath()) == calibration)
+                stored = kept.filePath();
+    const QString copy =
+        WorkspaceUtilities::getDisplayCalibrationPath() + QFileInfo(profile).fileName() + QStringLiteral(".xml");
+    return stored == copy || (!stored.isEmpty() && QFile::copy(stored, copy)) ||
+           Logger::display().fail(QStringLiteral("The calibration %1 is stored nowhere.").arg(calibration));
 }
 
 // Unless it is on its cable, nobody knows.

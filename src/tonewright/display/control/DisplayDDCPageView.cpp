@@ -98,9 +98,9 @@ void DisplayDDCPageView::attachInstrument() {
 
 // The page stays until the monitor has its former settings back.
 void DisplayDDCPageView::stop() {
+    _isStopping = true;
     if (!_model->isRunning())
         return DisplayStepView::stop();
-    _isStopping = true;
     _progress->setRange(0, 0);
     updatePanel();
     _model->controller()->cancelCalibration();
@@ -118,11 +118,19 @@ QString DisplayDDCPageView::generalFailure() {
     return tr("The display cannot be adjusted automatically.");
 }
 
+// Whoever is being asked whether to stop is heard first, though the run has ended meanwhile.
+bool DisplayDDCPageView::waitsForAnswer(const std::function<void()>& goOn) {
+    const QMessageBox* const question = findChild<QMessageBox*>();
+    if (question)
+        connect(question, &QObject::destroyed, this, goOn, Qt::QueuedConnection);
+    return question;
+}
+
 void DisplayDDCPageView::onCalibrationDone(eCalibrationResult result, int code) {
     _progress->setRange(0, 1);
     updatePanel();
-    if (QMessageBox* const question = findChild<QMessageBox*>()) // whether to stop what has just ended
-        question->done(QMessageBox::No);
+    if (waitsForAnswer([=, this] { onCalibrationDone(result, code); }))
+        return;
     if (_isStopping)
         return DisplayStepView::stop();
     bool goesOn = result == CalibrationResult_Succeeded;
@@ -140,6 +148,8 @@ void DisplayDDCPageView::onCalibrationDone(eCalibrationResult result, int code) 
 }
 
 void DisplayDDCPageView::onDDCError(const QString& text) {
+    if (waitsForAnswer([=, this] { onDDCError(text); }))
+        return;
     if (_isStopping)
         return DisplayStepView::stop();
     showBox(QMessageBox::Warning, text);

@@ -5,6 +5,8 @@
 
 #include <calvera/observers.h>
 
+#include <functional>
+
 class QProgressBar;
 
 // Covers the display while its controller adjusts it: paints the colours that it asks for, and says how far it is.
@@ -33,6 +35,7 @@ private:
 
     void onDisplayPatchForDDC(const QColor& color);
     QString purpose() const;
+    bool waitsForAnswer(const std::function<void()>& goOn);
     void onCalibrationDone(eCalibrationResult result, int code);
     void onDDCError(const QString& text);
 

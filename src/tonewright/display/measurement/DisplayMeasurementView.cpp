@@ -1,6 +1,7 @@
 #include "display/measurement/DisplayMeasurementView.h"
 
 #include "binding/DeviceControllerConstants.h"
+#include "colour/RgbColorValue.h"
 #include "display/measurement/DeviceDisplayMeasurementBase.h"
 #include "display/measurement/DisplayMeasurementModel.h"
 #include "display/measurement/DisplayUtility.h"
@@ -32,7 +33,6 @@
 #include "workflow/WorkspaceUtilities.h"
 
 #include <QFileInfo>
-#include <QGuiApplication>
 #include <QShowEvent>
 
 #include <cmath>
@@ -66,25 +66,21 @@ bool canAdjustAutomatically(const DisplayProfileOptionsInfo& options) {
            !DDCBlockedDisplays::isDisplayBlocked(options._displayName) && edition->getDDCController();
 }
 
-// Samples show a spectrum as that of a print, so that light would be black.
-YKCT::Patch withoutSpectrum(const YKCT::Patch& patch) {
-    YKCT::Patch shown(patch);
+// Both halves are sent to the screen as the display was sent the patch. So they look alike unless the display was off,
+// whatever profile it has by now.
+ColorSample* newSample(YKCT::Patch patch, const std::function<QColor(const YKCT::XYZColorValue&)>& mixture, int side,
+                       QWidget* page) {
     YKCT::MeasuredColorValue* measurement = nullptr;
-    if (patch.measuredColor(IlluminationMode_Emissive, measurement) && Readings::xyz(*measurement)) {
-        auto* const xyz = new YKCT::XYZColorValue(*Readings::xyz(*measurement)); // becomes the patch's
-        xyz->clearRGB();
-        shown.clearMeasurements();
-        shown.addMeasuredColor(IlluminationMode_Emissive, xyz);
-    }
-    return shown;
-}
-
-// Readings are shown in relation to the white among them. A display's present white is another one: a profile has
-// dimmed it, or the readings come from a file.
-void setWhiteOfSamples(const QList<YKCT::Patch>& patches) {
-    const YKCT::XYZColorValue* const white = Readings::ofGrey(patches, 255);
-    for (int screen = 0; white && screen < QGuiApplication::screens().size(); ++screen)
-        YKCT::XYZColorValue::setWhitePoint(white, screen);
+    const bool isMeasured = mixture && patch.measuredColor(IlluminationMode_Emissive, measurement);
+    const YKCT::XYZColorValue* const reading = isMeasured ? Readings::xyz(*measurement) : nullptr;
+    const QColor shown = reading ? mixture(*reading) : QColor();
+    patch.clearMeasurements(); // which samples take for those of a print
+    auto* const sample = new ColorSample(patch, side, page);
+    YKCT::ColorValue* target = nullptr;
+    YKCT::RgbColorValue* drive = nullptr;
+    if (patch.targetColor(YK_RGB, target) && target->toRgb(drive))
+        sample->setColors(drive->screenColor(), shown);
+    return sample;
 }
 
 } // namespace
@@ -199,11 +195,11 @@ void DisplayMeasurementView::drawPatches() {
     _chart->clear();
     QList<YKCT::Patch> patches;
     _model->measurements().getAllTypeDisplayPatches(patches);
-    setWhiteOfSamples(patches);
+    const auto mixture = Readings::mixture(patches);
     const int columns = int(std::sqrt(patches.size())) + 1;
     const int side = int(ChartArea.width()) / columns;
     for (int i = 0; i < patches.size(); ++i) {
-        auto* const sample = new ColorSample(withoutSpectrum(patches[i]), side, this);
+        ColorSample* const sample = newSample(patches[i], mixture, side, this);
         sample->setPos(i % columns * side, i / columns * side);
         _chart->addItem(sample);
     }
@@ -435,10 +431,10 @@ void DisplayMeasurementView::onDisplayMeasurementsDropped(const QString& path) {
         emit sgRebuildAssetView(WorkflowModel::getWorkflowType());
 }
 
-void DisplayMeasurementView::onIccProfileDropped(const QString& path) {
-    if (RefraxSDKWrapper::getInstance()->isProfileValid(path, WorkflowModel::getColorSpace(),
-                                                        WorkflowModel::getWorkflowType()))
-        load(&DisplayMeasurementModel::loadMeasurementsFromProfile, path, tr("Cannot load profile"));
+bool DisplayMeasurementView::onIccProfileDropped(const QString& path) {
+    return RefraxSDKWrapper::getInstance()->isProfileValid(path, WorkflowModel::getColorSpace(),
+                                                           WorkflowModel::getWorkflowType()) &&
+           load(&DisplayMeasurementModel::loadMeasurementsFromProfile, path, tr("Cannot load profile"));
 }
 
 void DisplayMeasurementView::onDisplayPatchSetDropped(const QString&) {

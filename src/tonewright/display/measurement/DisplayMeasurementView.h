@@ -45,7 +45,7 @@ public slots:
 
     // --- Files
     void onDisplayMeasurementsDropped(const QString& path);
-    void onIccProfileDropped(const QString& path);
+    bool onIccProfileDropped(const QString& path);      // false when it can't be used here
     void onDisplayPatchSetDropped(const QString& path); // the record has other patches now
     void onLoadInDisplayMeasurementPage(const QString& path);
     void onImportButtonPressed(eWorkflowStep step);

@@ -7,7 +7,11 @@
 #include "foundation/Logger.h"
 #include "records/DisplayMeasurementInfo.h"
 
+#include <QMatrix4x4>
 #include <QtMath>
+
+#include <algorithm>
+#include <cmath>
 
 namespace {
 
@@ -58,17 +62,43 @@ const YxyColorValue* Readings::yxy(const MeasuredColorValue& value) {
     return value.colorValue(YK_YXY, held) && held->toYxy(found) ? found : nullptr;
 }
 
-const XYZColorValue* Readings::ofGrey(const QList<Patch>& patches, int level) {
+const XYZColorValue* Readings::of(const QList<Patch>& patches, const QColor& shown) {
     for (const Patch& patch : patches) {
         ColorValue* value = nullptr;
         RgbColorValue* rgb = nullptr;
         MeasuredColorValue* measurement = nullptr;
-        if (patch.targetColor(YK_RGB, value) && value->toRgb(rgb) &&
-            rgb->screenColor() == QColor(level, level, level) &&
+        if (patch.targetColor(YK_RGB, value) && value->toRgb(rgb) && rgb->screenColor() == shown &&
             patch.measuredColor(IlluminationMode_Emissive, measurement))
             return xyz(*measurement);
     }
     return nullptr;
+}
+
+const XYZColorValue* Readings::ofGrey(const QList<Patch>& patches, int level) {
+    return of(patches, {level, level, level});
+}
+
+std::function<QColor(const XYZColorValue&)> Readings::mixture(const QList<Patch>& patches) {
+    const XYZColorValue* const black = ofGrey(patches, 0);
+    QMatrix4x4 light;
+    for (int primary = 0; primary < 3; ++primary) {
+        const XYZColorValue* const own =
+            of(patches, QColor(primary == 0 ? 255 : 0, primary == 1 ? 255 : 0, primary == 2 ? 255 : 0));
+        if (!black || !own)
+            return {};
+        for (int axis = 0; axis < 3; ++axis)
+            light(axis, primary) = float(own->coordinates()[axis] - black->coordinates()[axis]);
+    }
+    bool isPossible = false;
+    const QMatrix4x4 shares = light.inverted(&isPossible);
+    if (!isPossible)
+        return {};
+    return [shares, black = *black](const XYZColorValue& reading) {
+        const QVector3D share = shares.map(
+            QVector3D(float(reading.X() - black.X()), float(reading.Y() - black.Y()), float(reading.Z() - black.Z())));
+        const auto channel = [](float part) { return qRound(255 * std::pow(std::clamp(part, 0.F, 1.F), 1 / 2.2F)); };
+        return QColor(channel(share.x()), channel(share.y()), channel(share.z()));
+    };
 }
 
 bool Readings::complete(MeasuredColorValue& value) {

@@ -3,6 +3,8 @@
 #include "colour/XYZColorValue.h"
 #include "colour/YxyColorValue.h"
 
+#include <functional>
+
 namespace CorvaneDevice {
 class Measurement;
 }
@@ -22,8 +24,13 @@ bool add(const CorvaneDevice::Measurement& measurement, YKCT::MeasuredColorValue
 const YKCT::XYZColorValue* xyz(const YKCT::MeasuredColorValue& value);
 const YKCT::YxyColorValue* yxy(const YKCT::MeasuredColorValue& value);
 
-// What was measured of the patch with that grey; null when there is none.
+// What was measured of the patch that was shown with these channels; null when there is none.
+const YKCT::XYZColorValue* of(const QList<YKCT::Patch>& patches, const QColor& shown);
 const YKCT::XYZColorValue* ofGrey(const QList<YKCT::Patch>& patches, int level);
+
+// What a display has to be sent to show a reading, if it has the usual tone curve and mixes its own primaries, which
+// are among the readings. Null when they aren't.
+std::function<QColor(const YKCT::XYZColorValue& reading)> mixture(const QList<YKCT::Patch>& patches);
 
 // Each of them from the other one, where it is missing. False when there is neither.
 bool complete(YKCT::MeasuredColorValue& value);

@@ -183,9 +183,10 @@ void DisplayIccProfileView::on_compareProfileButton_clicked() {
 
 void DisplayIccProfileView::onProfileCreationFinish(bool result, const QString& lastError, int status) {
     IccProfileView::onProfileCreationFinish(result, status);
-    emit sgWorkflowStepSetGreen(WorkflowStep_IccDisplayProfile, result);
-    emit sgEnableDisplayQA(okToDisplay(result, status));
-    if (!okToDisplay(result, status)) {
+    const bool isMade = okToDisplay(result, status);
+    emit sgWorkflowStepSetGreen(WorkflowStep_IccDisplayProfile, isMade);
+    emit sgEnableDisplayQA(isMade);
+    if (!isMade) {
         // The model has said where the profile couldn't be saved, or why there was nothing to build.
         const bool isTold = status == (result ? IccProfileModel::CreationStatus_NotSavedEverywhere
                                               : IccProfileModel::CreationStatus_CalibrationNotSaved);
@@ -194,6 +195,8 @@ void DisplayIccProfileView::onProfileCreationFinish(bool result, const QString& 
         return;
     }
 
+    if (_model->isCxfDataEnabled())
+        emit sgMeasurementsStored();
     _model->onProfileCreationFinished();
     updateLutsGraph();
     {
@@ -297,8 +300,12 @@ void DisplayIccProfileView::showProfileResults() {
 
     if (QList<double> target; _model->getTargetWhitePoint(target))
         ui->chromaticityWidget->setWhitePoint(target[0], target[1], Qt::black);
+    else
+        ui->chromaticityWidget->setNativeWhitePoint();
     if (const QList<double>& achieved = results.whitePointxy; achieved.size() == 2)
         ui->chromaticityWidget->setResultsWhitePoint(achieved[0], achieved[1], Qt::red);
+    else
+        ui->chromaticityWidget->removeResults();
 }
 
 void DisplayIccProfileView::onChromaticityCoordinatesChanged(bool isUPrimeVPrime) {

@@ -574,7 +574,8 @@ bool DisplayProfileOptionsModel::setDisplaySelected(const DisplayInfo& display) 
         updateDataAndView();
     if (hasOtherName)
         noteTargets();
-    emit sgDisplayNameChanged(display.displayName);
+    if (isAnother || hasOtherName) // the profile of another display has another name
+        emit sgDisplayNameChanged(display.displayName);
     Logger::display().message(QStringLiteral("Name of the display: %1").arg(display.displayName));
     Logger::display().message(QStringLiteral("Index of the display: %1").arg(display.displayId));
     return isAnother;

@@ -62,13 +62,16 @@ void DisplayUniformityResultsView::showEvent(QShowEvent* event) {
     if (event->spontaneous())
         return;
     ui->_displayNameLabel->setText(_model.record().displayName);
-    loadUniformityFile();
+    ui->_dateTimeWidget->hide();
+    if (_model.isUnsaved() && _model.saveAssetFile()) // there may be room for them by now
+        emit sgRebuildAssetView(WorkflowType_DisplayUniformity);
+    if (!_model.isUnsaved()) // these are in no file, and more recent than any
+        loadUniformityFile();
     updateResultValues();
 }
 
 // The file may be months old, so its date is shown.
 void DisplayUniformityResultsView::loadUniformityFile() {
-    ui->_dateTimeWidget->hide();
     const QString path = _model.newestFile();
     if (path.isEmpty())
         return;

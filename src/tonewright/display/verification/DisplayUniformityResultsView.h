@@ -22,6 +22,7 @@ public:
 
 signals:
     void sgWorkflowStepSetGreen(eWorkflowStep step, bool isDone);
+    void sgRebuildAssetView(eWorkflowType type);
 
 protected:
     void showEvent(QShowEvent* event) override;

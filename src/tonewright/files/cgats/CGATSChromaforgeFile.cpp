@@ -1,10 +1,7 @@
 #include "files/cgats/CGATSChromaforgeFile.h"
 
 #include "colour/DeviceCalibrationStandards.h"
-#include "colour/LabColorValue.h"
-#include "colour/LchColorValue.h"
 #include "colour/SpectralColorValue.h"
-#include "colour/XYZColorValue.h"
 #include "colour/YxyColorValue.h"
 #include "foundation/ChromaforgeSettings.h"
 #include "foundation/Logger.h"
@@ -113,7 +110,7 @@ bool CGATSChromaforgeFile::getPatchLocation(const QString& code, PatchLocation& 
     return true;
 }
 
-// The spectrum where there is one, else L*a*b*, from whatever gives it.
+// The spectrum where there is one, else L*a*b*. Chromaticities stay beside it.
 bool CGATSChromaforgeFile::addMeasurement(const Readings& readings, const CGATSHeaderInfo& header, Patch& patch) const {
     const auto add = [&](auto value) { return patch.addMeasuredColor(header.measurementCondition, value.release()); };
     if (header.hasSpectrum) {
@@ -123,12 +120,7 @@ bool CGATSChromaforgeFile::addMeasurement(const Readings& readings, const CGATSH
             stardardizeSpectralValues(first, last, samples);
         return add(std::make_unique<SpectralColorValue>(samples, header.calibrationStandard));
     }
-    if (header.hasLab)
-        return add(std::make_unique<LabColorValue>(readings.Lab));
-    auto lab = std::make_unique<LabColorValue>();
-    if (header.hasLch)
-        return LchColorValue(readings.Lch).convertTo(*lab) && add(std::move(lab));
-    if (header.hasXYZ)
-        return XYZColorValue(readings.XYZ).convertTo(*lab, YK_ILLUMINANT_D50, 0) && add(std::move(lab));
-    return !header.hasxyY || add(std::make_unique<YxyColorValue>(readings.Yxy));
+    const bool hasOnlyYxy = header.hasxyY && !header.hasLab && !header.hasLch && !header.hasXYZ;
+    return addLab(readings, header, patch) &&
+           (!hasOnlyYxy || patch.setMeasuredColor(header.measurementCondition, new YxyColorValue(readings.Yxy)));
 }

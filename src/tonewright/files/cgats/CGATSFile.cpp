@@ -56,6 +56,15 @@ CGATSLoadResult CGATSFile::loadCGATSFile(const QString&, QList<Patch>&) {
     return CGATSLoad_ReadError;
 }
 
+QList<Patch> CGATSFile::patchesIn(const QString& path) {
+    CGATSOptionsInfo options;
+    CGATSHeaderInfo header;
+    QList<Patch> patches;
+    const auto reader = readFactory(path, &options);
+    return reader && reader->read(path, Condition::NeverAsk, header, patches) == CGATSLoad_Loaded ? patches
+                                                                                                  : QList<Patch>();
+}
+
 CGATSLoadResult CGATSFile::loadReference(const QString& path, QList<Patch>& patches) {
     CGATSHeaderInfo header;
     QList<Patch> found;
@@ -87,7 +96,8 @@ CGATSLoadResult CGATSFile::read(const QString& path, Condition condition, CGATSH
     const bool hasColors = header.hasXYZ || header.hasxyY || header.hasLab || header.hasLch;
     // Only a spectrum tells the colour under D50, which everything else is for.
     const bool isOfNoUse = hasColors && !header.hasSpectrum && !header.otherLight.isEmpty();
-    if (isOfNoUse && !mayLeaveOutColors(header.otherLight, header.hasDeviceValues))
+    const bool mayAsk = condition != Condition::NeverAsk;
+    if (isOfNoUse && !(mayAsk && mayLeaveOutColors(header.otherLight, header.hasDeviceValues)))
         return CGATSLoad_Refused;
     const bool isMeasured = header.hasSpectrum || (hasColors && !isOfNoUse);
     if (condition == Condition::AskWhenMissing && isMeasured && header.measurementCondition == IlluminationMode_Unset)

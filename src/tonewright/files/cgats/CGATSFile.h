@@ -70,6 +70,9 @@ public:
         return copy.isEmpty() ? result : loadCGATSFile(copy, destination...);
     }
 
+    // The patches of a file as it stands, without a question to the user; none of one that would need one.
+    static QList<YKCT::Patch> patchesIn(const QString& path);
+
     // --- Of the file that was loaded
     virtual CGATSFormat format() const { return CGATSFormat_Unknown; }
     virtual QString productionDate() const { return {}; }
@@ -128,7 +131,7 @@ private:
         int pages = 0;
         bool operator==(const Grid&) const = default;
     };
-    enum class Condition { AsTheFileSays, AskWhenMissing };
+    enum class Condition { AsTheFileSays, AskWhenMissing, NeverAsk };
 
     CGATSLoadResult read(const QString& path, Condition condition, CGATSHeaderInfo& header,
                          QList<YKCT::Patch>& patches);

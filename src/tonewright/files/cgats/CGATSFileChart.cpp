@@ -5,6 +5,7 @@
 #include "engine/CxfFile.h"
 #include "engine/CxfWrapper.h"
 #include "foundation/Logger.h"
+#include "records/DocumentChart.h"
 #include "records/TestChartInfo.h"
 #include "vocabulary/ActiveWorkflow.h"
 
@@ -64,12 +65,10 @@ CGATSLoadResult CGATSFile::loadCGATSFile(const QString& path, TestChartInfo* cha
 
     chart->setTestChartType(header.testChartType);
     chart->colorSpace = header.colorSpace;
+    takeDocumentChart(*chart, patches, {}, ActiveWorkflow::type, WorkflowStep_Measurement);
     chart->setNumberRows(grid->rows);
     chart->setNumberColumns(grid->columns);
     chart->setPrintablePageCount(grid->pages);
-    chart->rowsPerPage.clear(); // of another chart
-    chart->clearPatches();
-    chart->setCorePatches(patches);
     for (int number = 1; number <= header.plusNColors.size(); ++number) {
         PlusNColor ink = TestChartInfo::parsePlusNAttributeString(header.plusNColors[number - 1]);
         ink.setPlusNColorID(number);

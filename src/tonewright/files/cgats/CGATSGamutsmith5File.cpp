@@ -1,6 +1,5 @@
 #include "files/cgats/CGATSGamutsmith5File.h"
 
-#include "colour/LabColorValue.h"
 #include "colour/LchColorValue.h"
 #include "colour/SpectralColorValue.h"
 #include "colour/XYZColorValue.h"
@@ -81,20 +80,20 @@ bool CGATSGamutsmith5File::getPatchLocation(const QString& code, PatchLocation& 
     return readLocationCode(code, location);
 }
 
-// The richest of the values, as it stands in the file.
+// The spectrum where there is one, else L*a*b* and what else the file has in its place.
 bool CGATSGamutsmith5File::addMeasurement(const Readings& readings, const CGATSHeaderInfo& header, Patch& patch) const {
     const auto add = [&](auto value) { return patch.setMeasuredColor(header.measurementCondition, value.release()); };
     if (header.hasSpectrum) {
         return add(std::make_unique<SpectralColorValue>(
             readings.spectrum, header.spectrum380To730 ? standardRange : CGATSShortRange, header.calibrationStandard));
     }
-    if (header.hasLab || header.hasLch) {
-        return (!header.hasLab || add(std::make_unique<LabColorValue>(readings.Lab))) &&
-               (!header.hasLch || add(std::make_unique<LchColorValue>(readings.Lch)));
-    }
-    if (header.hasxyY)
+    if (!addLab(readings, header, patch))
+        return false;
+    if (header.hasLch)
+        return add(std::make_unique<LchColorValue>(readings.Lch));
+    if (header.hasxyY && !header.hasLab)
         return add(std::make_unique<YxyColorValue>(readings.Yxy));
-    return !header.hasXYZ || add(std::make_unique<XYZColorValue>(readings.XYZ));
+    return !header.hasXYZ || header.hasLab || add(std::make_unique<XYZColorValue>(readings.XYZ));
 }
 
 CGATSLoadResult CGATSGamutsmith5SpectralFile::loadCGATSFile(const QString& path, QList<Patch>& patches) {

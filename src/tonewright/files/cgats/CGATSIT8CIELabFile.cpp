@@ -84,15 +84,14 @@ CGATSFormat CGATSIT8CIELabFile::formatByMaker() const {
     return CGATSFormat_Unknown;
 }
 
-// Files that describe their target have a line of headings above the patches.
+// Files that describe their target may have a line of headings above the patches, wherever their data begin.
 bool CGATSIT8CIELabFile::findFirstDataLine(CGATSText& text) const {
-    if (_formatCode >= CGATSFormat_HarloVennReflective)
-        return CGATSFile::findFirstDataLine(text);
-    while (const auto line = text.nextLine()) {
-        if (line->find("#ID") != line->npos)
-            return true;
-    }
-    return false;
+    if (_formatCode < CGATSFormat_HarloVennReflective)
+        while (const auto line = text.nextLine())
+            if (line->find("#ID") != line->npos)
+                return true;
+    text.rewind();
+    return CGATSFile::findFirstDataLine(text);
 }
 
 bool CGATSIT8CIELabFile::processFieldData(const CGATSCells& cells, const CGATSHeaderInfo& header, Patch& patch) {

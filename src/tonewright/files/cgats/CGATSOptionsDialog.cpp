@@ -4,6 +4,7 @@
 #include "colour/MeasuredColorValue.h"
 #include "files/ProfileFileUtility.h"
 #include "foundation/ChromaforgeSettings.h"
+#include "foundation/FileUtility.h"
 #include "foundation/Logger.h"
 #include "foundation/OverrideCursor.h"
 #include "records/TestChartInfo.h"
@@ -58,8 +59,11 @@ CGATSOptionsDialog::CGATSOptionsDialog(TestChartInfo& chart, const CGATSOptionsI
     connect(_ui->_buttonBox, &QDialogButtonBox::accepted, this, &QDialog::accept);
     connect(_ui->_buttonBox, &QDialogButtonBox::rejected, this, &QDialog::reject);
     connect(_ui->_generateTargetColorsButton, &QPushButton::clicked, this, [this] {
+        const QString machines = ProfileFileUtility::getProfileBasePath(false);
+        const bool isOwn = FileUtility::getInstance()->canWriteToFolder(machines); // else the user's are elsewhere
         const QString profile = QFileDialog::getOpenFileName(
-            this, tr("Select Profile"), ProfileFileUtility::getProfileBasePath(false), tr("Profiles (*.icc *.icm)"));
+            this, tr("Select Profile"), isOwn ? machines : ProfileFileUtility::getProfileBasePath(true),
+            tr("Profiles (*.icc *.icm)"));
         if (!profile.isEmpty())
             generateTargetColors(profile);
     });

@@ -4,6 +4,7 @@
 #include "colour/LabColorValue.h"
 #include "colour/LchColorValue.h"
 #include "colour/MeasuredColorValue.h"
+#include "colour/PrintedTarget.h"
 #include "colour/SpectralColorValue.h"
 #include "colour/XYZColorValue.h"
 #include "colour/YxyColorValue.h"
@@ -50,6 +51,7 @@ public:
         , _names(file._names)
         , _patches(chart.getTestChartPatches())
         , _columns(chart.getNumberColumns())
+        , _inks(chart.colorSpace)
         , _condition(condition) {
         require(!_patches.isEmpty(), "patches");
         if (_options.writeInkColorValues)
@@ -179,11 +181,10 @@ private:
 
     // --- What the patches have
 
-    static QVector<double> deviceValues(const Patch& patch) {
-        ColorValue* target = nullptr;
-        require(patch.targetColor(target) && target->coordinates().size() >= 3 && target->coordinates().size() <= 8,
-                "device values");
-        return target->coordinates();
+    QVector<double> deviceValues(const Patch& patch) const {
+        QVector<double> inks = printedInks(patch, _inks);
+        require(!inks.isEmpty(), "device values");
+        return inks;
     }
 
     ColorValue* measured(const Patch& patch, YKColorSpace space) const {
@@ -243,6 +244,7 @@ private:
     const FieldNames _names;
     const QList<Patch> _patches;
     const int _columns; // of a page
+    const TestChartColorSpace _inks;
     const eIlluminationMode _condition;
     int _channels = 0;
     YKColorSpace _densityKind = YK_DENSITY_T;
@@ -349,14 +351,32 @@ bool CGATSTableFile::processFieldData(const CGATSCells& cells, const CGATSHeader
     const double full = device.size() == 3 ? 255 : 100;
     if (std::ranges::any_of(device, [=](double value) { return value < -rounding || value > full + rounding; }))
         return false;
-    _xyzScale.note(readings.XYZ);
+    _xyzScale.note(readings.XYZ.isEmpty() ? readings.Yxy.mid(0, 1) : readings.XYZ);
     _spectralScale.note(readings.spectrum);
     for (double& value : readings.XYZ)
         value *= _xyzToFractions;
+    if (!readings.Yxy.isEmpty())
+        readings.Yxy.first() *= _xyzToFractions;
     for (double& value : readings.spectrum)
         value *= _spectralToFractions;
 
     readIdentity(cells, header, patch);
     return (!header.hasDeviceValues || patch.addTargetColor(makeDeviceColour(device).release())) &&
            addMeasurement(readings, header, patch);
+}
+
+bool CGATSTableFile::addLab(const Readings& readings, const CGATSHeaderInfo& header, Patch& patch) {
+    auto lab = std::make_unique<LabColorValue>();
+    const auto isGiven = [&] {
+        if (header.hasLab)
+            return lab->setCoordinates(readings.Lab);
+        if (header.hasLch)
+            return LchColorValue(readings.Lch).convertTo(*lab);
+        if (header.hasXYZ)
+            return XYZColorValue(readings.XYZ).convertTo(*lab, YK_ILLUMINANT_D50, 0);
+        const bool isBlack = readings.Yxy.last() <= 0; // which has no chromaticity
+        return isBlack || YxyColorValue(readings.Yxy).convertTo(*lab, YK_ILLUMINANT_D50, 0);
+    };
+    const bool hasAny = header.hasLab || header.hasLch || header.hasXYZ || header.hasxyY;
+    return !hasAny || (isGiven() && patch.setMeasuredColor(header.measurementCondition, lab.release()));
 }

@@ -15,7 +15,7 @@ protected:
         const char* wavelengthPrefix;
     };
 
-    // The numbers of a data line; empty where the file has no such fields. XYZ and spectrum are fractions.
+    // The numbers of a data line; empty where the file has no such fields. XYZ, Y and spectrum are fractions.
     struct Readings {
         QVector<double> XYZ, Yxy, Lab, Lch, spectrum;
     };
@@ -39,6 +39,8 @@ protected:
     static bool readLocationCode(const QString& code, YKCT::PatchLocation& location); // row and column
     // A patch has one measurement for each condition: the dialect picks what it is made of.
     virtual bool addMeasurement(const Readings& readings, const CGATSHeaderInfo& header, YKCT::Patch& patch) const = 0;
+    // For D50 and 2 degrees, from whatever gives it but a spectrum. Prints are profiled and compared by nothing else.
+    static bool addLab(const Readings& readings, const CGATSHeaderInfo& header, YKCT::Patch& patch);
 
     CGATSOptionsInfo _options;
 

@@ -3,6 +3,7 @@
 #include "colour/LabColorValue.h"
 #include "colour/MeasuredColorValue.h"
 #include "colour/PatchVec.h"
+#include "colour/PrintedTarget.h"
 #include "colour/SpectralColorValue.h"
 #include "files/ReadingScale.h"
 #include "foundation/FileUtility.h"
@@ -31,12 +32,6 @@ ColorValue* measuredValue(const Patch& patch, eIlluminationMode light, YKColorSp
     MeasuredColorValue* measurement = nullptr;
     ColorValue* value = nullptr;
     return patch.measuredColor(light, measurement) && measurement->colorValue(space, value) ? value : nullptr;
-}
-
-// Empty where the patch has none.
-QVector<double> inkValuesOf(const Patch& patch) {
-    ColorValue* target = nullptr;
-    return patch.targetColor(target) ? target->coordinates() : QVector<double>();
 }
 
 QVector<double> spectrumOf(const Patch& patch, eIlluminationMode light) {
@@ -134,7 +129,7 @@ int TabDelimitedFile::columnsFor(int patchCount) {
 }
 
 bool TabDelimitedFile::hasInkValues(const Patch& patch, TestChartColorSpace space) {
-    const int count = inkValuesOf(patch).size();
+    const int count = printedInks(patch, space).size();
     return count > 0 && count == TestChartColorSpaces::getCoordinateCount(space);
 }
 
@@ -167,7 +162,7 @@ bool TabDelimitedFile::write(const QString& path, const PatchList_t& patches, co
         return !numbers.isEmpty();
     };
     for (const Patch& patch : patches) {
-        if (options.inkValues && !append(inkValuesOf(patch), 8, 2))
+        if (options.inkValues && !append(printedInks(patch, options.inkColorSpace), 8, 2))
             return false;
         if (options.lab && !append(labOf(patch, light), 8, 2))
             return notWritten(spectrumOf(patch, light).isEmpty()

@@ -4,7 +4,9 @@
 #include "engine/CxfWrapper.h"
 #include "files/MeasurementQuestions.h"
 #include "foundation/OverrideCursor.h"
+#include "records/DocumentChart.h"
 #include "records/TestChartInfo.h"
+#include "vocabulary/ActiveWorkflow.h"
 
 TabDelimitedFileDialog::TabDelimitedFileDialog(TestChartInfo& chart, const TabDelimitedInfo& options, QWidget* parent)
     : QDialog(parent)
@@ -31,8 +33,9 @@ TabDelimitedFileDialog::loadTabDelimitedFile(const QString& path, const TestChar
     if (!patches)
         return NotLoaded;
 
+    _chart.colorSpace = _options.inkColorSpace;
+    takeDocumentChart(_chart, *patches, {}, ActiveWorkflow::type, WorkflowStep_Measurement);
     _chart.selectedMeasurementCondition = condition;
-    _chart.getTestChartPatches() = *patches;
     _chart.setNumberRows(patches->last().location().row + 1);
     _chart.setNumberColumns(TabDelimitedFile::columnsFor(patches->size()));
     _chart.setPrintablePageCount(1);

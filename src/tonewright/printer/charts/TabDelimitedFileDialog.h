@@ -22,8 +22,7 @@ public:
     TabDelimitedFileDialog(TestChartInfo& chart, const TabDelimitedInfo& options, QWidget* parent = nullptr);
     ~TabDelimitedFileDialog() override;
 
-    // The inks are those of the second argument. Replaces the list of the whole chart, not its groups; a file that
-    // isn't loaded changes nothing.
+    // The inks are those of the second argument. A file that isn't loaded changes nothing.
     LoadResult loadTabDelimitedFile(const QString& path, const TestChartInfo& inksOf, bool askForCondition);
     // True also when the user gives up, which sets isGivenUp.
     bool saveTabDelimitedFile(const QString& path, bool* isGivenUp = nullptr);

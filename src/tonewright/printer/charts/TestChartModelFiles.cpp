@@ -1,5 +1,6 @@
 #include "printer/charts/TestChartModel.h"
 
+#include "colour/PrintedTarget.h"
 #include "engine/CxfWrapper.h"
 #include "files/cgats/CGATSWrapper.h"
 #include "foundation/FileUtility.h"
@@ -62,8 +63,7 @@ QByteArray TestChartModel::fingerprint() {
                             layout.getHeaderEdgeSizeAbsolute(), layout.getAbsolutePaperWidth()})
         stream << qRound(cm * hundredthsOfMm);
     for (const YKCT::Patch& patch : std::as_const(_testChartInfo.getTestChartPatches()))
-        if (YKCT::ColorValue* target = nullptr; patch.targetColor(target))
-            stream << target->coordinates();
+        stream << printedInks(patch, _testChartInfo.colorSpace);
     return bytes;
 }
 

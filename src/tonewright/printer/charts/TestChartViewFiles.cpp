@@ -175,7 +175,7 @@ void TestChartView::onTestChartDropped(const QString& path) {
     if (result != TestChartModel::Loaded)
         return tellNotLoaded(this, result);
     // Only now: a file that is no chart must not take the place of one of its name.
-    QString folder = WorkspaceUtilities::getTestChartPath(ActiveWorkflow::colorSpace);
+    QString folder = chartFolder();
     if (WorkspaceUtilities::promptCopyExternalFileToAssets(folder, path))
         emit sgRebuildAssetView(ActiveWorkflow::type);
     if (ActiveWorkflow::type == WorkflowType_PrinterQA)

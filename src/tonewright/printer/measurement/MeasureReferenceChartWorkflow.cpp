@@ -93,7 +93,7 @@ void MeasureReferenceChartWorkflow::onImportButtonPressed(eWorkflowStep step) {
                         tr("Reference Measurement files (*%1)").arg(".rmxf")};
     if (isChart)
         filters += tr("HueDock XML files (*%1)").arg(".xml");
-    filters += tr("Tab Delimited Text files (TDT) (*.txt)");
+    filters << tr("CxF files (*%1)").arg(".cxf") << tr("Tab Delimited Text files (TDT) (*.txt)");
 
     WorkflowSettings* const settings = WorkflowSettings::getInstance();
     const TestChartColorSpace space = ActiveWorkflow::colorSpace;
@@ -139,7 +139,8 @@ ImportResult MeasureReferenceChartWorkflow::loadMeasurementFile(const QString& p
     return importChart([&] {
         if (path.endsWith(QLatin1String(".txt"), Qt::CaseInsensitive))
             return loadCGATSFile(path);
-        if (path.endsWith(QLatin1String(".rmxf"), Qt::CaseInsensitive))
+        if (path.endsWith(QLatin1String(".rmxf"), Qt::CaseInsensitive) ||
+            path.endsWith(QLatin1String(".cxf"), Qt::CaseInsensitive))
             return loadDocument(path, true) ? Imported
                                             : refuse(tr("Error opening reference measurement file: \n\n%1.").arg(path));
         if (path.endsWith(QLatin1String("xml"), Qt::CaseInsensitive))
@@ -153,7 +154,7 @@ ImportResult MeasureReferenceChartWorkflow::importTabDelimitedTextMeasurement(co
     return importChart([&] {
         const bool isThere = QFile(path).open(QFile::ReadOnly);
         _testChartInfo.colorSpace = ActiveWorkflow::colorSpace;
-        if (isThere && _measurementModel.loadTabDelimitedMeasurement(path))
+        if (QString error; isThere && _measurementModel.loadTabDelimitedMeasurement(path, error))
             return Imported;
         msgWarning(isThere ? tr("Invalid Tab Delimited Text measurement file.")
                            : tr("Unable to load Tab Delimited Text measurement"));

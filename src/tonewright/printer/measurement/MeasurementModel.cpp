@@ -3,6 +3,7 @@
 #include "colour/LabColorValue.h"
 #include "colour/MeasuredColorValue.h"
 #include "colour/MeasurementOrder.h"
+#include "colour/PrintedTarget.h"
 #include "colour/RgbColorValue.h"
 #include "colour/SpectralColorValue.h"
 #include "engine/CxfFile.h"
@@ -102,16 +103,16 @@ void MeasurementModel::initializeWorkflow(bool reset) {
     _useBarcodeToIdentifyTestChart = false;
 }
 
-// A workflow's file names the profile that is optimised, but not the light and the standard that it was made for.
+// Neither a workflow's file nor a text names the light and the standard that the profile to optimise was made for.
 void MeasurementModel::recallAnchor() {
     const QString profile = _testChartInfo.getOptimizeProfile();
-    if (QFileInfo::exists(profile) && required<PatchSetModel>().setOptimizeProfile(profile, false))
+    if (ActiveWorkflow::type == WorkflowType_PrinterProfileOptimization && QFileInfo::exists(profile) &&
+        required<PatchSetModel>().setOptimizeProfile(profile, false))
         recordConditionAndChoices();
 }
 
 void MeasurementModel::notifyLoadWorkflow() {
-    if (ActiveWorkflow::type == WorkflowType_PrinterProfileOptimization)
-        recallAnchor();
+    recallAnchor();
     emit sgTestChartInfoUpdated();
     emit sgWorkflowLoaded();
 }
@@ -352,8 +353,8 @@ const Patch* MeasurementModel::paperByTarget() const {
     const Patch* paper = nullptr;
     double extreme = isRgb ? 0 : 1020;
     for (const Patch& patch : std::as_const(_testChartInfo.getTestChartPatches())) {
-        ColorValue* target = nullptr;
-        if (!patch.targetColor(target))
+        const ColorValue* const target = printedTarget(patch, _testChartInfo.colorSpace);
+        if (!target)
             return nullptr;
         const double sum = std::accumulate(target->coordinates().begin(), target->coordinates().end(), 0.0);
         if (isRgb ? sum > extreme : sum < extreme) {
@@ -367,16 +368,14 @@ const Patch* MeasurementModel::paperByTarget() const {
 bool MeasurementModel::isOpticalBrightenerPresent() {
     const Patch* const paper = ActiveWorkflow::colorSpace == TestChartColorSpace_Unset ? nullptr : paperByTarget();
     if (!paper)
-        return false;
+        return true;
     const auto labUnder = [paper](eIlluminationMode condition, LabColorValue& lab) {
         MeasuredColorValue* reading = nullptr;
         return paper->measuredColor(condition, reading) && reading->convertToDefaultLab(lab);
     };
     LabColorValue withUV, withoutUV;
-    if (!labUnder(IlluminationMode_M0, withUV) || !labUnder(IlluminationMode_M2, withoutUV))
-        return Logger::general().fail(
-            QStringLiteral("MeasurementModel::isOpticalBrightenerPresent(): Couldn't get Lab values."));
-    return withUV.deltaE(DeltaEType_1976, &withoutUV) > 1.0;
+    return !labUnder(IlluminationMode_M0, withUV) || !labUnder(IlluminationMode_M2, withoutUV) ||
+           withUV.deltaE(DeltaEType_1976, &withoutUV) > 1.0;
 }
 
 QColor MeasurementModel::srgbOfTarget(const Patch& patch) {

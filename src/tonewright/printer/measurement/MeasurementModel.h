@@ -104,7 +104,7 @@ public:
     virtual bool hasIncompleteMeasuredColor() const { return _testChartInfo.hasIncompleteMeasuredColor(); }
     virtual void finalizeMeasurement();
     virtual TestChartInfo& chartForProfile() { return _testChartInfo; } // good until the next call
-    bool isOpticalBrightenerPresent();
+    bool isOpticalBrightenerPresent(); // or can't be ruled out: that takes the paper's M0 and M2
     // These answer a MeasurementOrder::Order.
     virtual int checkMeasurementsForMismatch(eIlluminationMode condition);
     virtual int checkMeasurementOrder(const QList<QColor>& targets, const QList<QColor>& measured) const;
@@ -132,7 +132,7 @@ public:
 
     // --- Loading. What is refused or damaged leaves the chart and its readings as they were.
     CGATSStatus loadCGATSMeasurement(const QString& path);
-    bool loadTabDelimitedMeasurement(const QString& path);
+    bool loadTabDelimitedMeasurement(const QString& path, QString& error);
     bool loadMultipleMeasurements(const QStringList& paths, QString& error); // averages them
     // Throws an Exception for a chart of other inks, of which the user has been told.
     virtual bool loadMeasurement(Cxf3MeasurementFile& document, QString& error);
@@ -144,6 +144,7 @@ public:
     virtual bool saveCGATSMeasurements(const QString& path, CGATSOptionsInfo options, const TestChartInfo& chart);
     QList<eIlluminationMode> lightsForCGATS(const CGATSOptionsInfo& options) const;
     QList<eIlluminationMode> lightsOfSomePatches() const;        // which only documents have room for
+    bool findsReadingsIn(const QStringList& files) const;        // all of them, as this workflow opens files
     bool getCustomAttributes(AttributeMap& attributes) override; // the chart reader's layout
     void updateFromAttributeMap(const AttributeMap& attributes) override;
 

@@ -2,8 +2,11 @@
 
 #include "colour/LabColorValue.h"
 #include "colour/PatchVec.h"
+#include "colour/PrintedTarget.h"
 #include "engine/CxfWrapper.h"
+#include "engine/RefraxSDKWrapper.h"
 #include "files/Cxf3MeasurementFile.h"
+#include "files/ReadBack.h"
 #include "files/cgats/CGATSFile.h"
 #include "foundation/Logger.h"
 #include "foundation/MessageBox.h"
@@ -11,6 +14,7 @@
 #include "foundation/WorkflowSettings.h"
 #include "printer/charts/TabDelimitedFileDialog.h"
 #include "printer/patchsets/PatchSetModel.h"
+#include "records/DocumentChart.h"
 #include "records/InksOnTrial.h"
 #include "vocabulary/ActiveWorkflow.h"
 #include "vocabulary/TestChartColorSpaces.h"
@@ -62,8 +66,8 @@ QByteArray barcodeForm(const QString& name) {
 // Files round them.
 bool haveSameTargets(const QList<Patch>& some, const QList<Patch>& others) {
     return std::ranges::equal(some, others, [](const Patch& one, const Patch& other) {
-        ColorValue *its = nullptr, *theirs = nullptr;
-        return one.targetColor(its) && other.targetColor(theirs) && its->withinTolerance(theirs, 0.1);
+        const ColorValue *const its = printedTarget(one), *const theirs = printedTarget(other);
+        return its && theirs && its->withinTolerance(theirs, 0.1);
     });
 }
 
@@ -303,20 +307,24 @@ MeasurementModel::CGATSStatus MeasurementModel::loadCGATSMeasurement(const QStri
     initializeTestChart();
     if (ActiveWorkflow::type != WorkflowType_PrinterQA)
         setUpPatchesInMeasureOrder();
+    recallAnchor();
     announceLoaded();
     return Loaded;
 }
 
-bool MeasurementModel::loadTabDelimitedMeasurement(const QString& path) {
+bool MeasurementModel::loadTabDelimitedMeasurement(const QString& path, QString& error) {
+    Attempt attempt(*this);
     TabDelimitedFileDialog dialog(_testChartInfo, {.inkColorSpace = _testChartInfo.colorSpace},
                                   QApplication::activeWindow());
-    if (dialog.loadTabDelimitedFile(path, _testChartInfo, true) != TabDelimitedFileDialog::Loaded)
+    if (dialog.loadTabDelimitedFile(path, _testChartInfo, true) != TabDelimitedFileDialog::Loaded ||
+        !isOfThisWorkflow(error))
         return false;
+    attempt.keep();
     _testChartInfo.setTitleString(baseName(path));
-    _testChartInfo.takeOffPaper(); // the former chart's sheets
     _testChartInfo.updateIlluminationMode();
     initializeTestChart();
     updateData(false);
+    recallAnchor();
     announceLoaded();
     return true;
 }
@@ -332,8 +340,8 @@ bool MeasurementModel::loadMultipleMeasurements(const QStringList& paths, QStrin
         error = Average::refusal();
         return false;
     }
-    _testChartInfo.updateFromAttributeMap(average.attributes, ActiveWorkflow::type, WorkflowStep_Measurement);
-    _testChartInfo.setTestChartPatches(average.patches, PatchCollection::PATCHES_ALL);
+    takeDocumentChart(_testChartInfo, average.patches, average.attributes, ActiveWorkflow::type,
+                      WorkflowStep_Measurement);
     _testChartInfo.setMeasurementCalibration(average.standard, ActiveWorkflow::type);
     _testChartInfo.setTitleString(tr("MultipleFilesAveraged"));
     updateFromAttributeMap(average.attributes);
@@ -364,6 +372,11 @@ bool MeasurementModel::loadMeasurement(Cxf3MeasurementFile& document, QString& e
 }
 
 bool MeasurementModel::isOfThisWorkflow(QString& error) {
+    const bool mayBeUnmeasured = ActiveWorkflow::type == WorkflowType_MeasureReferenceChart; // and define a chart
+    if (!mayBeUnmeasured && !_testChartInfo.hasAtLeastOneMeasuredColor()) {
+        error = tr("The file contains no measurements.");
+        return false;
+    }
     if (ActiveWorkflow::type != WorkflowType_PrinterQA || detectControlWedgeType() != ControlWedgeType_None)
         return true;
     error = tr("The patch count and target color values do not match those of a supported control wedge.");
@@ -449,6 +462,15 @@ QList<eIlluminationMode> MeasurementModel::lightsOfSomePatches() const {
             if (!shared.contains(light) && !others.contains(light))
                 others += light;
     return others;
+}
+
+// A correction of brighteners compares two lights; any other profile is made of one.
+bool MeasurementModel::findsReadingsIn(const QStringList& files) const {
+    const bool needsTwo = ActiveWorkflow::type == WorkflowType_PrinterProfileOBC ||
+                          (ActiveWorkflow::type == WorkflowType_PrinterProfileOptimization &&
+                           RefraxSDKWrapper::isOBCProfile(_testChartInfo.getOptimizeProfile()));
+    const TestChartColorSpace inks = showsMeasuredColorsOnly() ? TestChartColorSpace_Unset : _testChartInfo.colorSpace;
+    return ReadBack::findsAll(_testChartInfo.getTestChartPatches(), inks, files, needsTwo);
 }
 
 bool MeasurementModel::writeCGATSFiles(const QString& path, CGATSOptionsInfo options,

@@ -133,7 +133,7 @@ protected:
     bool _isDeviceOnline = false;
 
 private:
-    enum class Outcome { Done, DoneInPart, Failed, GivenUp }; // in part: a file that lacks some of the readings
+    enum class Outcome { Done, Failed, GivenUp };
     static Outcome outcomeOf(bool success) { return success ? Outcome::Done : Outcome::Failed; }
 
     void connectControls();
@@ -154,8 +154,9 @@ private:
     void updatePageButtons();
 
     QStringList saveFilters() const;
-    Outcome save(const QString& path, const QString& filter);
-    Outcome saveCGATS(const QString& path, const QString& filter);
+    // Both append the files that they have written.
+    Outcome save(const QString& path, const QString& filter, QStringList& files);
+    Outcome saveCGATS(const QString& path, const QString& filter, QStringList& files);
     bool mayLeaveOut(const QList<eIlluminationMode>& lights);
     bool mayReplaceFiles(const QString& path, const QList<eIlluminationMode>& conditions);
     Outcome load(const QString& path, QString& error);

@@ -55,18 +55,20 @@ QString measurementFolder() {
 std::pair<QString, QString> importDialog() {
     using View = MeasurementViewBase;
     const QString title = View::tr("Select measurement");
+    const QString exports = View::tr(";;CGATS files (*%1);;CxF files (*%2)").arg(".txt", ".cxf");
     switch (ActiveWorkflow::type) {
     case WorkflowType_PrinterProfileOptimization:
-        return {title, View::tr("Measurement Files (*%1)").arg(".mxf")};
+        return {title, View::tr("Measurement Files (*%1)").arg(".mxf") + exports};
     case WorkflowType_PrinterProfileOBC:
-        return {title, View::tr("Measurement Files (*%1);;Reference Measurement Files (*%2)").arg(".mxf", ".rmxf")};
+        return {title, View::tr("Measurement Files (*%1);;Reference Measurement Files (*%2)").arg(".mxf", ".rmxf") +
+                           View::tr(";;CxF files (*%1)").arg(".cxf")};
     case WorkflowType_PrinterProfileLinearization:
         return {View::tr("Select linearization measurement"),
-                View::tr("Linearization Files (*%1);; CGATS Files (*%2)").arg(".mxf", ".txt")};
+                View::tr("Linearization Files (*%1)").arg(".mxf") + exports};
     case WorkflowType_PrinterQA:
-        return {View::tr("Select QA measurement"), View::tr("Measurement Files (*%1)").arg(".mxf")};
+        return {View::tr("Select QA measurement"), View::tr("Measurement Files (*%1)").arg(".mxf") + exports};
     case WorkflowType_MeasureChart:
-        return {View::tr("Select measurement-only"), View::tr("Measurement-only Files (*%1)").arg(".cmxf")};
+        return {View::tr("Select measurement-only"), View::tr("Measurement-only Files (*%1)").arg(".cmxf") + exports};
     default:
         return {
             title,
@@ -119,31 +121,38 @@ void MeasurementViewBase::onSaveButtonPressed(eWorkflowStep step) {
         return;
 
     Outcome outcome = Outcome::Failed;
-    guarded([&] { return (outcome = save(file.path, file.filter)) != Outcome::Failed; });
+    QStringList files;
+    guarded([&] { return (outcome = save(file.path, file.filter, files)) != Outcome::Failed; });
     if (outcome == Outcome::Failed)
         WorkFlow::msgError(model().hasIncompleteMeasuredColor()
                                ? tr("The measurements are incomplete\n and cannot be saved to a file.")
                                : tr("Error saving measurement data to file."));
-    if (outcome == Outcome::Done || outcome == Outcome::DoneInPart)
-        emit sgRebuildAssetView(ActiveWorkflow::type);
-    if (outcome == Outcome::Done)
+    if (outcome != Outcome::Done)
+        return;
+    emit sgRebuildAssetView(ActiveWorkflow::type);
+    if (whileWaiting([&] { return model().findsReadingsIn(files); }))
         emit sgMeasurementsStored();
+    else
+        showMessage(tr("This workflow can't read all measurements back from %1. Only a measurement file keeps them.")
+                        .arg(QFileInfo(files.first()).fileName()));
 }
 
-// Documents hold all readings. What a text leaves out isn't stored, and the user is told of what has no room in one.
-MeasurementViewBase::Outcome MeasurementViewBase::save(const QString& path, const QString& filter) {
-    if (!endsIn(path, {".txt"}))
+MeasurementViewBase::Outcome MeasurementViewBase::save(const QString& path, const QString& filter, QStringList& files) {
+    if (!endsIn(path, {".txt"})) {
+        files += path;
         return outcomeOf(whileWaiting([&] { return model().saveMeasurements(path); }));
+    }
     if (!mayLeaveOut(model().lightsOfSomePatches()))
         return Outcome::GivenUp;
     if (!filter.contains(QLatin1String("(TDT)"), Qt::CaseInsensitive))
-        return saveCGATS(path, filter);
+        return saveCGATS(path, filter, files);
     const TestChartColorSpace inks = model().hasTargetValues() ? chart().colorSpace : TestChartColorSpace_Unset;
     TabDelimitedFileDialog dialog(chart(), {.inkColorSpace = inks}, window());
     bool isGivenUp = false;
     if (!dialog.saveTabDelimitedFile(path, &isGivenUp))
         return Outcome::Failed;
-    return isGivenUp ? Outcome::GivenUp : Outcome::DoneInPart;
+    files += path;
+    return isGivenUp ? Outcome::GivenUp : Outcome::Done;
 }
 
 bool MeasurementViewBase::mayLeaveOut(const QList<eIlluminationMode>& lights) {
@@ -169,7 +178,8 @@ bool MeasurementViewBase::mayReplaceFiles(const QString& path, const QList<eIllu
                                 QMessageBox::Yes | QMessageBox::No, QMessageBox::No) == QMessageBox::Yes;
 }
 
-MeasurementViewBase::Outcome MeasurementViewBase::saveCGATS(const QString& path, const QString& filter) {
+MeasurementViewBase::Outcome MeasurementViewBase::saveCGATS(const QString& path, const QString& filter,
+                                                            QStringList& files) {
     const QMap<CGATSVersion, QString> formats = cgatsFormats(model().getPatchesInMeasureOrder());
     const CGATSVersion format = formats.key(filter, formats.firstKey());
     CGATSOptionsInfo options;
@@ -189,12 +199,9 @@ MeasurementViewBase::Outcome MeasurementViewBase::saveCGATS(const QString& path,
     const QList<eIlluminationMode> lights = model().lightsForCGATS(options);
     if (!mayReplaceFiles(path, lights))
         return Outcome::GivenUp;
-    if (!whileWaiting([&] { return model().saveCGATSMeasurements(path, options, written); }))
-        return Outcome::Failed;
-    const bool holdsSpectra =
-        options.writeSpectrum && format != CGATSVersion_ChromaforgeLab && format != CGATSVersion_Gamutsmith5Lab;
-    const bool holdsAllLights = lights == model().lightsForCGATS({}) && model().lightsOfSomePatches().isEmpty();
-    return holdsSpectra && holdsAllLights ? Outcome::Done : Outcome::DoneInPart;
+    for (const eIlluminationMode light : lights)
+        files += CGATSTableFile::measurementPath(path, light);
+    return outcomeOf(whileWaiting([&] { return model().saveCGATSMeasurements(path, options, written); }));
 }
 
 // --- Loading
@@ -215,9 +222,9 @@ void MeasurementViewBase::onImportButtonPressed(eWorkflowStep step) {
         return; // that workflow imports by itself
     const auto [title, filters] = importDialog();
     const QString path = PageFiles::askToOpen(this, title, measurementFolder(), filters);
-    if (endsIn(path, {".txt"}))
+    if (endsIn(path, {".txt"}) && ActiveWorkflow::type != WorkflowType_PrinterQA) // where a wedge is to be judged
         importCGATSMeasurement(path);
-    else if (endsIn(path, {".mxf", ".rmxf", ".cxf"}) ||
+    else if (endsIn(path, {".mxf", ".rmxf", ".cxf", ".txt"}) ||
              (endsIn(path, {".cmxf"}) && ActiveWorkflow::type == WorkflowType_MeasureChart))
         onMeasurementDropped(path);
 }
@@ -231,9 +238,10 @@ void MeasurementViewBase::importCGATSMeasurement(const QString& path) {
         const auto status = whileWaiting([&] { return model().loadCGATSMeasurement(path); });
         bool isLoaded = status == MeasurementModel::Loaded;
         if (status == MeasurementModel::NotReadable || status == MeasurementModel::NoLayout) {
-            isLoaded = model().loadTabDelimitedMeasurement(path);
+            QString error;
+            isLoaded = model().loadTabDelimitedMeasurement(path, error);
             if (!isLoaded)
-                WorkFlow::msgWarning(tr("Invalid CGATS measurement file"));
+                WorkFlow::msgWarning(tr("Invalid CGATS measurement file") + (error.isEmpty() ? "" : "\n\n") + error);
         }
         if (!isLoaded)
             return false;
@@ -251,13 +259,13 @@ MeasurementViewBase::Outcome MeasurementViewBase::load(const QString& path, QStr
         const auto status = model().loadCGATSMeasurement(path);
         if (status == MeasurementModel::Cancelled)
             return Outcome::GivenUp;
-        const bool isLoaded = status == MeasurementModel::Loaded || model().loadTabDelimitedMeasurement(path);
+        const bool isLoaded = status == MeasurementModel::Loaded || model().loadTabDelimitedMeasurement(path, error);
         if (isLoaded && ActiveWorkflow::type == WorkflowType_PrinterQA)
             model().finalizeMeasurement(); // as if it had been measured here: the wedge is to be judged
         return outcomeOf(isLoaded);
     }
     eCxfReleasedVersion release = CxfRelease_None;
-    const bool isPlain = endsIn(path, {".cmxf"});
+    const bool isPlain = endsIn(path, {".cmxf"}); // an export tells by its content
     if (!isPlain && !endsIn(path, {".mxf", ".cxf", ".rmxf"}))
         return Outcome::GivenUp;
     const auto document = isPlain ? Cxf3MeasurementOnlyFile1_1::readFactory(path, release)
@@ -267,7 +275,7 @@ MeasurementViewBase::Outcome MeasurementViewBase::load(const QString& path, QStr
     // Only now: a file that is no measurement must not take the place of one of its name.
     QString folder = endsIn(path, {".rmxf"})
                          ? WorkspaceUtilities::getMeasureReferenceMeasurementPath(ActiveWorkflow::colorSpace)
-                         : WorkspaceUtilities::getMeasurementPath(ActiveWorkflow::colorSpace);
+                         : measurementFolder();
     if (!isPlain && WorkspaceUtilities::promptCopyExternalFileToAssets(folder, path))
         emit sgRebuildAssetView(ActiveWorkflow::type);
     return Outcome::Done;
@@ -288,10 +296,12 @@ void MeasurementViewBase::onMeasurementDropped(const QString& path) {
         showLoaded();
         if (ActiveWorkflow::type == WorkflowType_PrinterQA) // where the chart is named after its wedge
             ui->_measurementTitleLabel->setText(QFileInfo(path).completeBaseName());
-        if (chart().hasUVMeasuredColor())
-            tellIfNoBrighteners();
-        else if (ActiveWorkflow::type == WorkflowType_PrinterProfileOBC)
-            MessageBox::information(window(), tr("No M0 (UV-included) measurements detected"),
+        tellIfNoBrighteners();
+        const bool hasM0 = chart().hasUVMeasuredColor(), hasM2 = chart().hasMeasuredColor(IlluminationMode_M2);
+        if (ActiveWorkflow::type == WorkflowType_PrinterProfileOBC && !(hasM0 && hasM2))
+            MessageBox::information(window(),
+                                    hasM0 ? tr("No M2 (UV-excluded) measurements detected")
+                                          : tr("No M0 (UV-included) measurements detected"),
                                     tr("Please load a measurement file containing M0 and M2 measurements."));
         return true;
     });
@@ -315,6 +325,7 @@ void MeasurementViewBase::onMeasurementsDropped(const QStringList& paths) {
         chart().setTitleString(tr("Averaged Measurements"));
         model().onUpdateViewAndControls();
         showLoaded();
+        emit sgMeasurementTaken(true); // the average is in none of these files
         return true;
     });
 }

@@ -110,9 +110,6 @@ bool PatchSetEditorModel::loadTextFile(const QString& path, bool isTabDelimited)
     TabDelimitedFileDialog reader(loaded, {}, QApplication::activeWindow());
     if (reader.loadTabDelimitedFile(path, chart(), false) != TabDelimitedFileDialog::Loaded)
         return false;
-    const QList<Patch> patches = loaded.getTestChartPatches();
-    loaded.clearPatches();
-    loaded.setCorePatches(patches);
     loaded.setTitleString(QFileInfo(path).completeBaseName());
     return adopt(loaded);
 }
@@ -131,6 +128,14 @@ bool PatchSetEditorModel::deSerializeAndUpdate(const QString& document, const QS
         return false;
     loaded.setTitleString(title);
     return adopt(loaded);
+}
+
+bool PatchSetEditorModel::findsPatchesIn(const QString& path, const QString& filter) const {
+    PatchSetEditorModel reader;
+    reader.chart().colorSpace = chart().colorSpace;
+    return reader.loadPatchSetFile(path, filter) && reader.patchCount() == patchCount() &&
+           YKCT::PatchVec(chart().getTestChartPatches())
+               .hasEqualTargets(reader.chart().getTestChartPatches(), engineSpaceOf(chart()), 0.1);
 }
 
 bool PatchSetEditorModel::adopt(const TestChartInfo& loaded) {

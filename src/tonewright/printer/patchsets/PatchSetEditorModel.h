@@ -26,6 +26,7 @@ public:
     // The filter of the file dialog tells tab-delimited text from CGATS.
     bool loadPatchSetFile(const QString& path, const QString& filter);
     bool deSerializeAndUpdate(const QString& document, const QString& title) override;
+    bool findsPatchesIn(const QString& path, const QString& filter) const; // all, as the file would be loaded
 
 signals:
     void sgColorSpaceChanged(TestChartColorSpace space); // before loaded patches of that space take effect

@@ -13,6 +13,7 @@
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
 
+#include <QFileInfo>
 #include <QScopedValueRollback>
 #include <QShowEvent>
 
@@ -281,7 +282,12 @@ void PatchSetEditorView::onSaveButtonPressed(eWorkflowStep step) {
             MessageBox::information(this, tr("Error"), tr("Unable to save patch set file."));
         return;
     }
-    _model->onStored();
+    if (_model->findsPatchesIn(file.path, file.filter))
+        _model->onStored();
+    else
+        MessageBox::information(
+            this, productName(),
+            tr("%1 can't bring the patches back. They count as unsaved.").arg(QFileInfo(file.path).fileName()));
     ui->_titleLabel->setText(_model->getTitleString());
     emit sgRebuildAssetView(WorkflowModel::getWorkflowType());
 }

@@ -9,6 +9,7 @@
 #include "foundation/Logger.h"
 #include "foundation/OverrideCursor.h"
 #include "printer/charts/TabDelimitedFileDialog.h"
+#include "records/DocumentChart.h"
 #include "records/InksOnTrial.h"
 #include "vocabulary/TestChartColorSpaces.h"
 #include "workflow/WorkflowModel.h"
@@ -27,6 +28,24 @@ YKColorSpace engineSpace() {
     return TestChartColorSpaces::convertToYKColorSpace(WorkflowModel::getColorSpace());
 }
 
+void numberAnew(QList<Patch>& patches) {
+    for (int i = 0; i < patches.size(); ++i) {
+        patches[i].setIndex(i);
+        patches[i].location().init(); // that of another chart
+    }
+}
+
+// Other programs only name their inks. One that is known here brings its colour.
+PlusNColor inkNamed(const QString& name, int slot, const PlusNColorInfo& known) {
+    PlusNColor ink = known.getPlusNColor(slot);
+    for (int other = 1; other <= PlusNColorInfo::InkCount && ink.getName() != name; ++other)
+        if (known.getPlusNColor(other).getName() == name)
+            ink = known.getPlusNColor(other);
+    ink.setName(name);
+    ink.setPlusNColorID(slot);
+    return ink;
+}
+
 } // namespace
 
 PrinterPatchSetModel::PrinterPatchSetModel(TestChartInfo& chart, eWorkflowStep step)
@@ -34,10 +53,7 @@ PrinterPatchSetModel::PrinterPatchSetModel(TestChartInfo& chart, eWorkflowStep s
     , _step(step) {}
 
 void PrinterPatchSetModel::setPatches(QList<Patch> patches) {
-    for (int i = 0; i < patches.size(); ++i) {
-        patches[i].setIndex(i);
-        patches[i].location().init(); // that of another chart
-    }
+    numberAnew(patches);
     _chart.clearImagePatches();
     _chart.imagePath.clear();
     _chart.setScramblePatches(false); // they are in the order that they came in
@@ -119,7 +135,6 @@ PrinterPatchSetModel::CgatsResult PrinterPatchSetModel::readCgats(const QString&
     PatchVec(targets).clearMeasurements();
     if (!PatchVec(targets).hasTargetColor(TestChartColorSpaces::convertToYKColorSpace(chart.colorSpace)))
         return CgatsResult::Damaged;
-    chart.clearSpotColorPatches();
     chart.setCorePatches(targets);
     chart.setTitleString(QFileInfo(path).completeBaseName());
     return CgatsResult::Loaded;
@@ -128,7 +143,6 @@ PrinterPatchSetModel::CgatsResult PrinterPatchSetModel::readCgats(const QString&
 // The patches say what the colour space is, whatever the attributes claim.
 bool PrinterPatchSetModel::readDocument(const QString& document, TestChartInfo& chart) {
     const InksOnTrial inks;
-    chart.clearSpotColorPatches();
     if (!CxfWrapper::deSerializeTestChartInfoFromCxf(document, chart, WorkflowModel::getWorkflowType(),
                                                      WorkflowStep_PatchSet))
         return false;
@@ -152,10 +166,30 @@ bool PrinterPatchSetModel::loadCxfPatchSetFile(const QString& path) {
     QList<Patch> patches;
     if (!file.getTargetColors(group, engineSpace(), patches) || patches.isEmpty())
         return false;
-    setPatches(patches);
-    _chart.setTitleString(QFileInfo(path).completeBaseName());
+    TestChartInfo loaded(_chart);
+    fillChart(loaded, file, group, patches);
+    loaded.setTitleString(QFileInfo(path).completeBaseName());
+    takeChart(loaded);
+    updateCMYKPlusN();
     emit sgUpdateView();
     return true;
+}
+
+// What its maker says of the patches; the layout isn't theirs.
+void PrinterPatchSetModel::fillChart(TestChartInfo& chart, const CxfFile& file, const QString& group,
+                                     QList<Patch> patches) {
+    const InksOnTrial inks;
+    AttributeMap stated = file.getCustomAttributes();
+    stated.removeIf([](const AttributeMap::iterator& attribute) {
+        return attribute.key() != TestChartInfo::INK_LIMIT && !attribute.key().startsWith(QLatin1String("PLUS_"));
+    });
+    const QStringList names = file.getExtraInkNames(group);
+    const PlusNColorInfo known(chart.plusNColorInfo());
+    for (int ink = 1; ink <= std::min<int>(names.size(), PlusNColorInfo::InkCount); ++ink)
+        chart.setPlusNColor(ink, inkNamed(names[ink - 1], ink, known));
+    chart.colorSpace = WorkflowModel::getColorSpace();
+    numberAnew(patches);
+    takeDocumentChart(chart, patches, stated, WorkflowModel::getWorkflowType(), WorkflowStep_PatchSet);
 }
 
 bool PrinterPatchSetModel::loadTestChartInfoFromProfile(const QString& path) {

@@ -2,6 +2,8 @@
 
 #include "records/TestChartInfo.h"
 
+class CxfFile;
+
 // What the two pages that put a printer's patches together have in common, the patch-set page and the editor: the
 // chart's extra inks, and its files. A load takes effect only when all of the file is good.
 class PrinterPatchSetModel : public QObject {
@@ -48,6 +50,7 @@ protected:
     virtual void layOutForCgats(TestChartInfo& copy, bool withPlaces) const;
 
 private:
+    static void fillChart(TestChartInfo& chart, const CxfFile& file, const QString& group, QList<YKCT::Patch> patches);
     QString createCmykPlusNProfile() const;
     bool write(const QString& path, const QString& filter);
     bool writeDocument(const QString& path);

@@ -75,7 +75,6 @@ void PrinterIccProfileView::on_cancelProfileButton_clicked() {
 }
 
 void PrinterIccProfileView::onRunProgressTimer(bool run) {
-    ui->_controlWidget->setDisabled(run);
     if (run)
         return _progressTimer.start();
     _progressTimer.stop();

@@ -1,12 +1,12 @@
 #include "printer/viewer/PatchViewerWidget.h"
 
 #include "colour/MeasuredColorValue.h"
+#include "colour/PrintedTarget.h"
 #include "colour/SpectralRange.h"
 #include "colour/ViewingIlluminant.h"
 #include "desktop/Utilities.h"
 #include "foundation/ChromaforgeSettings.h"
 #include "foundation/NumberText.h"
-#include "printer/charts/PrintedTarget.h"
 #include "records/TestChartInfo.h"
 #include "ui_PatchViewerWidgetForm.h"
 #include "vocabulary/ActiveWorkflow.h"

@@ -248,7 +248,7 @@ QList<Wire> DisplayPages::unsavedWorkWires(const WindowParts& parts) {
         {FROM(sgMeasurementsDone, _run), TO(onMeasured, work)},
         {FROM(sgRebuildAssetView, _measurementView), TO(onStored, work)},
         {FROM(sgUpdateIndependentTitleString, _measurementModel), TO(onStored, work)}, // they are from a file now
-        {FROM(sgProfileCreationFinish, _profileModel), TO(onSaved, work)},
+        {FROM(sgMeasurementsStored, _profileView), TO(onStored, work)},
         {FROM(sgWorkflowSaved, parts.workflow), TO(onSaved, work)},
         {FROM(sgWorkflowLoaded, parts.workflow), TO(onSaved, work)},
     };

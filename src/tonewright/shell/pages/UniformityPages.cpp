@@ -61,6 +61,6 @@ QList<Wire> UniformityPages::wires(const WindowParts& parts) {
     return {
         {FROM(sgWorkflowStepSetGreen, _selectView, _measurementView, _resultsView),
          TO(onWorkflowStepSetGreen, parts.navigator)},
-        {FROM(sgRebuildAssetView, _measurementView), TO(onRebuildAssetView, parts.assetView)},
+        {FROM(sgRebuildAssetView, _measurementView, _resultsView), TO(onRebuildAssetView, parts.assetView)},
     };
 }
