@@ -5,6 +5,7 @@
 #include "colour/EngineHandles.h"
 #include "colour/LabColorValue.h"
 #include "colour/LchColorValue.h"
+#include "colour/PatchVec.h"
 #include "colour/PlusColorValues.h"
 #include "colour/ProfilesDirectory.h"
 #include "colour/RgbColorValue.h"
@@ -16,6 +17,7 @@
 
 #include <QPixmap>
 #include <QTemporaryDir>
+#include <future>
 #include <gtest/gtest.h>
 #include <lcms2.h>
 
@@ -83,6 +85,32 @@ TEST_F(DisplayColors, FallBackToTheStandardProfile) {
     assignedProfiles[2] = ProfilesDirectory::getInstance()->getRGBProfilePath();
     forgetTransforms();
     EXPECT_EQ(without, twin.displayRGB(2));
+}
+
+// Every thread, and every value that was drawn before.
+TEST_F(DisplayColors, FollowTheProfile) {
+    const auto colors = [](int display) { // of all kinds of values, on many threads at once
+        std::vector<std::future<QColor>> threads;
+        for (int i = 0; i < 8; ++i)
+            threads.push_back(std::async(std::launch::async, [=] {
+                CmykColorValue cyan(QVector<double>{100, 0, 0, 0});
+                QList<Patch> patches;
+                PatchVec(patches).addTargets({Qt::green}, DevDependentColorSpace_RGB);
+                return cyan.displayRGB(display);
+            }));
+        QSet<QRgb> seen;
+        for (auto& thread : threads)
+            seen += thread.get().rgb();
+        return seen;
+    };
+    RgbColorValue green(0, 255, 0);
+    const QColor before = green.displayRGB(0);
+    const QSet<QRgb> cyans = colors(0);
+    EXPECT_EQ(cyans.size(), 1);
+    assignedProfiles[0] = assignedProfiles[1];
+    ColorValue::forgetDisplays();
+    EXPECT_NE(green.displayRGB(0), before);
+    EXPECT_NE(colors(0), cyans);
 }
 
 TEST_F(DisplayColors, FollowTheCoordinates) {

@@ -1,8 +1,10 @@
 #include "MonitorTest.h"
 #include "display_measurement/MonitorLife.h"
 
+#include "colour/DisplayChanges.h"
 #include "foundation/ChromaforgeSettings.h"
 #include "records/CalibratedMonitors.h"
+#include "shell/OutdatedProfiles.h"
 #include "widgets/RowanStyleSliderWidget.h"
 #include "workflow/WorkspaceUtilities.h"
 
@@ -432,7 +434,8 @@ TEST_F(Automatic, AfterABrokenRunTheUserDecides) {
     EXPECT_TRUE(waitFor([&] { return profile() != former && isShown("resultsButton"); })) << said();
 }
 
-class EditionMonitor : public MonitorLife<MonitorTest> {
+class EditionMonitor : public MonitorLife<Automatic> {
+protected:
     void loadFirst() override {
         window->onHomeButtonClicked();
         QTest::mouseClick(part("btnLoadCalibration"), Qt::LeftButton);
@@ -447,12 +450,137 @@ class EditionMonitor : public MonitorLife<MonitorTest> {
         QTest::mouseClick(shown("loadPage")->findChild<QWidget*>("btnLoadCalibration"), Qt::LeftButton);
         ASSERT_TRUE(
             waitFor([&] { return shownText("lblLoadingStatusMessage") == "Calibration loaded successfully."; }));
-        EXPECT_EQ(QFileInfo(profile()).fileName().toStdString(), "Photo.icc");
     }
 };
 
 TEST_F(EditionMonitor, KeepsItsProfileTrueAllItsLife) {
     live();
+}
+
+TEST_F(EditionMonitor, ARunUnderWayIsNoInterruptedOne) {
+    const auto changeScreens = [&] {
+        emit DisplayChanges::instance()->changed();
+        QCoreApplication::processEvents();
+        EXPECT_EQ(said(), "");
+    };
+    goToMeasurement("btnDisplayProfiling");
+    startAndReach("[Step 2 of 6]");
+    changeScreens();
+    OutdatedProfiles(*window).tell(); // as when the other edition starts
+    EXPECT_EQ(said(), "");
+    ASSERT_TRUE(goOn([] { return page()->inherits("DisplayMeasureTestPatchesView"); }));
+    changeScreens();
+    ASSERT_TRUE(goOn()) << said();
+    changeScreens();
+    window->onHomeButtonClicked();
+    EXPECT_THAT(said(), HasSubstr("no longer fits")) << "no profile comes any more";
+}
+
+TEST_F(EditionMonitor, ACalibrationComesBackWhileScreensChange) {
+    QDir(WorkspaceUtilities::getDisplayCalibrationPath()).removeRecursively();
+    calibrateTo(CIEIlluminant_D65, 120);
+    createProfile();
+    ASSERT_TRUE(QFile::rename(profile(), QFileInfo(profile()).path() + "/Photo.icc"));
+    calibrateTo(CIEIlluminant_D50, 180);
+    createProfile();
+    boxes.clear();
+    QTimer screens;
+    QObject::connect(&screens, &QTimer::timeout, DisplayChanges::instance(), &DisplayChanges::changed);
+    screens.start(50);
+    loadFirst();
+    screens.stop();
+    EXPECT_EQ(said(), "");
+    EXPECT_EQ(QFileInfo(profile()).fileName().toStdString(), "Photo.icc");
+    expectTruth("loaded");
+}
+
+TEST_F(EditionMonitor, WhoeverWantsACalibrationBackAtTheEndGetsToItsPage) {
+    calibrateTo(CIEIlluminant_D65, 120);
+    createProfile();
+    const QString former = profile();
+    calibrateTo(CIEIlluminant_D50, 180);
+    boxes.clear();
+    EXPECT_FALSE(window->close());
+    EXPECT_TRUE(window->isVisible());
+    EXPECT_EQ(text("_titleLabel"), "Load Calibration");
+    EXPECT_EQ(boxes.size(), 2) << said(); // whether to lose the measurements, and that
+    loadFirst();
+    EXPECT_EQ(profile(), former);
+    boxes.clear();
+    EXPECT_TRUE(window->close());
+    EXPECT_EQ(said(), "");
+}
+
+// Without its file nobody could bring the monitor back to it.
+TEST_F(EditionMonitor, AReopenedWorkflowStoresItsCalibration) {
+    QDir calibrations(WorkspaceUtilities::getDisplayCalibrationPath());
+    calibrations.removeRecursively();
+    const QTemporaryDir folder;
+    calibrateTo(CIEIlluminant_D65, 120);
+    emit window->sgSaveWorkFlow(folder.filePath("First.dwxf"));
+    restart();
+    emit window->sgLoadWorkFlow(folder.filePath("First.dwxf"));
+    createProfile();
+    calibrations.refresh();
+    EXPECT_THAT(calibrations.entryList(QDir::Files), testing::ElementsAre(QFileInfo(profile()).fileName() + ".xml"));
+    ASSERT_TRUE(QFile::rename(profile(), QFileInfo(profile()).path() + "/Photo.icc"));
+    calibrateTo(CIEIlluminant_D50, 180);
+    createProfile();
+    loadFirst();
+    expectTruth("loaded");
+}
+
+TEST_F(EditionMonitor, FitsAgainInThePresetThatItsProfileIsFor) {
+    const QTemporaryDir folder;
+    calibrateTo(CIEIlluminant_D65, 120);
+    emit window->sgSaveWorkFlow(folder.filePath("First.dwxf"));
+    createProfile();
+    options.setCalibrationPreset(DisplayProfileOptionsInfo::DisplayPreset_Calibration2);
+    calibrateTo(CIEIlluminant_D50, 180);
+    window->onHomeButtonClicked();
+    expectTruth("left in the second preset");
+    goToMeasurement("btnDisplayProfiling");
+    startAndReach("[Step 2 of 6]");
+    press(Qt::Key_Escape);
+    ASSERT_TRUE(waitFor([] { return !page(); }));
+    EXPECT_EQ(MonitorTest::monitor.presetNumber(), 1);
+    window->onHomeButtonClicked();
+    boxes.clear();
+    restart();
+    EXPECT_EQ(said(), "");
+    expectTruth("back in the first one");
+
+    goToMeasurement("btnDisplayProfiling");
+    click("rbManual");
+    start();
+    ASSERT_TRUE(goOn()) << said();
+    emit window->sgLoadWorkFlow(folder.filePath("First.dwxf"));
+    boxes.clear();
+    createProfile();
+    EXPECT_EQ(said(), "") << "nothing was turned";
+}
+
+TEST_F(EditionMonitor, ProfiledAsItIsLeavesNoCopiesAndNoDoubt) {
+    const auto profileAsItIs = [&] {
+        goToMeasurement("btnDisplayProfiling");
+        click("rbNone");
+        click("btnStartMeasurement");
+        EXPECT_TRUE(goOn()) << said();
+        createProfile();
+        return QFileInfo(profile()).dir().entryList({"*.icc"});
+    };
+    const QStringList profiles = profileAsItIs();
+    window->onHomeButtonClicked();
+    EXPECT_EQ(profileAsItIs(), profiles);
+    window->onHomeButtonClicked();
+    QTest::mouseClick(part("btnAdvancedEditor"), Qt::LeftButton);
+    ASSERT_TRUE(waitFor([&] { return shown("edConnectedDisplay"); }));
+    choose("cbxCalPreset", "Calibration 1");
+    boxes.clear();
+    window->onHomeButtonClicked();
+    restart();
+    EXPECT_EQ(said(), "");
+    expectTruth("edited in no way");
 }
 
 } // namespace

@@ -50,6 +50,24 @@ protected:
     QString calibratedProfile;
 };
 
+TEST_F(MonitorPages, TheEditorComesWithTheCable) {
+    const auto isOffered = [&] { return !part("btnAdvancedEditor")->parentWidget()->isHidden(); };
+    ASSERT_TRUE(waitFor(isOffered));
+    int looks = 0;
+    QObject context;
+    QObject::connect(Customization::instance(), &Customization::sgShowAdvancedEditorWorkflow, &context,
+                     [&] { ++looks; });
+    monitor.operate("unplug");
+    window.reset();
+    window = std::make_unique<MainFrame>(services->printerModels, services->displayModels);
+    window->show();
+    ASSERT_TRUE(waitFor([&] { return looks > 0; }));
+    EXPECT_FALSE(isOffered());
+    monitor.operate("plug");
+    click("btnDisplayProfiling");
+    open("btnAdvancedEditor");
+}
+
 TEST_F(MonitorPages, AStoredCalibrationComesBackWithItsProfile) {
     calibrate();
     QFile good(QDir(folder).entryInfoList(QDir::Files).value(0).filePath());
@@ -111,6 +129,29 @@ TEST_F(MonitorPages, AStoredCalibrationComesBackWithItsProfile) {
     EXPECT_TRUE(waitFor([&] { return monitor.presetNumber() == 2 && !monitor.locked(); }));
     EXPECT_EQ(said(), "");
     EXPECT_EQ(profile(), calibratedProfile);
+}
+
+// Either may be called otherwise by now, and another profile have the name.
+TEST_F(MonitorPages, ACalibrationAndItsProfileGoByThatOnesName) {
+    calibrate();
+    const QString renamed = QFileInfo(calibratedProfile).path() + "/Photo.icc";
+    ASSERT_TRUE(QFile::rename(calibratedProfile, renamed) && QFile::copy(firstProfile, calibratedProfile));
+    open("btnLoadCalibration");
+    ASSERT_TRUE(connects());
+    choose("cbxCalFile", "Photo.icc");
+    QWidget* const button = shown("loadPage")->findChild<QWidget*>("btnLoadCalibration");
+    const auto load = [&] {
+        QTest::mouseClick(button, Qt::LeftButton);
+        ASSERT_TRUE(
+            waitFor([&] { return shownText("lblLoadingStatusMessage") == "Calibration loaded successfully."; }));
+    };
+    load();
+    EXPECT_EQ(profile(), renamed);
+    ASSERT_TRUE(QFile::remove(renamed));
+    boxes.clear();
+    load();
+    EXPECT_NE(profile(), calibratedProfile);
+    EXPECT_THAT(said(), HasSubstr("no longer fits"));
 }
 
 TEST_F(MonitorPages, WithoutTheCableTheyOfferToTryAgain) {

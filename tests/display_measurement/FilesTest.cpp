@@ -1,5 +1,6 @@
 #include "Run.h"
 
+#include "assets/AssetTreeView.h"
 #include "colour/MeasuredColorValue.h"
 #include "colour/ProfilesDirectory.h"
 #include "display/measurement/DisplayMeasurementModel.h"
@@ -43,6 +44,37 @@ protected:
             folder + "Studio.dwxf", {{"WorkflowType", "DisplayProfile"}, {"WorkflowStep", "DisplayMeasurement"}}));
     }
 
+    static std::vector<std::string> linesOf(const QString& path) {
+        QFile file(path);
+        EXPECT_TRUE(file.open(QFile::ReadOnly));
+        std::vector<std::string> lines;
+        for (const QByteArray& line : file.readAll().replace("><", ">\n<").split('\n'))
+            if (!line.contains("Date") && !line.contains("Time"))
+                lines.push_back(line.toStdString());
+        return lines;
+    }
+
+    // What would be saved, and all that the window shows
+    std::vector<std::string> state() {
+        EXPECT_TRUE(model->saveMeasurementsToFile(folder + "state.dmxf"));
+        std::vector<std::string> all = linesOf(folder + "state.dmxf");
+        for (const QWidget* const widget : window->findChildren<QWidget*>()) {
+            QStringList texts{widget->objectName()};
+            for (const char* const property : {"text", "currentText", "checked", "isGreen"})
+                texts += widget->property(property).toString();
+            if (widget->isVisible())
+                all.push_back(texts.join(' ').toStdString());
+        }
+        return all;
+    }
+
+    void makeProfile(const QString& name) {
+        window->onWorkflowButtonPressed(WorkflowStep_IccDisplayProfile);
+        typeProfileName(name);
+        click("createProfileButton");
+        EXPECT_TRUE(waitFor([&] { return profile().contains(name) && part("_workflowFrame")->isEnabled(); }))
+            << boxes.join('\n').toStdString();
+    }
     void typeProfileName(const QString& name) {
         auto* const field = part<QLineEdit>("profileNameLineEdit");
         field->selectAll();
@@ -119,6 +151,10 @@ TEST_F(MeasuredFiles, BelongToTheirDisplay) {
 // What was read costs half an hour. Whatever would drop it asks, and everything is as it was when the user says no.
 TEST_F(MeasuredFiles, AreNotDroppedWithoutAQuestion) {
     goToMeasurement("btnDisplayProfiling");
+    ASSERT_TRUE(model->loadMeasurements(folder + "Monday.dmxf"));
+    makeProfile("Made");
+    ASSERT_TRUE(QFile::copy(profile(), folder + "Made.icc"));
+    window->onWorkflowButtonPressed(WorkflowStep_DisplayMeasurement);
     start();
     ASSERT_TRUE(goOn());
     ASSERT_TRUE(model->isMeasured());
@@ -129,10 +165,8 @@ TEST_F(MeasuredFiles, AreNotDroppedWithoutAQuestion) {
     };
     const auto choose = [this](const char* list, int row) {
         auto* const combo = part<QComboBox>(list);
-        const int former = combo->currentIndex();
         combo->setCurrentIndex(row);
         emit combo->activated(row);
-        return combo->currentIndex() == former;
     };
     answer = [](const QMessageBox& box) {
         return box.standardButtons() & QMessageBox::No ? QMessageBox::No : QMessageBox::Ok;
@@ -142,24 +176,27 @@ TEST_F(MeasuredFiles, AreNotDroppedWithoutAQuestion) {
         change();
         return boxes.filter("have not been saved").size();
     };
-    EXPECT_EQ(asked([&] { click("btnStartMeasurement"); }), 1);
-    EXPECT_EQ(asked([&] {
-                  QMetaObject::invokeMethod(part("DisplayMeasurementForm"), "onDisplayMeasurementsDropped",
-                                            Q_ARG(QString, folder + "Monday.dmxf"));
-              }),
-              1);
+    const auto isRefused = [&](const char* name, const auto& change) {
+        SCOPED_TRACE(name);
+        const auto before = state();
+        EXPECT_EQ(asked(change), 1);
+        EXPECT_EQ(state(), before);
+    };
+    const auto dropOn = [this](const char* page, const char* slot, const QString& file) {
+        return [=, this] { QMetaObject::invokeMethod(part(page), slot, Q_ARG(QString, file)); };
+    };
+    isRefused("another run", [&] { click("btnStartMeasurement"); });
+    isRefused("measurements", dropOn("DisplayMeasurementForm", "onDisplayMeasurementsDropped", folder + "Monday.dmxf"));
+    isRefused("a profile's measurements", dropOn("DisplayMeasurementForm", "onIccProfileDropped", folder + "Made.icc"));
     goTo("Patch Set");
-    EXPECT_EQ(asked([&] { EXPECT_TRUE(choose("_defaultOptimizationPatchesComboBox", 2)); }), 1);
+    isRefused("another size", [&] { choose("_defaultOptimizationPatchesComboBox", 2); });
+    isRefused("a profile's patches", dropOn("DisplayPatchSetForm", "onIccProfileDropped", folder + "Made.icc"));
     goTo("Display Settings");
-    const QList<double> white = options.getWhitePointYxy();
-    const double luminance = options._luminance;
-    const int luminances = part<QComboBox>("luminanceComboBox")->currentIndex();
     auto* const whites = part<QComboBox>("whitePointComboBox");
-    EXPECT_EQ(asked([&] { EXPECT_TRUE(choose("whitePointComboBox", whites->findText("Native"))); }), 1);
-    EXPECT_EQ(asked([&] { EXPECT_TRUE(choose("luminanceComboBox", 1)); }), 1);
+    const int luminances = part<QComboBox>("luminanceComboBox")->currentIndex();
+    isRefused("another white", [&] { choose("whitePointComboBox", whites->findText("Native")); });
+    isRefused("another luminance", [&] { choose("luminanceComboBox", 1); });
     EXPECT_EQ(asked([&] { choose("gammaComboBox", 1); }), 0) << "the video card brings it about";
-    EXPECT_EQ(options.getWhitePointYxy(), white);
-    EXPECT_EQ(options._luminance, luminance);
     EXPECT_TRUE(model->isMeasured());
 
     answer = [](const QMessageBox&) { return QMessageBox::Yes; };
@@ -167,6 +204,78 @@ TEST_F(MeasuredFiles, AreNotDroppedWithoutAQuestion) {
     EXPECT_FALSE(model->isMeasured());
     EXPECT_EQ(asked([&] { choose("luminanceComboBox", 1); }), 0) << "there is nothing left to lose";
     choose("luminanceComboBox", luminances); // the next display begins with it
+}
+
+// It goes to four pages. The display must not get the former profile's tone curve, whatever the file was dropped on.
+TEST_F(MeasuredFiles, AreAskedAboutOnceForAllPagesThatTakeAProfile) {
+    goToMeasurement("btnDisplayProfiling");
+    ASSERT_TRUE(model->loadMeasurements(folder + "Monday.dmxf"));
+    options._gammaType = GammaType_Custom;
+    options._gammaValue = 1.8;
+    makeProfile("Soft");
+    const QString soft = profile();
+    window->onHomeButtonClicked();
+
+    goToMeasurement("btnDisplayProfiling");
+    start();
+    ASSERT_TRUE(goOn());
+    const double gamma = options._gammaValue;
+    ASSERT_GT(gamma, 2);
+    window->onWorkflowButtonPressed(WorkflowStep_IccDisplayProfile);
+    const std::function<void()> ways[] = {
+        [&] {
+            for (WorkflowButton* const button : window->findChildren<WorkflowButton*>())
+                if (button->step() == WorkflowStep_IccDisplayProfile)
+                    emit button->sgIccProfileDropped(soft);
+        },
+        [&] { emit window->findChild<AssetTreeView*>()->sgLoadInDisplayProfilePage(soft); },
+    };
+    for (const auto& drop : ways) {
+        SCOPED_TRACE(&drop - ways);
+        const auto before = state();
+        boxes.clear();
+        answer = [](const QMessageBox&) { return QMessageBox::No; };
+        drop();
+        EXPECT_EQ(boxes.size(), 1) << boxes.join('\n').toStdString();
+        EXPECT_EQ(state(), before);
+    }
+    answer = [](const QMessageBox&) { return QMessageBox::Yes; };
+    boxes.clear();
+    ways[0]();
+    EXPECT_EQ(boxes.filter("have not been saved").size(), 1);
+    EXPECT_NEAR(options._gammaValue, 1.8, 1e-6);
+    for (const char* const title : {"displayProfileOptionsTitleLabel", "displayProfileSettingsTitleLabel"}) {
+        for (const QWidget* const widget : QApplication::allWidgets()) {
+            const bool isOther = widget->objectName() != title;
+            EXPECT_TRUE(isOther || widget->property("text") == "Soft") << title;
+        }
+    }
+}
+
+// The display has a profile by now, and its readings are as right as the first ones.
+TEST_F(MeasuredFiles, LookRightWhateverProfileTheDisplayHas) {
+    goToMeasurement("btnDisplayProfiling");
+    ASSERT_TRUE(model->loadMeasurements(folder + "Monday.dmxf"));
+    click("_nextButton");
+    const QString former = profile();
+    click("createProfileButton");
+    ASSERT_TRUE(waitFor([&] { return profile() != former && part("_workflowFrame")->isEnabled(); }));
+    click("_backButton");
+    int samples = 0;
+    for (QGraphicsItem* const item : part<QGraphicsView>("_colorChartView")->scene()->items()) {
+        const int side = int(item->boundingRect().width()) - 10;
+        QImage image(side, side, QImage::Format_RGB32);
+        QPainter painter(&image);
+        item->paint(&painter, nullptr, nullptr);
+        const QColor target = image.pixelColor(side / 3, side / 3),
+                     measured = image.pixelColor(side * 2 / 3, side * 2 / 3);
+        const int greatest =
+            std::max({std::abs(target.red() - measured.red()), std::abs(target.green() - measured.green()),
+                      std::abs(target.blue() - measured.blue())});
+        EXPECT_LT(greatest, 20) << target.name().toStdString() << " was read as " << measured.name().toStdString();
+        ++samples;
+    }
+    EXPECT_GT(samples, 50);
 }
 
 TEST_F(MeasuredFiles, KeepTheNameThatTheirProfileWasGiven) {
@@ -236,32 +345,6 @@ TEST_F(MeasuredFiles, OpenAProjectorAsOne) {
     EXPECT_EQ(text("_titleLabel"), "ICC Profile");
 }
 
-// The display has a profile by now, and its readings are as right as the first ones.
-TEST_F(MeasuredFiles, LookRightWhateverProfileTheDisplayHas) {
-    goToMeasurement("btnDisplayProfiling");
-    ASSERT_TRUE(model->loadMeasurements(folder + "Monday.dmxf"));
-    click("_nextButton");
-    const QString former = profile();
-    click("createProfileButton");
-    ASSERT_TRUE(waitFor([&] { return profile() != former && part("_workflowFrame")->isEnabled(); }));
-    click("_backButton");
-    int samples = 0;
-    for (QGraphicsItem* const item : part<QGraphicsView>("_colorChartView")->scene()->items()) {
-        const int side = int(item->boundingRect().width()) - 10;
-        QImage image(side, side, QImage::Format_RGB32);
-        QPainter painter(&image);
-        item->paint(&painter, nullptr, nullptr);
-        const QColor target = image.pixelColor(side / 3, side / 3),
-                     measured = image.pixelColor(side * 2 / 3, side * 2 / 3);
-        const int greatest =
-            std::max({std::abs(target.red() - measured.red()), std::abs(target.green() - measured.green()),
-                      std::abs(target.blue() - measured.blue())});
-        EXPECT_LT(greatest, 20) << target.name().toStdString() << " was read as " << measured.name().toStdString();
-        ++samples;
-    }
-    EXPECT_GT(samples, 50);
-}
-
 // Saved at every step, opened after another workflow, and looked at
 TEST_F(MeasuredFiles, BringEveryStepBackAsItWas) {
     const auto choose = [this](const char* name, int index) {
@@ -272,15 +355,6 @@ TEST_F(MeasuredFiles, BringEveryStepBackAsItWas) {
     };
     answer = [](const QMessageBox& box) { // whether a file is to be kept among the assets
         return box.standardButtons() & QMessageBox::No ? QMessageBox::No : QMessageBox::Ok;
-    };
-    const auto linesOf = [](const QString& path) {
-        QFile file(path);
-        EXPECT_TRUE(file.open(QFile::ReadOnly));
-        std::vector<std::string> lines;
-        for (const QByteArray& line : file.readAll().replace("><", ">\n<").split('\n'))
-            if (!line.contains("Date") && !line.contains("Time"))
-                lines.push_back(line.toStdString());
-        return lines;
     };
     const auto marks = [this] {
         std::map<std::string, bool> marks;

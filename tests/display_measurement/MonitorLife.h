@@ -9,6 +9,7 @@
 
 #include <QDir>
 #include <QFileInfo>
+#include <QRegularExpression>
 #include <QTemporaryDir>
 #include <lcms2.h>
 
@@ -106,6 +107,18 @@ protected:
         QCoreApplication::processEvents();
         QCoreApplication::processEvents();
     }
+    static QByteArray notes() {
+        QFile file(QSettings(settingsFormat(), QSettings::UserScope, "Corvane", "Monitors").fileName());
+        return file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
+    }
+    // After the program was killed: what it had noted until then stays, and another one may have its number.
+    void startAgainWith(const QByteArray& noted) {
+        QFile file(QSettings(settingsFormat(), QSettings::UserScope, "Corvane", "Monitors").fileName());
+        ASSERT_TRUE(file.open(QFile::WriteOnly | QFile::Truncate));
+        file.write(QString::fromUtf8(noted).replace(QRegularExpression("(Owner=\\d+ )\\d+"), "\\1x").toUtf8());
+        file.close();
+        restart();
+    }
     void live() {
         QDir(WorkspaceUtilities::getDisplayCalibrationPath()).removeRecursively();
         const QTemporaryDir folder;
@@ -149,25 +162,20 @@ protected:
         createProfile();
         expectTruth("calibrated once more");
 
-        // The program is killed in the middle: what it has noted until then stays, and so does the monitor's setting.
+        // The program is killed in the middle.
         this->window->onHomeButtonClicked();
         this->goToMeasurement("btnDisplayProfiling");
         this->start();
-        QFile notes(QSettings(settingsFormat(), QSettings::UserScope, "Corvane", "Monitors").fileName());
         QByteArray noted;
         ASSERT_TRUE(this->goOn([&] {
-            noted = notes.open(QFile::ReadOnly) ? notes.readAll() : QByteArray();
-            notes.close();
+            noted = notes();
             return noted.contains("\nChanging=");
         }));
         QTest::keyClick(this->page(), Qt::Key_Escape);
         ASSERT_TRUE(waitFor([this] { return !this->page(); }));
         expectTruth("given up");
         monitor.operate("brightness 90");
-        ASSERT_TRUE(notes.open(QFile::WriteOnly | QFile::Truncate));
-        notes.write(noted);
-        notes.close();
-        restart();
+        startAgainWith(noted);
         EXPECT_TRUE(heard("no longer fit"));
         expectTruth("killed");
     }

@@ -1,5 +1,6 @@
 #include "Program.h"
 
+#include "colour/ProfilesDirectory.h"
 #include "colour/YxyColorValue.h"
 #include "display/options/DisplayProfileOptionsModel.h"
 #include "foundation/ChromaforgeSettings.h"
@@ -9,6 +10,7 @@
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
 
+#include <QDateTime>
 #include <QDir>
 #include <QSignalSpy>
 #include <QTemporaryDir>
@@ -233,8 +235,8 @@ protected:
 };
 
 TEST_F(OptionsFiles, ASavedMeasurementBecomesATarget) {
-    save(folder + "Office.cxf", light(160, 0.34, 0.35, 500));
     save(otherFolder + "Office.cxf", light(90, 0.31, 0.33));
+    save(folder + "Office.cxf", light(160, 0.34, 0.35, 500));
     EXPECT_THAT(model.getAmbientMeasurementNames(), ElementsAre("Office", "Office"));
 
     model.setWhitePoint(QString("/anywhere/Office.CXF"));
@@ -253,18 +255,99 @@ TEST_F(OptionsFiles, ASavedMeasurementBecomesATarget) {
     EXPECT_TRUE(model.getAmbientMeasurementNames().isEmpty());
 }
 
+// Whichever instrument it was made with
+TEST_F(OptionsFiles, OfTwoLightsWithOneNameTheNewerCounts) {
+    const auto measured = [&](const QString& place, double x, int minutesAgo) {
+        save(place + "Booth.cxf", light(160, x, 0.35));
+        QFile file(place + "Booth.cxf");
+        ASSERT_TRUE(file.open(QFile::ReadWrite));
+        file.setFileTime(QDateTime::currentDateTime().addSecs(-60 * minutesAgo), QFile::FileModificationTime);
+    };
+    measured(folder, 0.34, 5);
+    measured(otherFolder, 0.31, 3);
+    ASSERT_TRUE(model.setWhitePoint(QString("Booth.cxf")));
+    EXPECT_NEAR(model.getWhitePointYxy().value(1), 0.31, 1e-6);
+    measured(folder, 0.33, 1);
+    model.lookAtFiles();
+    EXPECT_NEAR(model.getWhitePointYxy().value(1), 0.33, 1e-6);
+    EXPECT_EQ(model.getWhitePointFilename(), folder + "Booth.cxf");
+}
+
+// Users rename what targets were taken from, make it anew and delete it.
+TEST_F(OptionsFiles, TargetsFollowTheirFiles) {
+    const QString press = elsewhere.filePath("Press.icc");
+    const ProfilesDirectory& profiles = *ProfilesDirectory::getInstance();
+    const auto replace = [](const QString& path, const QString& by) {
+        QFile::remove(path);
+        ASSERT_TRUE(QFile::copy(by, path));
+    };
+    const auto targets = [this] {
+        return std::tuple(qRound(model.getWhitePointYxy().value(1) * 1000), model.getLuminanceCd(),
+                          model.getContrastRatio());
+    };
+    const auto choose = [&] {
+        save(folder + "Booth.cxf", light(160, 0.34, 0.35));
+        save(folder + "Desk.cxf", light(90, 0.34, 0.35));
+        replace(press, profiles.getCMYKProfilePath());
+        ASSERT_TRUE(model.setWhitePoint(QString("Booth.cxf")) &&
+                    model.setLuminance(QString("Desk.cxf"), LuminanceSourceType_Saved) &&
+                    model.setContrastRatioFromProfile(press));
+    };
+    choose();
+    const auto chosen = targets();
+
+    ASSERT_TRUE(QFile::rename(folder + "Booth.cxf", folder + "Cellar.cxf") && QFile::rename(press, press + ".icc"));
+    model.lookAtFiles();
+    EXPECT_EQ(targets(), chosen);
+    EXPECT_EQ(model.getWhitePointFilename(), folder + "Cellar.cxf");
+    EXPECT_EQ(model.getLastSelectedProfileForContrastRatio(), press + ".icc");
+
+    clear();
+    QFile::remove(press + ".icc");
+    model.lookAtFiles();
+    EXPECT_EQ(targets(), chosen) << "nobody knows better";
+
+    // A display that was set for the former light is to become what the other one is that is set for the new light.
+    choose();
+    DisplayInfo display;
+    display.displayName = "Left";
+    model.setDisplaySelected(display);
+    choose();
+    model.rememberTargets();
+    save(folder + "Booth.cxf", light(160, 0.31, 0.33));
+    save(folder + "Desk.cxf", light(110, 0.31, 0.33));
+    replace(press, profiles.getCMYKPlus4ProfilePath());
+    model.initiateWorkflow(true);
+    EXPECT_EQ(std::get<0>(targets()), 310);
+    EXPECT_NE(std::get<2>(targets()), std::get<2>(chosen));
+    model.setDisplaySelected(display);
+    EXPECT_EQ(std::get<0>(targets()), 310);
+    EXPECT_EQ(std::get<1>(targets()), 110);
+}
+
+TEST_F(OptionsFiles, ALightThatCantBeReadIsNoTarget) {
+    QFile damaged(folder + "Booth.cxf");
+    ASSERT_TRUE(damaged.open(QFile::WriteOnly) && damaged.write("<CxF") > 0);
+    damaged.close();
+    model.setWhitePoint(0.32, 0.33);
+    EXPECT_FALSE(model.setWhitePoint(QString("Booth.cxf")));
+    EXPECT_FALSE(model.setLuminance(QString("Booth.cxf"), LuminanceSourceType_Saved));
+    EXPECT_EQ(model.getWhitePointType(), WhitePointType_xy);
+    EXPECT_EQ(model.getLuminanceSourceType(), LuminanceSourceType_Standard);
+}
+
 // Options from another computer name a file that this one doesn't have.
 TEST_F(OptionsFiles, AMissingMeasurementIsWrittenWhereItBelongs) {
     const QString foreign = elsewhere.filePath("Office.cxf");
     options._whitePointType = WhitePointType_Saved;
     options.setWhitePoint(95, 0.345, 0.358);
-    options._whitePointFile = foreign;
+    options._whitePointFile = {foreign, {}};
     options._luminanceSourceType = LuminanceSourceType_Saved;
     options._luminance = 77;
-    options._luminanceFile = "../../Booth.cxf";
+    options._luminanceFile = {"../../Booth.cxf", {}};
     model.createFileIfMissing();
     EXPECT_FALSE(QFile::exists(foreign));
-    EXPECT_EQ(options._whitePointFile, folder + "Office.cxf");
+    EXPECT_EQ(options._whitePointFile.path(), folder + "Office.cxf");
     EXPECT_THAT(model.getAmbientMeasurementNames(), testing::UnorderedElementsAre("Office", "Booth"));
 
     options.reset(WorkflowType_DisplayProfile);
@@ -274,7 +357,7 @@ TEST_F(OptionsFiles, AMissingMeasurementIsWrittenWhereItBelongs) {
     model.setLuminance(QString("Booth.cxf"), LuminanceSourceType_Saved);
     EXPECT_NEAR(options._luminance, 77, 1e-6);
 
-    options._whitePointFile = elsewhere.filePath(".cxf"); // no name, no file
+    options._whitePointFile = {elsewhere.filePath(".cxf"), {}}; // no name, no file
     model.createFileIfMissing();
     EXPECT_EQ(model.getAmbientMeasurementNames().size(), 2);
 }

@@ -1,12 +1,17 @@
 #include "Program.h"
 
+#include "colour/ProfilesDirectory.h"
 #include "colour/YxyColorValue.h"
 #include "display/options/DisplayPatchSetModel.h"
 #include "display/options/DisplayProfileOptionsModel.h"
 #include "display/options/DisplayProfileOptionsView.h"
+#include "display/options/MultipleDisplaySelectorWidget.h"
+#include "foundation/ChromaforgeSettings.h"
 #include "foundation/Customization.h"
 #include "foundation/Delay.h"
 #include "foundation/DeviceSettings.h"
+#include "foundation/SavedFiles.h"
+#include "foundation/WorkflowSettings.h"
 #include "gamut/ChromaticityWidget.h"
 #include "records/DisplaySelector.h"
 #include "records/LightingUtilities.h"
@@ -244,6 +249,118 @@ TEST_F(OptionsPage, ChoosingTheSameAgainKeepsTheMeasurements) {
     EXPECT_TRUE(marks.isEmpty());
 }
 
+// Whoever wants to keep measurements that are in no file has everything as it was, whatever they changed.
+TEST_F(OptionsPage, NoChangesNothing) {
+    const QString lights = WorkspaceUtilities::getAmbientMeasurementsPath();
+    for (const auto& [name, luminance] : {std::pair("Booth", 90), {"Desk", 110}})
+        ASSERT_TRUE(LightingUtilities::createIllumiantFileFromPatchMeasurement(light(luminance, 0.34, 0.35),
+                                                                               lights + name + ".cxf"));
+    const QString press = WorkspaceUtilities::getUserProfilePath() + "Press.icc";
+    ASSERT_TRUE(QFile::copy(ProfilesDirectory::getInstance()->getCMYKProfilePath(), press));
+    const QString file = folder.filePath("Bright.dpxf");
+    model.setLuminance(160);
+    ASSERT_TRUE(model.saveProfileOptionsToFile(file));
+    page.hide();
+    page.show();
+    QCoreApplication::processEvents();
+
+    const auto state = [&] { // of record, settings, files and page
+        QStringList all;
+        const QString path = folder.filePath("record.dpxf");
+        EXPECT_TRUE(model.saveProfileOptionsToFile(path));
+        all += linesOf(path);
+        const ChromaforgeSettings& settings = *ChromaforgeSettings::getInstance();
+        for (const QString& key : settings.allKeys())
+            all += key + ' ' + settings.value(key).toString();
+        const WorkflowSettings& last = *WorkflowSettings::getInstance();
+        all += {last.getIlluminantFileSelected(),
+                last.getLuminanceFileSelected(),
+                last.getSelectedPreset(),
+                QString::number(last.getLuminanceValueSelected()),
+                QString::number(last.getLuminanceTypeSelected()),
+                QString::number(last.getLuminanceSourceSelected())};
+        all += QDir(lights).entryList(QDir::Files);
+        all += QString::number(DisplaySelector::getInstance()->getCurrentDisplayIndex());
+        all += QString::number(model.hasMeasuredColor());
+        return all + textsOn(page);
+    };
+
+    const auto custom = [this] {
+        model.setWhitePoint(0.32, 0.33);
+        model.setLuminance(100);
+        model.setContrastRatio(200);
+    };
+    const auto saved = [this] {
+        model.setWhitePoint(QString("Booth.cxf"));
+        model.setLuminance(QString("Booth.cxf"), LuminanceSourceType_Saved);
+        model.setCustomBlackLuminance(0.4);
+    };
+    const auto click = [this](const char* name) { find<QAbstractButton>(page, name)->click(); };
+    const std::tuple<const char*, std::function<void()>, std::function<void()>> cases[] = {
+        {"illuminant", custom, [&] { choose("whitePointComboBox", "CIE Illuminant D75"); }},
+        {"native white", custom, [&] { choose("whitePointComboBox", "Native"); }},
+        {"daylight", custom, [&] { choose("whitePointComboBox", "Daylight Temperature..."); }},
+        {"u'v'", custom, [&] { choose("whitePointComboBox", "u'v'..."); }},
+        {"saved white", custom, [&] { choose("whitePointComboBox", "Saved..."); }},
+        {"x", custom, [&] { type("xTss", "0.35"); }},
+        {"another saved white", saved, [&] { choose("cbWhitePointMeasurements", "Desk"); }},
+        {"minus at a saved white", saved,
+         [&] { QTest::mousePress(find<QWidget>(page, "rmWhiteMeasureButton"), Qt::LeftButton); }},
+        {"standard luminance", custom, [&] { choose("luminanceComboBox", "120 cd/m²"); }},
+        {"saved luminance", custom, [&] { choose("luminanceComboBox", "Saved..."); }},
+        {"luminance", custom, [&] { type("luminanceSliderTss", "140"); }},
+        {"another saved luminance", saved, [&] { choose("cbLuminanceMeasurements", "Desk"); }},
+        {"minus at a saved luminance", saved,
+         [&] { QTest::mousePress(find<QWidget>(page, "rmLumMeasureButton"), Qt::LeftButton); }},
+        {"same as white", saved, [&] { click("chkSameAsWhite"); }},
+        {"contrast of its own", custom, [&] { choose("cbContrastRatio", "Native"); }},
+        {"fixed black", custom, [&] { choose("cbContrastRatio", "Custom Black Point"); }},
+        {"contrast of a press", custom,
+         [&] {
+             auto* const list = find<QComboBox>(page, "cbProfileContrastRatio");
+             list->addItem("Press.icc", press);
+             emit list->activated(list->count() - 1);
+         }},
+        {"contrast", custom, [&] { type("contrastRatioTss", "300"); }},
+        {"black", saved,
+         [&] {
+             find<QLineEdit>(page, "edCustomBlackPointLum")->setText("0.7");
+             QTest::keyClick(find<QLineEdit>(page, "edCustomBlackPointLum"), Qt::Key_Return);
+         }},
+        {"tone curve", custom, [&] { choose("gammaComboBox", "sRGB"); }},
+        {"gamma", custom, [&] { type("gammaTss", "1.8"); }},
+        {"flare", custom, [&] { click("chkFlare"); }},
+        {"ambient light", custom, [&] { click("chkRoomsense"); }},
+        {"display", custom,
+         [&] {
+             DisplayInfo other = DisplaySelector::getInstance()->getDisplayList().first();
+             other.displayId = 1;
+             DisplaySelector::getInstance()->setCurrentDisplayIndex(1);
+             emit find<MultipleDisplaySelectorWidget>(page, "multiDisplayWidget")->displaySelected(other);
+         }},
+        {"settings from a file", custom, [&] { page.onDisplayProfileOptionsDropped(file); }},
+    };
+    for (const auto& [name, prepare, change] : cases) {
+        SCOPED_TRACE(name);
+        prepare();
+        page.onUpdateView();
+        DisplayPatchSetModel(options, measurements).resetDisplayMeasurementInfo();
+        ::measure(measurements);
+        options._useLinearVideoLuts = true; // such a display serves its own targets only
+        options.setMeasured();
+        const KeepsWork user;
+        messages.clear();
+        const QStringList before = state();
+        change();
+        EXPECT_EQ(user.timesAsked, 1);
+        EXPECT_THAT(difference(before, state()), ElementsAre());
+        EXPECT_TRUE(messages.isEmpty()) << messages.join('\n').toStdString();
+    }
+    options._useLinearVideoLuts = false;
+    for (const QString& path : {lights + "Booth.cxf", lights + "Desk.cxf", press})
+        QFile::remove(path);
+}
+
 // --- Luminance and black
 
 TEST_F(OptionsPage, TheLuminanceIsRememberedForTheNextWorkflow) {
@@ -328,10 +445,10 @@ TEST_F(OptionsPage, NamesTheProfileThatTheContrastIsOf) {
     }
     options._contrastRatioType = ContrastRatioType_PrinterProfile;
     for (const char* const place : {"Coated", "Matte"}) {
-        options._contrastRatioProfile = profiles + place + "/Photo.icc";
+        options._contrastRatioProfile = RememberedFile(profiles + place + "/Photo.icc");
         const QString path = folder.filePath("targets.dpxf");
         ASSERT_TRUE(model.saveProfileOptionsToFile(path));
-        options._contrastRatioProfile.clear();
+        options._contrastRatioProfile = {};
         ASSERT_TRUE(model.loadProfileOptionsFromCxf(path));
         EXPECT_EQ(chosen("cbProfileContrastRatio"), QStringLiteral("Photo.icc (%1)").arg(place));
     }
@@ -402,13 +519,31 @@ TEST_F(OptionsPage, TheLuminanceCanFollowASavedWhitePoint) {
     EXPECT_EQ(chosen("whitePointComboBox"), "xy...");
 }
 
+TEST_F(OptionsPage, ALightThatIsRenamedMeanwhileIsShownByItsNewName) {
+    const QString lights = WorkspaceUtilities::getAmbientMeasurementsPath();
+    for (const auto& [name, x] : {std::pair("Booth", 0.345), {"Attic", 0.31}})
+        ASSERT_TRUE(
+            LightingUtilities::createIllumiantFileFromPatchMeasurement(light(160, x, 0.358), lights + name + ".cxf"));
+    emit SavedFiles::instance()->changed();
+    choose("whitePointComboBox", "Saved...");
+    choose("cbWhitePointMeasurements", "Booth");
+    ASSERT_TRUE(QFile::rename(lights + "Booth.cxf", lights + "Cellar.cxf"));
+    emit SavedFiles::instance()->changed();
+    EXPECT_EQ(chosen("cbWhitePointMeasurements"), "Cellar");
+    EXPECT_NEAR(options.getWhitePointYxy()[1], 0.345, 1e-6);
+    for (const char* const name : {"Cellar.cxf", "Attic.cxf"})
+        QFile::remove(lights + name);
+    emit SavedFiles::instance()->changed();
+    choose("whitePointComboBox", "CIE Illuminant D65");
+}
+
 TEST_F(OptionsPage, ListsAWhitePointFileThatCameAlong) {
     options._whitePointType = WhitePointType_Saved;
     options.setWhitePoint(95, 0.345, 0.358);
-    options._whitePointFile = "/elsewhere/Office.cxf";
+    options._whitePointFile = {"/elsewhere/Office.cxf", {}};
     model.createFileIfMissing();
     EXPECT_EQ(chosen("cbWhitePointMeasurements"), "Office");
-    QFile::remove(options._whitePointFile);
+    QFile::remove(options._whitePointFile.path());
 }
 
 // A loaded workflow changes the record behind the model's back.
@@ -455,6 +590,24 @@ TEST_F(Measuring, TheWhiteOfAnotherDisplayBecomesTheTarget) {
     EXPECT_NEAR(options.getWhitePointYxy()[1], 0.313, 0.02);
     EXPECT_TRUE(find<QWidget>(page, "luminanceComboBox")->isEnabled());
     EXPECT_THAT(busy, ElementsAre(QVariantList{true}, QVariantList{false}));
+}
+
+// The luminance follows the white point, also where that stays.
+TEST_F(Measuring, AWhiteThatIsRefusedLeavesTheLuminanceAlone) {
+    model.setLastWhitePointMeasurement(light(95, 0.345, 0.358));
+    model.setSameAsWhiteLuminance();
+    DisplayPatchSetModel(options, measurements).resetDisplayMeasurementInfo();
+    ::measure(measurements);
+    choose("whitePointComboBox", "Measure...");
+    choose("cbMeasureModes", "...second display");
+    button("btnPatch")->click();
+    ASSERT_TRUE(measure());
+    const KeepsWork user;
+    button("btnKeep")->click();
+    EXPECT_EQ(user.timesAsked, 1);
+    EXPECT_EQ(options._luminance, 95);
+    EXPECT_THAT(options.getWhitePointYxy(), ElementsAre(95, 0.345, 0.358));
+    EXPECT_TRUE(model.hasMeasuredColor());
 }
 
 TEST_F(Measuring, TheLightAtTheDeskIsKeptInAFile) {
@@ -555,7 +708,7 @@ TEST_F(OptionsPage, TheBasicWorkflowShowsTargetsOfTheAdvancedOne) {
     model.setWhitePoint(0.34, 0.355);
     model.setLuminance(95);
     options._whitePointType = WhitePointType_Saved;
-    options._whitePointFile = "Booth.cxf";
+    options._whitePointFile = {"Booth.cxf", {}};
     options._luminanceSourceType = LuminanceSourceType_FromWhite;
     model.setContrastRatio(150);
     ASSERT_TRUE(model.saveProfileOptionsToFile(path));
@@ -570,7 +723,7 @@ TEST_F(OptionsPage, TheBasicWorkflowShowsTargetsOfTheAdvancedOne) {
     EXPECT_TRUE(find<QWidget>(page, "luminanceComboBox")->isEnabled());
     EXPECT_EQ(options._luminance, 95);
     EXPECT_EQ(options._contrastRatioType, ContrastRatioType_Native);
-    QFile::remove(options._whitePointFile);
+    QFile::remove(options._whitePointFile.path());
 }
 
 TEST_F(OptionsPage, APresetIsAppliedOnce) {
@@ -594,6 +747,24 @@ TEST_F(OptionsPage, APresetIsAppliedOnce) {
     QCoreApplication::processEvents(); // the display has targets of its own
     EXPECT_EQ(chosen("presetCombobox"), "Custom");
     EXPECT_EQ(options._luminance, 90);
+    {
+        const QString other = WorkspaceUtilities::getDisplayProfileOptionsPath() + "Other.dpxf";
+        ASSERT_TRUE(QFile::copy(preset, other));
+        find<QComboBox>(page, "presetCombobox")->addItem("Other");
+        DisplayPatchSetModel(options, measurements).resetDisplayMeasurementInfo();
+        ::measure(measurements);
+        options._useLinearVideoLuts = true;
+        options.setMeasured();
+        model.setLuminance(95); // from now on the preset is another target
+        options.setMeasured();
+        const KeepsWork user;
+        choose("presetCombobox", "Other");
+        EXPECT_EQ(user.timesAsked, 1);
+        EXPECT_EQ(chosen("presetCombobox"), "Custom");
+        EXPECT_EQ(options._luminance, 95);
+        options._useLinearVideoLuts = false;
+        QFile::remove(other);
+    }
     choose("luminanceComboBox", "100 cd/m²");
     page.hide();
     page.show();

@@ -230,6 +230,48 @@ TEST_F(PatchSetPage, LoadsPatchSetsForProjectorsToo) {
     EXPECT_TRUE(isAsking);
 }
 
+TEST_F(PatchSetPage, NoChangesNothing) {
+    const auto spots = [this] {
+        drop(*find<QWidget>(page, "_spotDropAreaWidget"),
+             [](QMimeData& data) { data.setData(CocoaDrag::COLOR_MIME_TYPE, colourData()); });
+    };
+    const auto remove = [this](const char* button) { find<QAbstractButton>(page, button)->click(); };
+    const QString set = folder.filePath("Office.dptf");
+    page.show();
+    ASSERT_TRUE(model.savePatchSet(set));
+    const auto state = [&] {
+        const QString path = folder.filePath("state.dptf");
+        EXPECT_TRUE(model.savePatchSet(path));
+        return linesOf(path) + textsOn(page) + QStringList(QString::number(model.hasMeasuredColor()));
+    };
+    const std::pair<const char*, std::function<void()>> changes[] = {
+        {"size", [&] { choose(find<QComboBox>(page, "_defaultOptimizationPatchesComboBox"), "Large"); }},
+        {"picture", [&] { loadPicture(); }},
+        {"spot colour", spots},
+        {"patch set", [&] { page.onDisplayPatchSetDropped(set); }},
+        {"no picture", [&] { remove("_removeImgBtn"); }},
+        {"no spot colours", [&] { remove("_removeSpotBtn"); }},
+    };
+    for (const char* const page : {"_imgBtn", "_spotBtn"}) {
+        for (const auto& [name, change] : changes) {
+            SCOPED_TRACE(std::string(name) + " at " + page);
+            if (QByteArray(name).startsWith("no ")) {
+                loadPicture();
+                spots();
+            }
+            remove(page);
+            ::measure(measurements);
+            const KeepsWork user;
+            const QStringList before = state();
+            change();
+            EXPECT_EQ(user.timesAsked, 1);
+            EXPECT_THAT(difference(before, state()), ElementsAre());
+        }
+        remove("_removeImgBtn");
+        remove("_removeSpotBtn");
+    }
+}
+
 // Looking at the page after a profile was made must not cost anything.
 TEST_F(PatchSetPage, MeasurementsOutliveALookAtThePage) {
     page.show();

@@ -11,7 +11,10 @@
 
 #include <QApplication>
 #include <QDropEvent>
+#include <QFile>
+#include <QRegularExpression>
 #include <QUrl>
+#include <algorithm>
 #include <cmath>
 
 namespace {
@@ -43,6 +46,35 @@ void DisplayWorkflowTest::begin(eWorkflowType type) {
     settings->setLuminanceTypeSelected(-1);
     settings->setLuminanceValueSelected(-1);
     options.reset(type);
+}
+
+QStringList textsOn(const QWidget& page) {
+    QStringList texts;
+    for (const QWidget* const widget : page.findChildren<QWidget*>()) {
+        if (widget->isVisible())
+            texts += QStringList{widget->objectName(), widget->property("text").toString(),
+                                 widget->property("currentText").toString(), widget->property("checked").toString()}
+                         .join(' ');
+    }
+    return texts;
+}
+
+QStringList linesOf(const QString& document) {
+    QFile file(document);
+    EXPECT_TRUE(file.open(QFile::ReadOnly));
+    QStringList lines = QString(file.readAll()).replace("><", ">\n<").split('\n');
+    lines.erase(
+        std::remove_if(lines.begin(), lines.end(), [](const QString& line) { return line.contains("CreationDate"); }),
+        lines.end());
+    return lines;
+}
+
+QStringList difference(QStringList former, QStringList present) {
+    for (const QString& line : QStringList(present))
+        if (former.removeOne(line))
+            present.removeOne(line);
+    return former.replaceInStrings(QRegularExpression("^"), "- ") +
+           present.replaceInStrings(QRegularExpression("^"), "+ ");
 }
 
 void choose(QComboBox* combo, const QString& text) {

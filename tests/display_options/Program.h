@@ -5,6 +5,7 @@
 #include "records/DisplayMeasurementInfo.h"
 #include "records/DisplayProfileOptionsInfo.h"
 #include "vocabulary/WorkflowEnums.h"
+#include "workflow/UnsavedWorkKeeper.h"
 
 #include <QComboBox>
 #include <QMimeData>
@@ -53,6 +54,22 @@ public:
 private:
     QObject _receiver;
 };
+
+// A user with measurements that are in no file, who doesn't want to lose them
+class KeepsWork : public UnsavedWorkKeeper {
+public:
+    bool mayLoseUnsavedWork() override { return ++timesAsked, false; }
+
+    int timesAsked = 0;
+
+private:
+    const Provision<UnsavedWorkKeeper> _provision{*this};
+};
+
+// All that can be read on a page, and what is checked
+QStringList textsOn(const QWidget& page);
+QStringList linesOf(const QString& document); // but for its date
+QStringList difference(QStringList former, QStringList present);
 
 // As a user picks an entry
 void choose(QComboBox* combo, const QString& text);

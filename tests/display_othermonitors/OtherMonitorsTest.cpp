@@ -301,6 +301,49 @@ TEST_F(VendorMonitorsLife, KeepsItsProfileTrue) {
     live();
 }
 
+// Each measurement is profiled with the monitor as it was for that one.
+TEST_F(VendorMonitorsLife, AReopenedWorkflowGetsNoOtherRunsSettings) {
+    const QTemporaryDir folder;
+    calibrateTo(CIEIlluminant_D65, 120);
+    emit window->sgSaveWorkFlow(folder.filePath("First.dwxf"));
+    createProfile();
+    const auto profileAgain = [&](const char* when) {
+        boxes.clear();
+        emit window->sgLoadWorkFlow(folder.filePath("First.dwxf"));
+        createProfile();
+        EXPECT_THAT(said(), testing::Not(HasSubstr("Failed")));
+        expectTruth(when);
+    };
+    window->onHomeButtonClicked();
+    goToMeasurement("btnDisplayProfiling");
+    options._luminance = 60;
+    start();
+    ASSERT_TRUE(isAdjusted()) << said();
+    press(Qt::Key_Escape);
+    ASSERT_TRUE(waitFor([] { return !page(); }));
+    profileAgain("after a run that was given up");
+    EizoUtil::getInstance().forgetSettings(); // which lives as long as the program
+    restart();
+    profileAgain("after a restart");
+}
+
+TEST_F(VendorMonitorsLife, SaysSoWhenItWasKilledWhileBeforeWasShown) {
+    calibrateTo(CIEIlluminant_D50, 80);
+    createProfile();
+    boxes.clear();
+    QString error;
+    ASSERT_TRUE(DisplayUtility::installProfileAndSetDisplayLuts(profile(), 0, true, error)) << error.toStdString();
+    const QByteArray noted = notes();
+    const OtherMonitor::Controls shown = PlayedMonitor::monitor->controls();
+    window->onHomeButtonClicked();
+    goToMeasurement("btnDisplayProfiling");
+    EXPECT_EQ(said(), "");
+    EXPECT_FALSE(PlayedMonitor::monitor->controls() == shown);
+    PlayedMonitor::monitor->set(shown);
+    startAgainWith(noted);
+    expectTruth("killed");
+}
+
 TEST_F(BuiltInDisplaysLife, KeepsItsProfileTrue) {
     live();
 }

@@ -3,6 +3,7 @@
 #include "colour/LabColorValue.h"
 #include "colour/MeasuredColorValue.h"
 #include "colour/ProfilesDirectory.h"
+#include "display/options/MultipleDisplaySelectorWidget.h"
 #include "display/verification/DisplayQAMeasurementView.h"
 #include "display/verification/DisplayQAModel.h"
 #include "display/verification/DisplayQAReferenceView.h"
@@ -10,6 +11,7 @@
 #include "display/verification/TrendingCurvePlot.h"
 #include "foundation/FullDisk.h"
 #include "records/DisplayProfileUtil.h"
+#include "records/DisplaySelector.h"
 #include "workflow/WorkspaceUtilities.h"
 
 #include <refrax/display.h>
@@ -165,10 +167,39 @@ TEST_F(Quality, ItsReadingsAreNotDroppedWithoutAQuestion) {
     };
     answer = [](const QMessageBox&) { return QMessageBox::No; };
     EXPECT_EQ(asked(0), 0) << "as it was";
-    EXPECT_EQ(asked(1), 1);
-    EXPECT_EQ(shown<QComboBox>("_patchSetTypeComboBox")->currentIndex(), 0);
+    auto* const referencePage = pageOf<DisplayQAReferenceView>();
+    const QString file = WorkspaceUtilities::getDisplayQAReferenceMeasurementPath() + "Kept.mxf";
+    ASSERT_TRUE(referencePage->model().saveMeasurements(file));
+    const auto state = [&] {
+        QStringList all{record().referenceFile, record().displayName, QString::number(record().measuredPatches.size()),
+                        QString::number(record().referencePatches.size()),
+                        QString::number(DisplaySelector::getInstance()->getCurrentDisplayIndex())};
+        for (const QWidget* const widget : window->findChildren<QWidget*>())
+            if (widget->isVisible())
+                all += widget->objectName() + widget->property("text").toString() +
+                       widget->property("currentText").toString() + widget->property("isGreen").toString();
+        return all;
+    };
+    const std::function<void()> changes[] = {
+        [&] { choose("_patchSetTypeComboBox", 1); },
+        [&] { choose("_standardComboBox", 1); },
+        [&] { referencePage->onMeasurementDropped(file); },
+        [&] {
+            DisplayInfo other = DisplaySelector::getInstance()->getDisplayList().first();
+            other.displayId = 1;
+            DisplaySelector::getInstance()->setCurrentDisplayIndex(1);
+            emit referencePage->findChild<MultipleDisplaySelectorWidget*>()->displaySelected(other);
+        },
+    };
+    for (const auto& change : changes) {
+        SCOPED_TRACE(&change - changes);
+        const QStringList before = state();
+        boxes.clear();
+        change();
+        EXPECT_EQ(boxes.filter("have not been saved").size(), 1) << boxes.join('\n').toStdString();
+        EXPECT_EQ(state(), before);
+    }
     EXPECT_EQ(record().measuredPatches.size(), 24);
-    EXPECT_EQ(record().referencePatches.size(), 24);
     EXPECT_EQ(record().referenceFile, reference);
 
     click("_nextButton");

@@ -64,7 +64,7 @@ TEST(RememberedFile, IsFoundUnderWhateverName) {
     EXPECT_EQ(file.look(), State::Same);
 
     ASSERT_TRUE(QFile::rename(path, renamed));
-    EXPECT_EQ(ofOldDocument.look(), State::Missing);
+    EXPECT_EQ(ofOldDocument.look(), State::Renamed);
     EXPECT_EQ(file.look(), State::Renamed);
     EXPECT_EQ(file.path(), renamed);
     EXPECT_EQ(file.look(), State::Same);
@@ -77,7 +77,6 @@ TEST(RememberedFile, IsFoundUnderWhateverName) {
     writeFile(path, "ours"); // back under its first name, while another has its later one
     EXPECT_TRUE(file.isStillThere());
     EXPECT_EQ(file.path(), path);
-    EXPECT_EQ(ofOldDocument.look(), State::Same);
 
     ASSERT_TRUE(QFile::remove(path));
     EXPECT_EQ(file.look(), State::Missing);

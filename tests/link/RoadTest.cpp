@@ -337,10 +337,14 @@ TEST_F(Linking, AsksOnceAboutConditionsThatDiffer) {
 
 TEST_F(Linking, AWorkflowIsKeptWithItsSourceAlone) {
     emit step("_btnSourceProfile").sgSourceProfileDropped(profile("First"));
-    workflowFiles().onSaveWorkFlow(folder.filePath("source.lwxf"));
-    begin();
-    workflowFiles().onWorkflowDropped(folder.filePath("source.lwxf"));
-    EXPECT_EQ(workflow().profileName(LinkInput_Source), profile("First"));
+    for (const eIlluminationMode condition : {IlluminationMode_M0, IlluminationMode_M2}) {
+        workflow().chooseMeasurementCondition(LinkInput_Source, condition);
+        workflowFiles().onSaveWorkFlow(folder.filePath("source.lwxf"));
+        begin();
+        workflowFiles().onWorkflowDropped(folder.filePath("source.lwxf"));
+        EXPECT_EQ(workflow().profileName(LinkInput_Source), profile("First"));
+        EXPECT_EQ(workflow().testChartInfo(LinkInput_Source).selectedMeasurementCondition, condition);
+    }
     EXPECT_TRUE(workflow().profileName(LinkInput_Destination).isEmpty());
     EXPECT_THAT(messages, IsEmpty());
 }
@@ -395,6 +399,11 @@ TEST_F(Linking, RefusesWhatIsUnfitAndLeavesNoFile) {
     EXPECT_THAT(messages, testing::IsSupersetOf({HasSubstr("Cannot load source"), HasSubstr("Source Profile not")}));
     EXPECT_EQ(workflow().info().blackStart, 7);
     EXPECT_FALSE(part("createProfileButton")->isEnabled());
+
+    window->selectWorkflow(WorkflowType_PrinterProfilePro, TestChartColorSpace_CMYK);
+    workflowFiles().onWorkflowDropped(folder.filePath("a.lwxf"));
+    begin();
+    EXPECT_EQ(workflow().info().blackStart, 7) << "left by a file that was refused";
 }
 
 TEST_F(Linking, TellsAPrintersNameFromItsType) {

@@ -1,6 +1,9 @@
 #include "Measuring.h"
 
+#include "colour/MeasuredColorValue.h"
+#include "patches/PatchGridScene.h"
 #include "printer/charts/TestChartModel.h"
+#include "workflow/UnsavedWorkKeeper.h"
 
 namespace {
 
@@ -205,16 +208,35 @@ TEST_F(EitherGenerationTable, PagesUnderNoCommonLightAreMeasuredOnlyAfterAQuesti
     EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M0}));
 }
 
+// All that the record knows of a page's readings.
+QByteArray readingsOf(int page) {
+    QByteArray bytes;
+    QDataStream stream(&bytes, QIODevice::WriteOnly);
+    for (const auto& [place, patch] : MeasurementModel::current().patchesOfPage(page))
+        for (const auto& reading : patch->measurements()) {
+            YKCT::ColorValue* spectrum = nullptr;
+            reading->colorValue(YK_SPECTRAL, spectrum);
+            stream << place.first << place.second << int(reading->measurementCondition()) << spectrum->coordinates();
+        }
+    return bytes;
+}
+
+// Until the reader has noticed, and given up whatever it still read.
+void takeSheetOut() {
+    const auto* const reader = CorvaneDevice::DeviceController::sharedDeviceControllerWithName("Feedra");
+    operate("Feedra", "eject");
+    ASSERT_TRUE(waitFor([&] { return reader->device()->stringAttributeForKey("IsChartInDevice") == "NO"; }));
+    for (int turn = 0; turn < 5; ++turn)
+        QCoreApplication::processEvents();
+}
+
 class Reader : public MeasuringTest {
 protected:
     void feed(int page) {
         push("measureButton");
         operate("Feedra", "insert page=" + QByteArray::number(page));
         ASSERT_TRUE(waitFor([&] { return !isLocked(); })) << message();
-        const auto* const reader = CorvaneDevice::DeviceController::sharedDeviceControllerWithName("Feedra");
-        operate("Feedra", "eject");
-        ASSERT_TRUE(waitFor([&] { return reader->device()->stringAttributeForKey("IsChartInDevice") == "NO"; }));
-        QCoreApplication::processEvents();
+        takeSheetOut();
     }
     // A chart whose last page has only three patches.
     void beginWithShortPage(eMeasurementMode mode, const QString& savedAs = {}) {
@@ -243,7 +265,7 @@ TEST_F(Reader, CancellingInALaterPassDropsThatPageOnly) {
     beginWithShortPage(MeasurementMode_DualScan);
     feed(1);
     const int firstPage = measuredCount();
-    const auto cancel = QObject::connect(view(), &MeasurementViewBase::sgMeasurementTaken, [&] {
+    const auto cancel = QObject::connect(view()->findChild<PatchGridScene*>(), &PatchGridScene::sgColorSelected, [&] {
         if (model().patchesOfPage(2).begin()->second->measurements().count() == 2)
             control<QAbstractButton>("cancelButton")->click();
     });
@@ -256,7 +278,7 @@ TEST_F(Reader, CancellingInALaterPassDropsThatPageOnly) {
 
     // A page that was complete before is so again.
     push("measureButton");
-    const auto cancelAtOnce = QObject::connect(view(), &MeasurementViewBase::sgMeasurementTaken,
+    const auto cancelAtOnce = QObject::connect(view()->findChild<PatchGridScene*>(), &PatchGridScene::sgColorSelected,
                                                [&] { control<QAbstractButton>("cancelButton")->click(); });
     operate("Feedra", "insert page=3");
     EXPECT_TRUE(waitFor([&] { return !isLocked(); }));
@@ -376,6 +398,148 @@ TEST_F(Reader, ErrorsAndUnpluggingUnlockTheWindow) {
     operate("Feedra", "plug");
     feed(2);
     EXPECT_EQ(measuredCount(), 2 * firstPage);
+}
+
+TEST_F(Reader, ASheetOfAnotherChartCostsNoReadingsWithoutAYes) {
+    begin(MeasurementDevice_Feedra2, MeasurementMode_SingleScan, 70, TestChartColorSpace_CMYK, "other");
+    begin(MeasurementDevice_Feedra2, MeasurementMode_SingleScan, 130, TestChartColorSpace_CMYK);
+    feed(1);
+    const QByteArray readings = readingsOf(1);
+    push("barcodeCheckBox");
+    print("chart 1 1 8 8 other\n1 0 0 0 0 0 0\n");
+    feed(1);
+    EXPECT_THAT(messages, testing::ElementsAre(HasSubstr("not been saved")));
+    EXPECT_THAT(message(), HasSubstr("belongs to another test chart: 'other'"));
+    EXPECT_EQ(chart().getTotalNumberOfPatches(), 130);
+    EXPECT_EQ(readingsOf(1), readings);
+}
+
+// Also when nobody has looked at the page of its chart.
+TEST_F(Reader, AChartIsMeasuredWithWhatIsThere) {
+    const auto plug = [](const QString& name, bool in) {
+        const auto* const its = CorvaneDevice::DeviceController::sharedDeviceControllerWithName(name.toStdString());
+        operate(name, in ? "plug" : "unplug");
+        ASSERT_TRUE(waitFor([&] { return (its->currentStep() != CorvaneDevice::Step_Offline) == in; }));
+    };
+    const auto open = [this](eWorkflowType type) {
+        window->selectWorkflow(type, TestChartColorSpace_CMYK);
+        window->onWorkflowButtonPressed(WorkflowStep_Measurement);
+        return chart().getMeasurementDevice();
+    };
+    constexpr auto profile = WorkflowType_PrinterProfilePro, brightened = WorkflowType_PrinterProfileOBC,
+                   linearization = WorkflowType_PrinterProfileLinearization, quality = WorkflowType_PrinterQA;
+    for (const char* const name : {"Sondor", "Gantrel", "Feedra"})
+        plug(name, true);
+    plug("Sondor", false);
+    plug("Gantrel", false);
+    for (const auto type : {profile, linearization})
+        EXPECT_EQ(open(type), MeasurementDevice_Feedra2) << type;
+    EXPECT_TRUE(control("measureButton")->isEnabled());
+    plug("Feedra", false);
+    plug("Gantrel", true); // while the page is shown
+    EXPECT_EQ(chart().getMeasurementDevice(), MeasurementDevice_Gantrel2);
+    EXPECT_TRUE(says("Press \"Measure\""));
+    for (const auto type : {profile, brightened, linearization, quality})
+        EXPECT_EQ(open(type), MeasurementDevice_Gantrel2) << type;
+    plug("Feedra", true);
+    plug("Sondor", true);
+    EXPECT_EQ(open(profile), MeasurementDevice_Sondor2) << "what a chart is for at first";
+}
+
+class Interrupted : public MeasuringTest {
+protected:
+    struct Instrument {
+        const char* name;
+        MeasurementDevice device;
+        eMeasurementMode mode;
+        int passes;
+        const char* failing; // a command that comes after the first readings
+    };
+    struct Moment {
+        int page, pass;
+        auto operator<=>(const Moment&) const = default;
+    };
+
+    void laySheet(const Instrument& instrument, int page) {
+        push("measureButton");
+        if (instrument.device == MeasurementDevice_Feedra2)
+            operate("Feedra", "insert page=" + QByteArray::number(page));
+        else
+            showCorners();
+    }
+    // Interrupts when the first patch of the page has so many readings of this run.
+    void measureUntil(const Instrument& instrument, const Moment& moment, const std::function<void()>& interrupt) {
+        bool isOver = false;
+        const auto watching =
+            QObject::connect(view()->findChild<PatchGridScene*>(), &PatchGridScene::sgColorSelected, [&] {
+                const auto page = model().patchesOfPage(moment.page);
+                if (!isOver && view()->isReadingSheet() && view()->currentPageNumber() == moment.page &&
+                    page.begin()->second->measurements().count() == moment.pass) {
+                    isOver = true;
+                    interrupt();
+                }
+            });
+        for (int page = 1; page <= moment.page; ++page) {
+            laySheet(instrument, page);
+            ASSERT_TRUE(waitFor([&] { return !isLocked(); })) << message();
+        }
+        QObject::disconnect(watching);
+        EXPECT_TRUE(isOver);
+    }
+};
+
+TEST_F(Interrupted, ASheetHasItsFormerReadingsAndFinishedOnesStay) {
+    buttonsToPress = QStringList{"Read all Patches"};
+    const Instrument instruments[] = {
+        {"Feedra", MeasurementDevice_Feedra2, MeasurementMode_DualScan, 3, "CancelMeasure"},
+        {"Gantrel", MeasurementDevice_Gantrel2, MeasurementMode_SingleSpot, 1, "Measure"},
+    };
+    for (const Instrument& instrument : instruments) {
+        const std::pair<const char*, std::function<void()>> ways[] = {
+            {"the cable is pulled", [&] { operate(instrument.name, "unplug"); }},
+            {"a jam", [] { print({}); }},
+            {"Cancel", [&] { control<QAbstractButton>("cancelButton")->click(); }},
+            {"a failure",
+             [&] {
+                 operate(instrument.name, QByteArray("fail ") + instrument.failing + " 25");
+                 if (instrument.passes > 1)
+                     control<QAbstractButton>("cancelButton")->click();
+             }},
+        };
+        for (const Moment moment : std::set<Moment>{{1, 1}, {1, instrument.passes}, {2, 1}})
+            for (const auto& [way, interrupt] : ways)
+                for (const bool isMeasuredAgain : {false, true}) {
+                    SCOPED_TRACE(testing::Message() << instrument.name << ", page " << moment.page << ", pass "
+                                                    << moment.pass << ", " << way << ", again: " << isMeasuredAgain);
+                    begin(instrument.device, instrument.mode, 301, TestChartColorSpace_CMYK);
+                    ASSERT_GT(chart().getPrintablePageCount(), 1);
+                    if (isMeasuredAgain)
+                        measureWithoutInstrument(0.5);
+                    const QByteArray former = readingsOf(moment.page), other = readingsOf(3 - moment.page);
+                    const auto condition = chart().selectedMeasurementCondition;
+                    measureUntil(instrument, moment, interrupt);
+                    EXPECT_EQ(readingsOf(moment.page), former);
+                    EXPECT_EQ(readingsOf(3 - moment.page) == other, moment.page == 1);
+                    EXPECT_EQ(chart().selectedMeasurementCondition, condition);
+                    EXPECT_EQ(model().isDoneMeasuringColors(), isMeasuredAgain);
+                    EXPECT_EQ(mayLoseUnsavedWork(), moment.page == 1) << "of a finished sheet";
+
+                    operate(instrument.name, "plug");
+                    EXPECT_TRUE(waitFor([&] { return control("measureButton")->isEnabled(); }));
+                    EXPECT_THAT(message(), testing::Not(HasSubstr("completed")));
+                    if (instrument.device == MeasurementDevice_Feedra2)
+                        takeSheetOut();
+                }
+    }
+}
+
+// They were another print's.
+TEST_F(Reader, ANewSheetLeavesNoReadingsUnderOtherLights) {
+    begin(MeasurementDevice_Feedra2, MeasurementMode_SingleScan, 130, TestChartColorSpace_CMYK);
+    measureWithoutInstrument(0.5);
+    for (int page = 1; page <= chart().getPrintablePageCount(); ++page)
+        feed(page);
+    EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M2}));
 }
 
 } // namespace

@@ -76,8 +76,8 @@ protected:
         return samples;
     }
     // The workflow that measures charts of others, with a grid of 6 by 10 patches that hold M0 and M2.
-    void beginPlainGrid() {
-        window->selectWorkflow(WorkflowType_MeasureChart, TestChartColorSpace_RGB);
+    void beginPlainGrid(TestChartColorSpace space = TestChartColorSpace_RGB) {
+        window->selectWorkflow(WorkflowType_MeasureChart, space);
         slide("_tssRowCount", 6);
         slide("_tssColCount", 10);
         model().uponMeasurementTaken();
@@ -236,6 +236,9 @@ TEST_F(MeasurementFiles, AreStoredOnceTheirWorkflowFindsThemAgain) {
         EXPECT_EQ(stored.count(), isStored);
         EXPECT_EQ(message().find("can't read all") == message().npos, isStored) << message();
     }
+    messages.clear();
+    view()->onMeasurementDropped(folder.filePath("f_M0.txt")); // from which nobody knows about brighteners
+    EXPECT_THAT(messages, testing::ElementsAre(HasSubstr("containing M0 and M2")));
 }
 
 TEST_F(MeasurementFiles, OfOneChartAreAveraged) {
@@ -484,9 +487,11 @@ TEST_F(MeasuringOnly, ExportsAreOpenedAgain) {
     };
     beginMeasured();
     const QString reference = saved("reference.rmxf");
-    beginPlainGrid();
-    window->onWorkflowButtonPressed(WorkflowStep_Measurement);
-    comesBack(folder.filePath("plain.cxf"));
+    for (const auto space : {TestChartColorSpace_RGB, TestChartColorSpace_CMYK}) {
+        beginPlainGrid(space); // whose grey is in a document for RGB
+        window->onWorkflowButtonPressed(WorkflowStep_Measurement);
+        comesBack(folder.filePath(QStringLiteral("plain%1.cxf").arg(space)));
+    }
 
     window->selectWorkflow(WorkflowType_MeasureReferenceChart, TestChartColorSpace_CMYK);
     auto* const workflow = WorkFlow::getMeasureReferenceChartInstance();

@@ -171,6 +171,32 @@ TEST_F(EasyPage, APrinterThatComesLaterLeavesThePrintedChart) {
     EXPECT_EQ(patchesAndChannels(), std::pair(800, 4));
 }
 
+TEST_F(EasyPage, OffersThePrintersThatThereAreByNow) {
+    const auto names = [&](const char* list) {
+        QStringList names;
+        for (int row = 0; row < part<QComboBox>(list)->count(); ++row)
+            names += part<QComboBox>(list)->itemText(row);
+        return names.filter("_").join(' ').toStdString();
+    };
+    const auto openMenu = [&] {
+        QFocusEvent focus(QEvent::FocusIn);
+        QApplication::sendEvent(part("cbColorSpace"), &focus);
+    };
+    PrintServer::instance.addQueue("B_Photo", PrintServer::RasterRgb);
+    start();
+    EXPECT_EQ(names("_printerComboBox"), "B_Photo");
+    PrintServer::instance.addQueue("A_Press", PrintServer::RasterCmyk);
+    window->onHomeButtonClicked();
+    openMenu();
+    EXPECT_EQ(names("cbColorSpace"), "A_Press B_Photo");
+    start();
+    EXPECT_EQ(names("_printerComboBox"), "A_Press B_Photo");
+    EXPECT_EQ(part<QComboBox>("_printerComboBox")->currentText(), "B_Photo");
+    PrintServer::instance.removeQueues();
+    openMenu();
+    EXPECT_EQ(names("cbColorSpace"), "");
+}
+
 TEST_F(EasyPage, TheInstrumentThatCameLastDecidesTheLayout) {
     start();
     const auto shows = [&](const char* name) {

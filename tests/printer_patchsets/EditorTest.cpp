@@ -123,6 +123,18 @@ TEST_F(Editor, SavesWhatTheTableShowsInEveryFormat) {
     }
 }
 
+TEST_F(Editor, ATextWithoutInksKeepsNoPatches) {
+    press("_btnAddPatch");
+    type(0, 3, "50");
+    const auto runDialog = std::exchange(CxfWrapper::runDialog, [](QDialog& dialog) {
+        static_cast<CGATSOptionsDialog&>(dialog).options.writeInkColorValues = false;
+        return int(QDialog::Accepted);
+    });
+    pressAndName("_saveButton", folder.filePath("bare.txt"), "Custom");
+    CxfWrapper::runDialog = runDialog;
+    EXPECT_THAT(messages, ElementsAre(HasSubstr("bare.txt can't bring the patches back")));
+}
+
 TEST_F(Editor, TheTitleIsThatOfTheSet) {
     const auto title = [&] { return page().findChild<QLabel*>("_titleLabel")->text(); };
     press("_btnAddPatch");
@@ -134,18 +146,6 @@ TEST_F(Editor, TheTitleIsThatOfTheSet) {
     }
     choose("cbColorSpace", TestChartColorSpace_RGB);
     EXPECT_EQ(title(), "");
-}
-
-TEST_F(Editor, ATextWithoutInksKeepsNoPatches) {
-    press("_btnAddPatch");
-    type(0, 3, "50");
-    const auto runDialog = std::exchange(CxfWrapper::runDialog, [](QDialog& dialog) {
-        static_cast<CGATSOptionsDialog&>(dialog).options.writeInkColorValues = false;
-        return int(QDialog::Accepted);
-    });
-    pressAndName("_saveButton", folder.filePath("bare.txt"), "Custom");
-    CxfWrapper::runDialog = runDialog;
-    EXPECT_THAT(messages, ElementsAre(HasSubstr("bare.txt can't bring the patches back")));
 }
 
 TEST_F(Editor, EditsPatchesOfAllGroupsOnce) {

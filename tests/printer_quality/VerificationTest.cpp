@@ -244,7 +244,11 @@ TEST_F(Verifying, EachSideIsReadUnderItsOwnCondition) {
 
 TEST_F(Verifying, NoVerdictOutlivesWhatItWasMadeOf) {
     const std::pair<const char*, std::function<void()>> changes[] = {
-        {"the page's readings cleared", [] { model().clearPage(1); }},
+        {"the page's readings cleared",
+         [] {
+             chart().clearMeasuredColor();
+             emit model().sgUpdateView();
+         }},
         {"another wedge", [&] { chooseWedge(ControlWedgeType_UgraFograV3LFP); }},
         {"readings given up for another mode",
          [&] {

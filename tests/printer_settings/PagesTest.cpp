@@ -303,6 +303,34 @@ TEST_F(Pages, GreysAreChosenSavedAndLoaded) {
     expectGrays();
 }
 
+TEST_F(Pages, GreysGoWithTheReadingsThatTheyFollowFrom) {
+    begin(WorkflowType_PrinterProfileOBC, TestChartColorSpace_RGB);
+    measure();
+    go(WorkflowStep_OBC);
+    chooseText("_glossComboBox", "Matte");
+    createGrays();
+    chooseText("_N8ComboBox", "C");
+    const auto isDone = [&] { return navigator().getOBCParametersButton()->property("isGreen").toBool(); };
+    for (const bool isOpened : {false, true}) {
+        SCOPED_TRACE(isOpened);
+        if (isOpened)
+            emit window->sgLoadWorkFlow(folder.filePath("greys.pwxf"));
+        else
+            emit window->sgSaveWorkFlow(folder.filePath("greys.pwxf"));
+        go(WorkflowStep_Measurement); // looked at, but not changed
+        EXPECT_TRUE(isDone());
+        EXPECT_TRUE(profiles().isDataComplete());
+        Press other;
+        other.dotGain += 0.04;
+        measure(other);
+        EXPECT_FALSE(isDone());
+        EXPECT_FALSE(profiles().isDataComplete());
+        EXPECT_FALSE(obc().isGrayPatchesAvailable());
+        EXPECT_EQ(obc().chosenRow(0), -1);
+        EXPECT_EQ(obc().getGlossLevel(), GlossLevel_Matte); // of the paper, as the user said
+    }
+}
+
 TEST_F(Pages, NoGreysWithoutWhite) {
     begin(WorkflowType_PrinterProfileOBC, TestChartColorSpace_RGB);
     measure();
@@ -381,12 +409,13 @@ TEST_F(Pages, TheProofChartHasTheTargetsColoursInThePrintersInks) {
     const std::vector<int> gray = page.at(page.width() / 2 + 41 / 2.0, page.height() / 2 + 41 / 2.0);
     EXPECT_LT(difference(Press().print(Inks(gray.begin(), gray.end()), 0, YK_ILLUMINANT_A), {74.19, 0, 0}), 1.0);
 
-    // One that only leads from inks to colours prints nothing, least of all the chart of the one before.
+    // One that only leads from inks to colours prints nothing, and doesn't take the place of the one before.
     QFile file(profile);
     ASSERT_TRUE(file.open(QFile::ReadOnly));
     QByteArray bytes = file.readAll();
     bytes = bytes.left(1000).replace("B2A", "x2A") + bytes.mid(1000);
     emit navigator().getHoleySwatchButton()->sgIccProfileDropped(write("oneway.icc", bytes));
-    EXPECT_EQ(control("lblProfileColorSpace")->property("text"), "N/A");
-    EXPECT_FALSE(control("_btnPrint")->isEnabled() || control("_btnSaveAs")->isEnabled());
+    EXPECT_EQ(messages.back(), "Cannot load profile");
+    EXPECT_EQ(control("lblProfileColorSpace")->property("text"), "RGB");
+    EXPECT_TRUE(control("_btnPrint")->isEnabled() && control("_btnSaveAs")->isEnabled());
 }

@@ -167,6 +167,11 @@ TEST_F(Profile, HasAsMuchShineAsTheChosenGreyAndNeverTwice) {
     const QString first = buildSmall();
     EXPECT_LT(difference(predict(first, paper), wanted), 0.2);
     EXPECT_LT(largestDifference(first, buildSmall()), 0.01);
+    const auto isDone = [&] { return navigator().getIccProfileButton()->property("isGreen").toBool(); };
+    EXPECT_TRUE(isDone());
+    go(WorkflowStep_OBC);
+    chooseText("_N8ComboBox", "F");
+    EXPECT_FALSE(isDone()) << "the profile is for another grey";
 
     // Nor when the readings come back out of the profile.
     runAgain();

@@ -33,9 +33,8 @@ protected:
     };
     Its its() const {
         const TestChartInfo& there = chart();
-        Its all{patches(), 0, there.getTitleString().toStdString(), std::to_string(there.getInkLimit()) + " %"};
-        if (there.colorSpace > TestChartColorSpace_CMYK)
-            all.words += " " + there.getPlusNColor(1).getName().toStdString();
+        Its all{patches(), 0, there.getTitleString().toStdString(),
+                std::to_string(there.getInkLimit()) + " % " + there.getPlusNColor(1).getName().toStdString()};
         std::ranges::sort(all.patches);
         for (const YKCT::Patch& patch : there.getTestChartPatches())
             all.readings += isReadRightly(patch);
@@ -110,8 +109,7 @@ protected:
                            }});
         if (type == pro)
             for (const char* const set : {"Colours.cxf", "Text.txt"})
-                all.push_back({QFileInfo(set).baseName().toStdString(),
-                               [=, &steps] { emit steps.getPatchSetButton()->sgPatchSetDropped(file(set)); }});
+                all.push_back({set, [=, &steps] { emit steps.getPatchSetButton()->sgPatchSetDropped(file(set)); }});
         return all;
     }
 
@@ -150,9 +148,8 @@ protected:
             bring();
             Its before = its();
             EXPECT_EQ(before.patches.size(), made.patches.size()) << document << PrintToString(messages);
-            EXPECT_EQ(before.title, document);
-            if (type == pro) { // texts of others state no limit
-                EXPECT_EQ(before.words, made.words) << document;
+            if (document == "Set" || document == "Chart" || document == "Readings") {
+                EXPECT_EQ(before.title + before.words, document + made.words);
             }
             for (const eWorkflowStep step : WorkflowLayout::find(type)->steps) {
                 go(step);

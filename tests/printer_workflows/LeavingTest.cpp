@@ -153,6 +153,21 @@ TEST_F(Leaving, ATextWithoutSpectraIsNoCopyOfThem) {
     }
 }
 
+// A measurement file has no room for them.
+TEST_F(Leaving, GraysMatchedByEyeAreGivenUpOnPurposeOnly) {
+    begin(WorkflowType_PrinterProfileOBC);
+    measureUnsaved();
+    createGrays();
+    chooseText("_N8ComboBox", "C");
+    emit measuringPage->sgMeasurementsStored();
+    asked.clear();
+    window->onHomeButtonClicked();
+    EXPECT_EQ(questions(), 1);
+    pressAndName("_saveButton", folder.filePath("mine.oxf"));
+    window->onHomeButtonClicked();
+    EXPECT_EQ(questions(), 1);
+}
+
 TEST_F(Leaving, ATextOfAnOptimisationGoesOnWithIt) {
     begin(WorkflowType_PrinterProfilePro);
     measure();

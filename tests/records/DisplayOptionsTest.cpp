@@ -218,7 +218,7 @@ TEST(DisplayOptions, AimAtTheLuminance) {
 TEST(DisplayOptions, HandOverSavedMeasurements) {
     Options options;
     options._luminanceSourceType = LuminanceSourceType_Saved;
-    options._luminanceFile = "/lights/Büro.cxf";
+    options._luminanceFile = {"/lights/Büro.cxf", {}};
     options._luminance = 160;
     options._whitePointType = WhitePointType_Native;
     const auto handedOver = [&] {
@@ -272,6 +272,7 @@ QString described(const Options& o) {
         return texts.join(' ');
     };
     const auto xyz = [&](const YKCT::XYZColorValue& value) { return numbers({value.X(), value.Y(), value.Z()}); };
+    const auto file = [](const RememberedFile& file) { return file.path() + ' ' + file.sum(); };
     const auto [redX, redY] = o.getRedPrimary();
     const QStringList parts{
         QString("white %1 %2 %3 %4")
@@ -281,21 +282,21 @@ QString described(const Options& o) {
             .arg(o._whiteMeasureMode),
         numbers(o._whitePointYxy),
         numbers(o._whitePointUV),
-        o._whitePointFile,
+        file(o._whitePointFile),
         numbers(o._whitePointFileValues),
         QString("luminance %1 %2 %3 %4")
             .arg(o._luminanceSourceType)
             .arg(o._luminance)
             .arg(o._lux)
             .arg(o._luminanceMeasureMode),
-        o._luminanceFile,
+        file(o._luminanceFile),
         numbers(o._luminanceFileValues),
         QString("contrast %1 %2 %3 %4")
             .arg(o._contrastRatioType)
             .arg(o._contrastRatio)
             .arg(o._customBlackLuminance)
             .arg(o._measuredBlackLuminance),
-        o._contrastRatioProfile,
+        file(o._contrastRatioProfile),
         QString("gamma %1 %2").arg(o._gammaType).arg(o._gammaValue),
         QString("switches %1 %2 %3").arg(o._flareCorrect).arg(o._ambientSmartControl).arg(o._useLinearVideoLuts),
         QString("profile %1 %2 %3").arg(o._profileVersion).arg(o._chromaticAdaptation).arg(o._profileType),
@@ -342,10 +343,10 @@ TEST(DisplayOptions, ComeBackFromADocumentUnchanged) {
         {"white and luminance of saved measurements",
          [](Options& o) {
              o._whitePointType = WhitePointType_Saved;
-             o._whitePointFile = "/lights/Büro.cxf";
+             o._whitePointFile = {"/lights/Büro.cxf", "a1"};
              o._whitePointFileValues = spectrum;
              o._luminanceSourceType = LuminanceSourceType_Saved;
-             o._luminanceFile = "/lights/b.cxf";
+             o._luminanceFile = {"/lights/b.cxf", "b2"};
              o._luminanceFileValues = {80, 0.31, 0.32};
          }},
         {"white and luminance measured now",
@@ -382,7 +383,7 @@ TEST(DisplayOptions, ComeBackFromADocumentUnchanged) {
         {"contrast of a press",
          [&](Options& o) {
              o._contrastRatioType = ContrastRatioType_PrinterProfile;
-             o._contrastRatioProfile = printerProfile;
+             o._contrastRatioProfile = RememberedFile(printerProfile);
          }},
         {"custom black",
          [](Options& o) {
@@ -416,10 +417,10 @@ TEST(DisplayOptions, ComeBackFromADocumentUnchanged) {
 TEST(DisplayOptions, ForgetTheFormerSavedLight) {
     Options saved;
     saved._whitePointType = WhitePointType_Saved;
-    saved._whitePointFile = "/lights/new.cxf";
+    saved._whitePointFile = {"/lights/new.cxf", {}};
     saved.setWhitePoint(80, 0.33, 0.34);
     Options options;
-    options._whitePointFile = "/lights/old.cxf";
+    options._whitePointFile = {"/lights/old.cxf", "of the old one"};
     options._whitePointFileValues = spectrum;
     ASSERT_TRUE(options.updateFromProfileRef(fromDocument(engineParams(saved)).get(), WorkflowStep_DisplayMeasurement));
     EXPECT_EQ(options._whitePointFile, saved._whitePointFile);

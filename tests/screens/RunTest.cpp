@@ -3,6 +3,8 @@
 #include "support/PluggedMonitors.h"
 
 #include "binding/DeviceControllerConstants.h"
+#include "colour/LabColorValue.h"
+#include "colour/ProfilesDirectory.h"
 #include "display/control/DisplayDDCPageView.h"
 #include "display/measurement/BaseDisplayController.h"
 #include "display/measurement/DisplayUtility.h"
@@ -12,12 +14,16 @@
 #include "records/DisplayProfileUtil.h"
 #include "records/DisplaySelector.h"
 #include "widgets/ScreenPatchesPainter.h"
+#include "widgets/ShownColors.h"
 
 #include <refrax/qt_screens.h>
 #include <simulation/world.h>
 
 #include <QAbstractButton>
+#include <QDir>
 #include <QFileInfo>
+#include <lcms2.h>
+#include <xcb/xcb.h>
 
 // Several displays, of which one is measured while others come and go and other programs do what they like.
 
@@ -311,6 +317,58 @@ TEST_F(Screens, AMonitorThatItsMakersLibrarySetsMayChangePlaces) {
     ASSERT_TRUE(waitFor([&] { return screen(0)->geometry().left() == 2048; }));
     EXPECT_EQ(EizoUtil::getEizoDisplayIndex(other), -1) << "where the other one was";
     simulation::world().vendorMonitor.reset();
+}
+
+// As the desktop's own settings do.
+void publishProfile(const QByteArray& profile) {
+    const std::unique_ptr<xcb_connection_t, decltype(&xcb_disconnect)> server(xcb_connect(nullptr, nullptr),
+                                                                              xcb_disconnect);
+    const QByteArray name = "_ICC_PROFILE"; // of the first output
+    const auto request = xcb_intern_atom(server.get(), false, std::uint16_t(name.size()), name.constData());
+    const std::unique_ptr<xcb_intern_atom_reply_t, decltype(&std::free)> atom(
+        xcb_intern_atom_reply(server.get(), request, nullptr), std::free);
+    const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(server.get())).data->root;
+    xcb_change_property(server.get(), XCB_PROP_MODE_REPLACE, root, atom->atom, XCB_ATOM_CARDINAL, 8,
+                        std::uint32_t(profile.size()), profile.constData());
+    xcb_flush(server.get());
+}
+
+// Of a display that shows grays lighter than usual.
+QString lightProfile() {
+    const QString path = QDir::home().filePath("Light.icc");
+    const cmsCIExyY white{0.3127, 0.3290, 1};
+    const cmsCIExyYTRIPLE primaries{{0.64, 0.33, 1}, {0.30, 0.60, 1}, {0.15, 0.06, 1}};
+    cmsToneCurve* const curve = cmsBuildGamma(nullptr, 1.5);
+    cmsToneCurve* curves[] = {curve, curve, curve};
+    const cmsHPROFILE profile = cmsCreateRGBProfile(&white, &primaries, curves);
+    cmsSaveProfileToFile(profile, path.toUtf8().constData());
+    cmsCloseProfile(profile);
+    cmsFreeToneCurve(curve);
+    return path;
+}
+
+TEST_F(Screens, ColorsFollowTheProfileWhoeverGaveIt) {
+    const int display = displayOnScreen(*screen(0));
+    YKCT::LabColorValue grey(50, 0, 0);
+    QString error;
+    const ProfilesDirectory& profiles = *ProfilesDirectory::getInstance();
+    ASSERT_TRUE(DisplayProfileUtil::installAndActivateProfile(profiles.getRGBProfilePath(), display, error));
+    const QColor usual = grey.displayRGB(display);
+    int given = 0;
+    QWidget page;
+    keepColorsTrue(page, [&] { ++given; });
+
+    ASSERT_TRUE(DisplayProfileUtil::installAndActivateProfile(lightProfile(), display, error));
+    EXPECT_LT(grey.displayRGB(display).lightness(), usual.lightness());
+    EXPECT_EQ(given, 0);
+    page.show();
+    EXPECT_EQ(given, 1);
+
+    QFile file(profiles.getRGBProfilePath());
+    ASSERT_TRUE(file.open(QFile::ReadOnly));
+    publishProfile(file.readAll());
+    EXPECT_TRUE(waitFor([&] { return given == 2; }));
+    EXPECT_EQ(grey.displayRGB(display), usual);
 }
 
 // Profiled one after the other, under the names that are proposed.

@@ -261,7 +261,7 @@ TEST_F(Navigator, AsksBeforeAMeasuredProfileIsLeftUnmade) {
         bool isDataComplete() const override { return isMeasured; }
         bool isProfileSaved() const override { return isSaved; }
         void onCreateAndSaveProfile() override { ++made; }
-        QString profilePath() const override { return {}; }
+        QString profilePath() override { return {}; }
         void recallProfile(const QString&) override {}
         bool isMeasured = false, isSaved = false;
         int made = 0;

@@ -159,7 +159,11 @@ TEST(WorkFlow, LoadsAStoredCalibrationIntoTheMonitor) {
     EXPECT_THAT(log.takeLines(), ElementsAre("ERROR  No display controller."));
 
     const Provision<MonitorCalibrationsSource> provision(monitor);
-    monitor.profile = file;
+    const ProfileFolder profiles;
+    monitor.profile = profiles.save("Büro.icc", {cmsSigDisplayClass, cmsSigRgbData, {{"CreatorApp", "Somebody"}}});
+    workflow.onSelectFile(file);
+    EXPECT_TRUE(workflow.isCalibrationLoaded && !workflow.profileExists) << "only the name is the same";
+    profiles.save("Büro.icc", {cmsSigDisplayClass, cmsSigRgbData}); // of an earlier version
     workflow.onSelectFile(file);
     EXPECT_TRUE(workflow.isCalibrationLoaded && workflow.profileExists);
     EXPECT_EQ(monitor.folder, QFileInfo(folder.path()).canonicalFilePath());

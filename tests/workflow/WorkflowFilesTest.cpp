@@ -1,3 +1,4 @@
+#include "Program.h"
 #include "files/Charts.h"
 #include "foundation/NextRun.h"
 
@@ -166,6 +167,14 @@ TEST_F(WorkflowFilesDeathTest, OfNoUseLeaveTheFormerWorkflowAlone) {
     EXPECT_EQ(WorkflowModel::getWorkflowType(), WorkflowType_PrinterProfilePro);
     EXPECT_EQ(WorkflowModel::getColorSpace(), TestChartColorSpace_CMYK);
     EXPECT_EQ(pages.options._luminance, 222);
+
+    // It isn't offered for keeping where it was dropped.
+    choose(WorkflowType_DisplayProfile, TestChartColorSpace_RGB, WorkflowStep_DisplayPatchSet);
+    WorkflowButton step;
+    QObject::connect(&step, &WorkflowButton::sgWorkflowDropped, &model, &WorkflowModel::onWorkflowDropped);
+    told.clear();
+    EXPECT_TRUE(DroppedFiles::fromDesktop({write("broken.dwxf", "<no")}).dropOn(&step));
+    EXPECT_THAT(told, ElementsAre("Error loading workflow"));
 
     // Other files are none of its business.
     told.clear();

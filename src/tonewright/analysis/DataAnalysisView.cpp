@@ -16,6 +16,7 @@
 #include "ui_DataAnalysisForm.h"
 #include "vocabulary/ActiveWorkflow.h"
 #include "widgets/Pictures.h"
+#include "widgets/ShownColors.h"
 
 #include <QShowEvent>
 #include <QTimer>
@@ -70,6 +71,7 @@ void DataAnalysisView::initCriteriaWidget() {
 
 void DataAnalysisView::registerListeners() {
     using View = DataAnalysisView;
+    keepColorsTrue(*this, [this] { _patchScene->forgetColors(); });
     connect(_patchScene, &PatchCompareScene::sgPatchMouseHover, this, &View::onPatchMouseHover);
     connect(_patchScene, &PatchCompareScene::sgPatchMouseExit, this, &View::onPatchMouseExit);
     connect(ui->_aveargeDeltaEThresholdSlider, &RowanStyleSliderWidget::dataChanged, this,

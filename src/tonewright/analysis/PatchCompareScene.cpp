@@ -25,6 +25,7 @@ public:
     }
 
     int row() const { return _row; }
+    void forgetColors() { _a = _b = {}; }
     QRectF boundingRect() const override { return {0, 0, Side, Side}; }
 
     void paint(QPainter* painter, const QStyleOptionGraphicsItem* option, QWidget*) override {
@@ -110,6 +111,12 @@ void PatchCompareScene::drawPatches(const MeasurementDetailModel& comparison, eP
         addItem(tile);
     }
     setSceneRect(itemsBoundingRect());
+}
+
+void PatchCompareScene::forgetColors() {
+    for (QGraphicsItem* const item : items())
+        if (auto* const tile = dynamic_cast<PatchCompareItem*>(item))
+            tile->forgetColors();
 }
 
 bool PatchCompareScene::event(QEvent* event) {

@@ -23,6 +23,7 @@ public:
     // In place of the tiles before. Clear the scene before the comparison goes. Rows and columns have so many tiles; 0:
     // about the square root of their number.
     void drawPatches(const MeasurementDetailModel& comparison, ePatchLayoutType layout, int tilesPerLine = 0);
+    void forgetColors(); // tiles keep theirs
 
 public slots:
     void onModelAnnotationsChanged() { update(); }

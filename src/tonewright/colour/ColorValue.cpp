@@ -128,7 +128,8 @@ ColorValue::ColorValue(const ColorValue& other)
     : QObject()
     , _colorSpace(other._colorSpace)
     , _coordinates(other._coordinates)
-    , _displayColors(other._displayColors) {}
+    , _displayColors(other._displayColors)
+    , _displayAge(other._displayAge) {}
 
 ColorValue::~ColorValue() = default;
 
@@ -136,6 +137,7 @@ void ColorValue::copy(const ColorValue& other) {
     _colorSpace = other._colorSpace;
     _coordinates = other._coordinates;
     _displayColors = other._displayColors;
+    _displayAge = other._displayAge;
     _engineColor.reset();
     _parentPatch.clear();
 }

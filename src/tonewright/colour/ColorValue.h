@@ -31,7 +31,7 @@ ProfileDeviceType profileDeviceType(YKProfileRef profile, RFStatus& status);
 // One colour in one colour space: coordinates, their way into the colour engine and back, and the colour they show on
 // each display. Copied by the thousand: no parent, no signals, and an engine colour only while somebody needs one.
 // Copies are independent, and any thread may have its own. A value that two threads know isn't safe even to read: it
-// keeps what it has converted. Only the windows' thread may ask for colours of displays.
+// keeps what it has converted.
 class ColorValue : public QObject {
 public:
     static constexpr double NOT_A_COORDINATE = -10000.0; // what a missing coordinate reads as
@@ -71,9 +71,12 @@ public:
     virtual bool setDisplayRGB(int display, QColor& color);
     virtual bool updateRGB(int display, QColor& color);
     QColor displayRGB(int display); // cached per display
-    void createAllRGB();            // for every screen, before the first drawing
+    // For every screen, before the first drawing. Other threads than the windows' know no screens and leave that be.
+    void createAllRGB();
     _YKTransform* rgbTransform(int display);
     void clearRGB() { _displayColors.clear(); }
+    static QList<int> displays(); // those that screens are on
+    static void forgetDisplays(); // for when their profiles change: all colours on them are made anew when asked for
 
     virtual bool checkColorSpace(YKColorSpace space) = 0;
     bool checkColorSpace(_YKColor* color);
@@ -142,6 +145,7 @@ private:
     EngineColor _engineColor;
     QPointer<Patch> _parentPatch;
     QMap<int, QColor> _displayColors;
+    int _displayAge = 0; // of the profiles that these colours are for
 };
 
 } // namespace YKCT

@@ -1,5 +1,5 @@
 // How a colour value appears on a display: the value's own cache of screen colours, and one transform of the colour
-// engine per colour space and display for the whole process.
+// engine per colour space and display for each thread.
 #include "colour/ColorToolsLogger.h"
 #include "colour/ColorValue.h"
 #include "colour/DisplayChanges.h"
@@ -11,16 +11,23 @@
 #include <refrax/qt_screens.h>
 
 #include <QApplication>
+#include <QThread>
 #include <QWidget>
 
+#include <atomic>
 #include <unordered_map>
 
 namespace YKCT {
 namespace {
 
+std::atomic<int> displayAge = 0; // counts the changes of the displays' profiles
+
 // A transform that can't be made is remembered as null: it isn't tried again until the cache is cleared.
 std::unordered_map<int, EngineTransform>& transforms() {
-    static std::unordered_map<int, EngineTransform> transforms;
+    thread_local std::unordered_map<int, EngineTransform> transforms;
+    thread_local int age = displayAge;
+    if (const int present = displayAge; std::exchange(age, present) != present)
+        transforms.clear();
     return transforms;
 }
 
@@ -56,6 +63,8 @@ int ColorValue::currentDisplay() {
 QColor ColorValue::displayRGB(int display) {
     if (display == -1)
         display = currentDisplay();
+    if (const int age = displayAge; std::exchange(_displayAge, age) != age)
+        clearRGB();
     const auto cached = _displayColors.constFind(display);
     if (cached != _displayColors.constEnd())
         return *cached;
@@ -70,9 +79,22 @@ QColor ColorValue::displayRGB(int display) {
     return color;
 }
 
-void ColorValue::createAllRGB() {
+QList<int> ColorValue::displays() {
+    QList<int> displays;
     for (const QScreen* const screen : QGuiApplication::screens())
-        displayRGB(displayOn(screen));
+        displays += displayOn(screen);
+    return displays;
+}
+
+void ColorValue::forgetDisplays() {
+    ++displayAge;
+}
+
+void ColorValue::createAllRGB() {
+    if (QThread::currentThread() != qApp->thread())
+        return;
+    for (const int display : displays())
+        displayRGB(display);
 }
 
 bool ColorValue::setDisplayRGB(int display, QColor& color) {
@@ -118,10 +140,9 @@ void ColorValue::clearTransform(int display) {
 }
 
 void ColorValue::clearTransforms(const QVector<YKColorSpace>& spaces) {
-    for (const QScreen* const screen : QGuiApplication::screens()) {
+    for (const int display : displays())
         for (const YKColorSpace space : spaces)
-            transforms().erase(transformKey(space, displayOn(screen)));
-    }
+            transforms().erase(transformKey(space, display));
 }
 
 } // namespace YKCT

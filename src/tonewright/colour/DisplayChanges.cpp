@@ -1,9 +1,25 @@
 #include "colour/DisplayChanges.h"
 
-#include <refrax/display.h>
+#include "colour/ColorValue.h"
+#include "colour/ProfilesDirectory.h"
 
-#include <QGuiApplication>
-#include <QScreen>
+#include <refrax/qt_screens.h>
+
+#include <QApplication>
+#include <QWidget>
+#include <QWindow>
+
+namespace {
+
+QMap<int, RememberedFile> profilesOfDisplays() {
+    QMap<int, RememberedFile> profiles;
+    for (const QScreen* const screen : QGuiApplication::screens())
+        if (const int display = displayOnScreen(*screen); display >= 0)
+            profiles[display] = RememberedFile(ProfilesDirectory::getInstance()->getCurrentProfilePath(display));
+    return profiles;
+}
+
+} // namespace
 
 DisplayChanges* DisplayChanges::instance() {
     static auto* const changes = new DisplayChanges;
@@ -11,18 +27,50 @@ DisplayChanges* DisplayChanges::instance() {
 }
 
 DisplayChanges::DisplayChanges()
-    : QObject(qGuiApp) {
+    : QObject(qGuiApp)
+    , _profiles(profilesOfDisplays()) {
     for (const auto change : {&QGuiApplication::screenAdded, &QGuiApplication::screenRemoved})
         connect(qGuiApp, change, this, &DisplayChanges::changed);
     _soon.setSingleShot(true);
     connect(&_soon, &QTimer::timeout, this, &DisplayChanges::changed);
+
+    _profilesSoon.setSingleShot(true);
+    connect(&_profilesSoon, &QTimer::timeout, this, &DisplayChanges::lookAtProfiles);
+    connect(this, &DisplayChanges::changed, &_profilesSoon, qOverload<>(&QTimer::start));
+    connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, [this](Qt::ApplicationState state) {
+        if (state == Qt::ApplicationActive) // not every desktop tells the X server
+            _profilesSoon.start();
+    });
+    connect(qGuiApp, &QGuiApplication::focusWindowChanged, this, [this](const QWindow* window) {
+        if (window)
+            connect(window, &QWindow::screenChanged, this, &DisplayChanges::showColorsAnew, Qt::UniqueConnection);
+    });
     qGuiApp->installNativeEventFilter(this);
 }
 
 bool DisplayChanges::nativeEventFilter(const QByteArray& type, void* event, qintptr*) {
-    if (type == "xcb_generic_event_t" && YKDisplayIsChange(event))
+    if (type != "xcb_generic_event_t")
+        return false;
+    if (YKDisplayIsChange(event))
         _soon.start(0);
+    else if (YKDisplayIsProfileChange(event))
+        _profilesSoon.start();
     return false;
+}
+
+void DisplayChanges::lookAtProfiles() {
+    const QMap<int, RememberedFile> profiles = profilesOfDisplays();
+    if (profiles == _profiles)
+        return;
+    _profiles = profiles;
+    YKCT::ColorValue::forgetDisplays();
+    showColorsAnew();
+}
+
+void DisplayChanges::showColorsAnew() {
+    for (QWidget* const window : QApplication::topLevelWidgets())
+        window->update();
+    emit colorsChanged();
 }
 
 #include "moc_DisplayChanges.cpp"

@@ -264,7 +264,7 @@ bool CxfWrapper::deserializePrinterWorkflowFromCxf(const QString& text, TestChar
     takeDocumentChart(chart, patches, attributes, workflow, WorkflowStep_Measurement);
     // A new chart clears the record of brighteners: its greys come afterwards.
     if (!grays.isEmpty())
-        obc.setGrayPatches(grays);
+        obc.takeGrays(grays, chart.getTestChartPatches());
     obc.updateFromAttributeMap(attributes);
     RefraxSDKWrapper::populatePrinterProfileSettingsWithProfileParams(params.get(), settings, true);
     RefraxSDKWrapper::populatePrinterLightingInfoWithProfileParams(params.get(), lighting);

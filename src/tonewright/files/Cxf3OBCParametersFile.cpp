@@ -119,16 +119,16 @@ bool Cxf3OBCParametersFile1_1::hasGrays() const {
 
 void Cxf3OBCParametersFile::finishLoad(TestChartInfo& chart, OBCInfo& obc) {
     fillChart(chart, ActiveWorkflow::type, WorkflowStep_Measurement);
-    fillGrays(obc);
+    fillGrays(obc, chart);
     const MeasurementDevice device = chart.getMeasurementDevice();
     const bool hasStandards = device == MeasurementDevice_Sondor2 || device == MeasurementDevice_Gantrel2;
     if (!_attributes.contains(OBCInfo::GRAYCHARTTYPE)) // else the user has chosen
         obc.onGrayChartUpdated(hasStandards ? OBCGrayChartType_Standards : OBCGrayChartType_Reference);
 }
 
-void Cxf3OBCParametersFile::fillGrays(OBCInfo& obc) const {
+void Cxf3OBCParametersFile::fillGrays(OBCInfo& obc, const TestChartInfo& chart) const {
     obc.reset();
-    obc.setGrayPatches(_grays);
+    obc.takeGrays(_grays, chart.getTestChartPatches());
     obc.updateFromAttributeMap(_attributes);
     for (int column = 0; column < OBCInfo::ColumnCount; ++column) // a file may name any patch
         obc.chooseRow(column, obc.chosenRow(column));

@@ -24,7 +24,8 @@ public:
 
 protected:
     virtual bool loadOBCData(const TestChartInfo& chart);
-    void fillGrays(OBCInfo& obc) const; // after the chart, whose new patches empty the record
+    // After the chart, whose new patches empty the record.
+    void fillGrays(OBCInfo& obc, const TestChartInfo& chart) const;
 
     QList<YKCT::Patch> _grays;
 

@@ -83,7 +83,7 @@ bool Cxf3OBCProfileFile1_1::loadWorkflow(const PrinterRecords& records, Attribut
         return false;
     records.begin();
     fillChart(records.chart, ActiveWorkflow::type, WorkflowStep_Measurement);
-    fillGrays(records.obc);
+    fillGrays(records.obc, records.chart);
     // After the chart, which passes its own ink limit on.
     RefraxSDKWrapper::populatePrinterProfileSettingsWithProfileParams(params.get(), records.settings, true);
     records.settings.updateFromAttributeMap(_attributes, true);

@@ -6,12 +6,9 @@
 
 #include <utility>
 
-RememberedFile::RememberedFile(const QString& path)
-    : RememberedFile(path, FileUtility::sumOf(path)) {}
-
-RememberedFile::RememberedFile(QString path, QString sum)
+RememberedFile::RememberedFile(QString path, const QString& sum)
     : _path(std::move(path))
-    , _sum(std::move(sum)) {}
+    , _sum(sum.isEmpty() ? FileUtility::sumOf(_path) : sum) {}
 
 RememberedFile::State RememberedFile::look() {
     const QFileInfo file(_path);

@@ -14,8 +14,8 @@ public:
     };
 
     RememberedFile() = default;
-    explicit RememberedFile(const QString& path); // as it is now
-    RememberedFile(QString path, QString sum);    // as a document names it; earlier ones know no sum
+    // As it is now, or as a document names it. To earlier ones, which know no sum, it is what it was.
+    explicit RememberedFile(QString path, const QString& sum = {});
 
     const QString& path() const { return _path; }
     const QString& sum() const { return _sum; }
@@ -27,5 +27,5 @@ public:
 
 private:
     QString _path;
-    QString _sum; // empty: any file of that name counts as the same
+    QString _sum; // empty for one that wasn't there: whatever comes counts as the same
 };

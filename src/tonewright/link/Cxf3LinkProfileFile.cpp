@@ -165,7 +165,7 @@ void Cxf3LinkProfileFile1_1::setPatches(_YKProfileParams* params, eLinkInput inp
             params, targets.constData(), measured.constData(), patches.size(), &status);
     if (status != YK_OK)
         throw EngineFailure(QStringLiteral("Failed to set %1 data from %2 into link params.")
-                                .arg(isSource ? "source" : "destination", _info.inputs[input].profileName));
+                                .arg(isSource ? "source" : "destination", _info.inputs[input].profile.path()));
 }
 
 // All that is needed to set the workflow up again from the link.
@@ -173,12 +173,14 @@ EngineMap Cxf3LinkProfileFile1_1::metadata() const {
     EngineMap map(ENGINE_CALL(YKNameValueMapCreate));
     AttributeMap settings;
     _info.getAttributeMap(settings);
+    settings["DeviceLinkSourceProfileNameSum"] = _info.inputs[LinkInput_Source].profile.sum();
+    settings["DeviceLinkDestinationProfileNameSum"] = _info.inputs[LinkInput_Destination].profile.sum();
     RefraxUtilities::convertQMapToYKNameValueMap(map.get(), settings);
     RFStatus status = YK_OK;
     RefraxSDKWrapper::attachChromaforgeMetadata(map.get(), status);
     if (status == YK_OK)
-        RefraxSDKWrapper::attachDeviceLinkMetadata(map.get(), _info.inputs[LinkInput_Source].profileName,
-                                                   _info.inputs[LinkInput_Destination].profileName, status);
+        RefraxSDKWrapper::attachDeviceLinkMetadata(map.get(), _info.inputs[LinkInput_Source].profile.path(),
+                                                   _info.inputs[LinkInput_Destination].profile.path(), status);
     if (status != YK_OK)
         throw EngineFailure(QStringLiteral("Error attaching meta data"));
     return map;

@@ -10,10 +10,12 @@ namespace {
 void forWorkflowData(auto& info, auto visit) {
     visit("WorkflowStep", info.workflowStep);
     visit("LinkProfileName", info.linkProfileName);
-    visit("SourceProfileName", info.inputs[LinkInput_Source].profileName);
-    visit("DestinationProfileName", info.inputs[LinkInput_Destination].profileName);
+    visit("SourceProfileName", info.inputs[LinkInput_Source].profile);
+    visit("DestinationProfileName", info.inputs[LinkInput_Destination].profile);
     visit("SourceColorSpace", info.inputs[LinkInput_Source].colorSpace);
     visit("DestinationColorSpace", info.inputs[LinkInput_Destination].colorSpace);
+    visit("SourceMeasurementCondition", info.inputs[LinkInput_Source].condition);
+    visit("DestinationMeasurementCondition", info.inputs[LinkInput_Destination].condition);
 }
 
 void forSettings(auto& info, auto visit) {
@@ -45,7 +47,10 @@ auto writerOf(AttributeMap& attributes) {
     return [&attributes]<class Value>(const QString& key, const Value& value) {
         if constexpr (std::is_same_v<Value, QString>)
             attributes[key] = value;
-        else if constexpr (std::is_same_v<Value, eWorkflowStep>)
+        else if constexpr (std::is_same_v<Value, RememberedFile>) {
+            attributes[key] = value.path();
+            attributes[key + LinkProfileInfo::sumSuffix] = value.sum();
+        } else if constexpr (std::is_same_v<Value, eWorkflowStep>)
             attributes[key] = WorkflowEnums::workflowStepString.value(value);
         else if constexpr (std::is_same_v<Value, double>)
             attributes[key] = QString::number(value, 'f', 6);
@@ -61,6 +66,8 @@ auto readerOf(const AttributeMap& attributes) {
             return;
         if constexpr (std::is_same_v<Value, QString>)
             value = *text;
+        else if constexpr (std::is_same_v<Value, RememberedFile>)
+            value = RememberedFile(*text, attributes.value(key + LinkProfileInfo::sumSuffix));
         else if constexpr (std::is_same_v<Value, eWorkflowStep>)
             value = WorkflowEnums::workflowStep(*text);
         else if constexpr (std::is_same_v<Value, double>)

@@ -1,7 +1,9 @@
 #pragma once
 
+#include "foundation/RememberedFile.h"
 #include "records/AttributeText.h"
 #include "records/ProfileEnums.h"
+#include "vocabulary/ColorTypes.h"
 #include "vocabulary/MainFrameEnums.h"
 #include "vocabulary/WorkflowEnums.h"
 
@@ -38,10 +40,11 @@ enum eComponentColor : int {
 // are linked, the settings how. Settings files and finished links carry only the second.
 struct LinkProfileInfo {
     struct Input {
-        QString profileName; // its path
+        RememberedFile profile;
         YKColorSpace colorSpace = YK_UNDEFINED;
         double smoothing = 100.0;
-        int measuredInk = 0; // the most that its chart has, percent; 0 without one
+        int measuredInk = 0;                                  // the most that its chart has, percent; 0 without one
+        eIlluminationMode condition = IlluminationMode_Unset; // which of its measurements are linked
         bool operator==(const Input&) const = default;
     };
     struct Purity {
@@ -55,6 +58,7 @@ struct LinkProfileInfo {
     LinkProfileInfo() { purity[ComponentColor_Black].solidInkMapping = SolidInkMapping_Force100; }
     bool operator==(const LinkProfileInfo&) const = default;
 
+    static constexpr QLatin1String sumSuffix{"Sum"}; // of a file's key: that of its content
     // The getters add to the map; the others leave alone what it doesn't name.
     void getWorkFlowDataAttributeMap(AttributeMap& attributes) const;
     void updateWorkFlowDataFromAttributeMap(const AttributeMap& attributes);

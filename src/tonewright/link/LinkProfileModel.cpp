@@ -4,8 +4,6 @@
 #include "link/LinkProfileWorkflow.h"
 #include "profile/CreateProfileThread.h"
 
-#include <QFileInfo>
-
 void LinkProfileModel::setProfileName(const QString& name) {
     if (_workflow)
         _workflow->info().linkProfileName = name;
@@ -16,16 +14,20 @@ QString LinkProfileModel::getProfileName() {
 }
 
 QString LinkProfileModel::missingData() {
-    if (!_workflow || !QFileInfo::exists(_workflow->profileName(LinkInput_Source)))
+    if (!_workflow || !_workflow->hasProfile(LinkInput_Source))
         return tr("Select a source profile first.");
-    return QFileInfo::exists(_workflow->profileName(LinkInput_Destination)) ? QString()
-                                                                            : tr("Select a destination profile first.");
+    return _workflow->hasProfile(LinkInput_Destination) ? QString() : tr("Select a destination profile first.");
+}
+
+bool LinkProfileModel::haveSourcesChanged() {
+    return _workflow && (!_workflow->followProfiles() || _workflow->areProfilesOthers);
 }
 
 void LinkProfileModel::createProfile(const QString& name) {
     if (!_workflow)
         return;
     _workflow->info().linkBlackGenType = _workflow->shownLinkType();
+    _workflow->areProfilesOthers = false;
     IccProfileModel::createProfile(name);
     profileThread()->startBuildingLinkProfile(_workflow->prepareBuild(profileTempOutputPath()));
 }

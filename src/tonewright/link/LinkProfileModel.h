@@ -19,6 +19,7 @@ public:
     QString getProfileName() override; // fit for a file
 
     QString missingData() override;
+    bool haveSourcesChanged() override;
     void createProfile(const QString& name) override;
 
     // A link has no chart of its own.

@@ -44,7 +44,20 @@ void LinkProfileView::showEvent(QShowEvent* event) {
 void LinkProfileView::onResetView() {
     ui->createProfileButton->show();
     ui->cancelProfileButton->hide();
+    if (profileModel()->getLastProfileCreatedFileName().isEmpty())
+        onClearLinkProfileResults();
     onUpdateView();
+}
+
+void LinkProfileView::followFiles() {
+    HotFolderProfileView::followFiles();
+    if (workflow())
+        workflow()->followProfiles();
+}
+
+void LinkProfileView::showProfileName() {
+    if (ui->profileViewStackedWidget->currentWidget() == ui->linkResultsPage)
+        showLink(profileModel()->getLastProfileCreatedFileName());
 }
 
 void LinkProfileView::onUpdateView() {
@@ -132,7 +145,8 @@ void LinkProfileView::showLink(const QString& path) {
 
 void LinkProfileView::recallProfile(const QString& path) {
     HotFolderProfileView::recallProfile(path);
-    showLink(path);
+    if (profileModel()->getLastProfileCreatedFileName() == path)
+        showLink(path);
 }
 
 void LinkProfileView::onProfileDropped(const QString& path) {
@@ -145,7 +159,7 @@ void LinkProfileView::onProfileDropped(const QString& path) {
         return;
     }
     const struct {
-        const char* key;
+        QString key;
         QString notThere;
         void (LinkProfileView::*load)(const QString&);
     } profiles[] = {
@@ -155,10 +169,14 @@ void LinkProfileView::onProfileDropped(const QString& path) {
          &LinkProfileView::sgDestinationProfileDropped},
     };
     for (const auto& profile : profiles) {
-        if (metadata.contains(profile.key) && !QFileInfo::exists(metadata[profile.key])) {
-            WorkFlow::msgWarning(profile.notThere.arg(metadata[profile.key]));
+        if (!metadata.contains(profile.key))
+            continue;
+        RememberedFile file(metadata[profile.key], metadata.value(profile.key + LinkProfileInfo::sumSuffix));
+        if (file.look() == RememberedFile::State::Missing) {
+            WorkFlow::msgWarning(profile.notThere.arg(file.path()));
             return;
         }
+        metadata[profile.key] = file.path();
     }
     for (const auto& profile : profiles)
         if (metadata.contains(profile.key))

@@ -31,6 +31,8 @@ public slots:
     void onClearLinkProfileResults();
 
 protected:
+    void followFiles() override;
+    void showProfileName() override;
     void showEvent(QShowEvent* event) override;
     QString objectionTo(const QString& name) const override;
 

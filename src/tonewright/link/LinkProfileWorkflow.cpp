@@ -15,6 +15,7 @@
 
 #include <QDir>
 #include <QFileInfo>
+#include <QScopeGuard>
 #include <QStandardPaths>
 
 namespace {
@@ -91,6 +92,11 @@ bool LinkProfileWorkflow::isPrinterProfile(const QString& path) {
 }
 
 bool LinkProfileWorkflow::loadProfile(eLinkInput input, const QString& path) {
+    return takeProfile(input, path, IlluminationMode_Unset);
+}
+
+// Under the condition that was chosen before, if it has that, or else under its own.
+bool LinkProfileWorkflow::takeProfile(eLinkInput input, const QString& path, eIlluminationMode chosen) {
     if (!isPrinterProfile(path))
         return false;
     const OverrideCursor wait(Qt::WaitCursor);
@@ -119,13 +125,13 @@ bool LinkProfileWorkflow::loadProfile(eLinkInput input, const QString& path) {
     }
 
     _profiles[input] = profile;
-    _info.inputs[input].profileName = QFileInfo(path).absoluteFilePath();
+    _info.inputs[input].profile = RememberedFile(QFileInfo(path).absoluteFilePath());
     _info.inputs[input].colorSpace = space;
     _info.inputs[input].measuredInk = int(chart.mostInk());
     Logger::link().message(QStringLiteral("input %1 cs = %2").arg(input).arg(space));
     Logger::link().message(QStringLiteral("input %1 calibration = %2").arg(input).arg(chart.measurementCalibration));
 
-    eIlluminationMode condition = chart.selectedMeasurementCondition;
+    eIlluminationMode condition = conditions.contains(chosen) ? chosen : chart.selectedMeasurementCondition;
     if (!conditions.contains(condition)) {
         condition = conditions.last();
         for (const eIlluminationMode mode : {IlluminationMode_M0, IlluminationMode_M1, IlluminationMode_M2})
@@ -139,6 +145,32 @@ bool LinkProfileWorkflow::loadProfile(eLinkInput input, const QString& path) {
     return true;
 }
 
+bool LinkProfileWorkflow::hasProfile(eLinkInput input) const {
+    return QFileInfo(profileName(input)).isFile();
+}
+
+bool LinkProfileWorkflow::followProfiles() {
+    bool areSame = true;
+    for (const eLinkInput input : {LinkInput_Source, LinkInput_Destination}) {
+        if (profileName(input).isEmpty())
+            continue;
+        const RememberedFile::State state = _info.inputs[input].profile.look();
+        if (state == RememberedFile::State::Same)
+            continue;
+        if (state == RememberedFile::State::Changed) {
+            areSame = false;
+            if (!takeProfile(input, QString(profileName(input)), _info.inputs[input].condition)) {
+                _profiles[input] = {};
+                _info.inputs[input].profile = {};
+            }
+        }
+        emit sgUpdateView();
+    }
+    if (!areSame)
+        emit sgClearLinkProfileResults();
+    return areSame;
+}
+
 void LinkProfileWorkflow::chooseMeasurementCondition(eLinkInput input, eIlluminationMode mode) {
     forgetMeasurementCondition(mconditionChoice(input));
     setMeasurementCondition(mconditionChoice(input), mode);
@@ -148,7 +180,8 @@ void LinkProfileWorkflow::setMeasurementCondition(eMConditionChoice set, eIllumi
     WorkFlow::setMeasurementCondition(set, mode);
     // Asked about a mismatch, the user may have changed either side.
     for (const eLinkInput input : {LinkInput_Source, LinkInput_Destination})
-        testChartInfo(input).selectedMeasurementCondition = measurementCondition(mconditionChoice(input));
+        _info.inputs[input].condition = testChartInfo(input).selectedMeasurementCondition =
+            measurementCondition(mconditionChoice(input));
     Logger::link().message(QStringLiteral("input %1 meas. cond. = %2").arg(set).arg(measurementCondition(set)));
 }
 
@@ -186,12 +219,19 @@ bool LinkProfileWorkflow::loadSettings(const QString& path) {
 }
 
 bool LinkProfileWorkflow::loadWorkflow(const QString& path, AttributeMap& attributes) {
+    // The next link begins with the settings of this one, and a file that is refused has none to leave.
+    auto putBack = qScopeGuard([this, former = _info] { _info = former; });
     if (!succeeds([&] { return Cxf3LinkProfileSettingsFile::factory(path)->loadProfileSettings(_info, true); }) ||
         !areProfilesThere())
         return false;
-    for (const eLinkInput input : {LinkInput_Source, LinkInput_Destination})
-        if (const QString path = profileName(input); !path.isEmpty() && !loadProfile(input, path))
+    const auto saved = _info.inputs;
+    for (const eLinkInput input : {LinkInput_Source, LinkInput_Destination}) {
+        if (const QString path = profileName(input);
+            !path.isEmpty() && !takeProfile(input, path, saved[input].condition))
             return false;
+        areProfilesOthers |= _info.inputs[input].profile != saved[input].profile;
+    }
+    putBack.dismiss();
     if (ActiveWorkflow::colorSpace == TestChartColorSpace_Unset) // a link has two; the window wants to know one
         WorkflowModel::setWorkflowType(ActiveWorkflow::type, TestChartColorSpace_CMYK);
     _info.getWorkFlowDataAttributeMap(attributes);
@@ -199,13 +239,16 @@ bool LinkProfileWorkflow::loadWorkflow(const QString& path, AttributeMap& attrib
 }
 
 // Those that were chosen. Tells the user which aren't.
-bool LinkProfileWorkflow::areProfilesThere() const {
-    const auto isMissing = [](const QString& path) { return !path.isEmpty() && !QFileInfo::exists(path); };
+bool LinkProfileWorkflow::areProfilesThere() {
+    const auto isMissing = [this](eLinkInput input) {
+        RememberedFile& profile = _info.inputs[input].profile;
+        return !profile.isEmpty() && profile.look() == RememberedFile::State::Missing;
+    };
     QString missing;
-    if (const QString& path = profileName(LinkInput_Source); isMissing(path))
-        missing += tr("Source Profile not found: %1\n\n").arg(path);
-    if (const QString& path = profileName(LinkInput_Destination); isMissing(path))
-        missing += tr("Destination Profile not found: %1").arg(path);
+    if (isMissing(LinkInput_Source))
+        missing += tr("Source Profile not found: %1\n\n").arg(profileName(LinkInput_Source));
+    if (isMissing(LinkInput_Destination))
+        missing += tr("Destination Profile not found: %1").arg(profileName(LinkInput_Destination));
     if (!missing.isEmpty())
         msgInfo(missing);
     return missing.isEmpty();

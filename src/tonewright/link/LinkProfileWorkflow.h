@@ -34,7 +34,12 @@ public:
     static bool isPrinterProfile(const QString& path);
     // Tells the user what is wrong with a printer's profile; refuses others silently. After false nothing has changed.
     bool loadProfile(eLinkInput input, const QString& path);
-    const QString& profileName(eLinkInput input) const { return _info.inputs[input].profileName; }
+    // Goes on with profiles that have got another name, and takes anew what was made anew: false, since no link is of
+    // these.
+    bool followProfiles();
+    const QString& profileName(eLinkInput input) const { return _info.inputs[input].profile.path(); }
+    bool hasProfile(eLinkInput input) const; // and its file is still there
+    bool areProfilesOthers = false;          // than those that the link in the workflow's file was made of
     TestChartInfo& testChartInfo(eLinkInput input) { return _profiles[input].chart; }
     static eMConditionChoice mconditionChoice(eLinkInput input) { return eMConditionChoice(input); }
     void chooseMeasurementCondition(eLinkInput input, eIlluminationMode mode); // in place of the one recorded
@@ -71,8 +76,9 @@ protected:
     void destroy() override;
 
 private:
+    bool takeProfile(eLinkInput input, const QString& path, eIlluminationMode condition);
     bool save(const QString& path, bool withWorkflowData, const AttributeMap& more) const;
-    bool areProfilesThere() const;
+    bool areProfilesThere();
 
     LinkProfileInfo _info;
     std::array<LinkedProfile, 2> _profiles;

@@ -7,6 +7,7 @@
 #include "gamut/GamutDescription.h"
 #include "link/LinkProfileWorkflow.h"
 #include "ui_SelectProfilesForm.h"
+#include "widgets/FileLists.h"
 #include "widgets/PageFiles.h"
 #include "widgets/Pictures.h"
 #include "workflow/StringsFactory.h"
@@ -58,13 +59,17 @@ SelectProfilesView::SelectProfilesView(eLinkInput input, QWidget* parent)
     connect(ui->cbSmoothingType, qOverload<int>(&QComboBox::activated), this, &SelectProfilesView::onSmoothingChosen);
     connect(ui->sliderSmoothing, &RowanStyleSliderWidget::dataChanged, this, &SelectProfilesView::onSmoothingChosen);
     updateGamutListFromWorkflow();
+    keepFileListsFilled(*this, [this] {
+        if (_workflow)
+            _workflow->followProfiles();
+    });
 }
 
 SelectProfilesView::~SelectProfilesView() = default;
 
 void SelectProfilesView::setWorkflow(LinkProfileWorkflow* workflow) {
     _workflow = workflow;
-    _gamutGraphUpdated = false;
+    _shownGamut = {};
     updateGamutListFromWorkflow();
     onUpdateView();
 }
@@ -105,7 +110,6 @@ void SelectProfilesView::onLaunchImportDialog() {
 void SelectProfilesView::onProfileDropped(const QString& path) {
     if (!_workflow || path.isEmpty())
         return;
-    _gamutGraphUpdated = false;
     if (!_workflow->loadProfile(_input, path))
         MessageBox::warning(this, Customization::instance()->productName(), tr("Cannot load profile"));
 }
@@ -143,7 +147,8 @@ void SelectProfilesView::onSmoothingChosen() {
 void SelectProfilesView::onUpdateView() {
     if (!_workflow)
         return;
-    const bool isLoaded = _workflow->testChartInfo(_input).hasAtLeastOneMeasuredColor();
+    const bool isLoaded =
+        _workflow->hasProfile(_input) && _workflow->testChartInfo(_input).hasAtLeastOneMeasuredColor();
     ui->profileViewStackedWidget->setCurrentWidget(isLoaded ? ui->optionsPage : ui->profilePromptPage);
     ui->_titleLabel->setText(isLoaded ? QFileInfo(_workflow->profileName(_input)).fileName() : tr("Profile Name"));
     showMeasurements(isLoaded);
@@ -197,7 +202,8 @@ void SelectProfilesView::showSmoothing() {
 
 // The gamut is that of the profile's table, whatever condition is selected.
 void SelectProfilesView::updateGamutGraph() {
-    if (std::exchange(_gamutGraphUpdated, true))
+    const RememberedFile& profile = _workflow->info().inputs[_input].profile;
+    if (std::exchange(_shownGamut, profile) == profile)
         return;
     auto& gamuts = _workflow->gamuts;
     const auto former = std::move(gamuts[_input]); // which the view still lists

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/RememberedFile.h"
 #include "vocabulary/ColorTypes.h"
 #include "vocabulary/MainFrameEnums.h"
 #include "vocabulary/WorkflowEnums.h"
@@ -54,5 +55,5 @@ private:
     const eLinkInput _input;
     const eWorkflowStep _step;
     LinkProfileWorkflow* _workflow = nullptr;
-    bool _gamutGraphUpdated = false; // for this workflow and profile
+    RememberedFile _shownGamut; // of this profile
 };

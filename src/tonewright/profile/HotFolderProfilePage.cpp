@@ -3,6 +3,7 @@
 #include "foundation/FileUtility.h"
 #include "foundation/WorkflowSettings.h"
 #include "profile/ui_IccProfileForm.h"
+#include "widgets/FileLists.h"
 #include "workflow/StringsFactory.h"
 #include "workflow/WorkFlow.h"
 
@@ -58,6 +59,24 @@ HotFolderProfileView::HotFolderProfileView(HotFolderProfileModel* model, QWidget
     _savedNote->setWordWrap(true);
     _savedNote->hide();
     connect(model, &HotFolderProfileModel::sgUpdateView, this, &IccProfileView::onUpdateView);
+    keepFileListsFilled(*this, [this] { followFiles(); });
+}
+
+void HotFolderProfileView::followFiles() {
+    const QString former = profileModel()->getLastProfileCreatedFileName();
+    profileModel()->followProfile();
+    if (const QString& path = profileModel()->getLastProfileCreatedFileName(); !path.isEmpty() && path != former)
+        showProfileName();
+}
+
+QString HotFolderProfileView::profilePath() {
+    followFiles();
+    return IccProfileView::profilePath();
+}
+
+void HotFolderProfileView::onCreateAndSaveProfile() {
+    followFiles();
+    IccProfileView::onCreateAndSaveProfile();
 }
 
 HotFolderProfileModel& HotFolderProfileView::folders() const {
@@ -98,6 +117,7 @@ void HotFolderProfileView::placeSavedNote(QBoxLayout* column, int place) {
 }
 
 void HotFolderProfileView::showSavedNote(const QString& advice) {
+    _advice = advice;
     const QString name = QFileInfo(profileModel()->getLastProfileCreatedFileName()).fileName();
     _savedNote->setVisible(!name.isEmpty());
     constexpr int widestName = 300; // a name has no place to break it
@@ -116,12 +136,13 @@ void HotFolderProfileView::checkWriteAccess() {
 }
 
 void HotFolderProfileView::goOnWith(eWorkflowType type) {
-    // A copy: the workflow that starts makes the model forget it.
-    const QString path = profileModel()->getLastProfileCreatedFileName();
-    if (path.isEmpty())
+    const QString former = profileModel()->getLastProfileCreatedFileName();
+    if (const QString path = profilePath(); !path.isEmpty())
+        emit sgStartIterativeProfileWithProfileName(path, type);
+    else if (former.isEmpty())
         WorkFlow::msgWarning(tr("No profile to load."));
     else
-        emit sgStartIterativeProfileWithProfileName(path, type);
+        WorkFlow::msgWarning(tr("The profile was deleted or has changed since:\n%1").arg(former));
 }
 
 #include "moc_HotFolderProfilePage.cpp"

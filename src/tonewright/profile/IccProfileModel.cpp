@@ -113,7 +113,7 @@ IccProfileModel::IccProfileModel() {
 IccProfileModel::~IccProfileModel() = default;
 
 void IccProfileModel::setWorkflowType() {
-    _lastProfilePath.clear();
+    _profile = {};
     emit sgWorkFlowTypeChanged();
     emit sgUpdateGamutView();
 }
@@ -121,7 +121,7 @@ void IccProfileModel::setWorkflowType() {
 void IccProfileModel::onTestChartInfoUpdated() {
     if (_thread && _thread->isRunning())
         return;
-    _lastProfilePath.clear();
+    _profile = {};
     emit sgResetView();
 }
 
@@ -209,7 +209,7 @@ void IccProfileModel::createProfile(const QString& name) {
     _thread = std::make_unique<CreateProfileThread>(WorkflowModel::getWorkflowType());
     connect(_thread.get(), &CreateProfileThread::sgProfilingThreadFinished, this,
             &IccProfileModel::onProfilingThreadFinished);
-    _lastProfilePath.clear();
+    _profile = {};
     setBuilding(true);
 }
 
@@ -271,7 +271,7 @@ int IccProfileModel::keepProfile(int status) {
         isLastKept = isRead && (place != lastPlace || former.keep()) &&
                      FileUtility::replaceFile(place, profile) == FileUtility::Replaced;
         if (isLastKept)
-            _lastProfilePath = place;
+            _profile = RememberedFile(place);
         else // where a former profile of that name may still be
             failed += place;
     }
@@ -284,7 +284,7 @@ int IccProfileModel::keepProfile(int status) {
     if (!isLastKept) {
         former.drop();
     } else {
-        QFile::remove(calibrationOf(_lastProfilePath)); // it doesn't fit this profile
+        QFile::remove(calibrationOf(_profile.path())); // it doesn't fit this profile
         isCalibrationKept = isScannerWorkflow(type) || type == WorkflowType_DeviceLinkProfile || saveCalibration();
         former.dropIfRepeated();
     }
@@ -328,8 +328,8 @@ bool IccProfileModel::saveCalibration() const {
         log.error(sourceLocation(), QStringLiteral("Failed to set calibration directory path '%1'.").arg(folder));
         return false;
     }
-    if (!monitor->saveCalibration(_lastProfilePath)) {
-        log.error(sourceLocation(), QStringLiteral("Failed to save calibration data for '%1'.").arg(_lastProfilePath));
+    if (!monitor->saveCalibration(_profile.path())) {
+        log.error(sourceLocation(), QStringLiteral("Failed to save calibration data for '%1'.").arg(_profile.path()));
         return false;
     }
     return true;
@@ -348,13 +348,22 @@ void IccProfileModel::loadProfile(const QString& path) {
 }
 
 void IccProfileModel::takeProfile(const QString& path) {
-    _lastProfilePath = path;
+    _profile = RememberedFile(path);
     emit sgProfileLoaded();
 }
 
+void IccProfileModel::followProfile() {
+    if (_profile.isEmpty() || _inProgress)
+        return;
+    if (_profile.isStillThere() && !haveSourcesChanged())
+        return;
+    _profile = {};
+    emit sgResetView();
+}
+
 GamutMesh IccProfileModel::get3DVerticesAndFaces() {
-    const bool isThere = getNumberOfPatches() > 0 && !_lastProfilePath.isEmpty() && getHasMeasuredColor();
-    return isThere ? GamutMesh::ofProfile(_lastProfilePath) : GamutMesh();
+    const bool isThere = getNumberOfPatches() > 0 && !_profile.path().isEmpty() && getHasMeasuredColor();
+    return isThere ? GamutMesh::ofProfile(_profile.path()) : GamutMesh();
 }
 
 GamutMesh IccProfileModel::getVerticesFromMeasurements() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "colour/Patch.h"
+#include "foundation/RememberedFile.h"
 #include "gamut/GamutMesh.h"
 #include "vocabulary/WorkflowEnums.h"
 
@@ -83,7 +84,11 @@ public:
     const QString& profileTempOutputPath() const { return _temporaryPath; }
 
     // --- The page's profile: the last one made or opened; empty for none
-    const QString& getLastProfileCreatedFileName() const { return _lastProfilePath; }
+    const QString& getLastProfileCreatedFileName() const { return _profile.path(); }
+    // It may have another name by now. One that was deleted or made anew is the page's no more, nor is one of files
+    // that were made anew.
+    void followProfile();
+    virtual bool haveSourcesChanged() { return false; }
     void loadProfile(const QString& path);
     void takeProfile(const QString& path); // which belongs to all that the pages show
 
@@ -124,7 +129,7 @@ private:
     void setBuilding(bool builds);
     bool saveCalibration() const;
 
-    QString _lastProfilePath;
+    RememberedFile _profile;
     QString _temporaryPath;
     QStringList _places; // where the profile that is being built goes
     bool _inProgress = false;

@@ -137,6 +137,12 @@ bool IccProfileView::isDataComplete() const {
     return _model->isDataComplete();
 }
 
+// Unless it was made of files that are others by now.
+void IccProfileView::recallProfile(const QString& path) {
+    if (!_model->haveSourcesChanged())
+        _model->takeProfile(path);
+}
+
 // Pictures take what room there is. Asked for the height they would like, the window would scroll.
 int IccProfileView::heightForWidth(int) const {
     return layout()->totalMinimumSize().height();
@@ -284,7 +290,8 @@ void IccProfileView::onCreateAndSaveProfile() {
     if (!_model->isAllowedToMakeProfile() || (ui->profileNameLineEdit->isModified() && !takeName()))
         return;
     if (QString reason; !_model->isAllowedToOptimizeProfile(reason)) {
-        MessageBox::critical(this, Customization::instance()->productName(), reason);
+        if (!reason.isEmpty()) // or the user was asked
+            MessageBox::critical(this, Customization::instance()->productName(), reason);
         return;
     }
     if (!confirmStart())

@@ -43,8 +43,8 @@ public:
     bool isDataComplete() const override;
     bool isProfileSaved() const override { return _profileStarted; } // a build was started here
     void clearProfileSaved() { _profileStarted = false; }
-    QString profilePath() const override { return _model->getLastProfileCreatedFileName(); }
-    void recallProfile(const QString& path) override { _model->takeProfile(path); }
+    QString profilePath() override { return _model->getLastProfileCreatedFileName(); }
+    void recallProfile(const QString& path) override;
 
     // --- Compared profiles. Their places, 0 to 3, are kept by the list dialog.
     virtual bool loadNewProfile(const QString& path, bool reset); // false when it can't be shown

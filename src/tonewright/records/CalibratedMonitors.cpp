@@ -2,6 +2,10 @@
 
 #include "foundation/FileUtility.h"
 #include "foundation/SettingsFormat.h"
+#include "records/DisplayProfileUtil.h"
+
+#include <QCoreApplication>
+#include <QFile>
 
 #include <algorithm>
 #include <array>
@@ -9,46 +13,47 @@
 
 namespace {
 
+using Options = DisplayProfileOptionsInfo;
+
 const QString Shown = QStringLiteral("Shown");
 // Both hold the profile from before.
 const QString Changing = QStringLiteral("Changing"); // there as long as nobody knows the new setting
 const QString Unprofiled = QStringLiteral("Unprofiled");
+const QString ChangingPreset = QStringLiteral("ChangingPreset");
+const QString Owner = QStringLiteral("Owner"); // the program whose change has not ended
+// The profile that the display got last, and the setting that it is for.
+const QString Profiled = QStringLiteral("Profiled");
+const QString ProfiledSetting = QStringLiteral("ProfiledSetting");
 
-// One monitor's entries. Other programs of the suite write them, too.
-class Record {
-public:
-    explicit Record(const QString& monitor)
-        : _store(settingsFormat(), QSettings::UserScope, QStringLiteral("Corvane"), QStringLiteral("Monitors")) {
-        _store.beginGroup(QString(monitor).replace('/', '_'));
-    }
+// --- Programs. The system gives their numbers to others, also after it has started anew.
 
-    QString text(const QString& key) const { return _store.value(key).toString(); }
-    bool has(const QString& key) const { return _store.contains(key); }
-    void set(const QString& key, const QString& text) { _store.setValue(key, text); }
-    void remove(const QString& key) { _store.remove(key); }
-    void copy(const QString& from, const QString& to) { has(from) ? set(to, text(from)) : remove(to); }
-
-    CalibratedMonitors::Preset shown() const {
-        return CalibratedMonitors::Preset(_store.value(Shown, DisplayProfileOptionsInfo::DisplayPreset_None).toInt());
-    }
-
-private:
-    QSettings _store;
-};
-
-QString presetKey(int preset) {
-    return QStringLiteral("Preset%1").arg(preset);
+QByteArray contentOf(const QString& path) {
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
 }
 
-// What may come back when a change is undone. Presets keep what they hold until the monitor has a whole new one.
-const QStringList& undoneKeys() {
-    static const QStringList keys{Changing, Unprofiled, presetKey(DisplayProfileOptionsInfo::DisplayPreset_None)};
-    return keys;
+// Empty for one that doesn't run.
+QString programWith(const QString& number) {
+    const QByteArray record = contentOf(QStringLiteral("/proc/%1/stat").arg(number));
+    const QList<QByteArray> values = record.mid(record.lastIndexOf(')') + 2).split(' '); // behind its name
+    constexpr int state = 0, startTime = 19;
+    return values.size() <= startTime || values[state] == "Z"
+               ? QString()
+               : QStringLiteral("%1 %2 %3")
+                     .arg(number, QString::fromLatin1(values[startTime]),
+                          QString::fromLatin1(contentOf("/proc/sys/kernel/random/boot_id")))
+                     .trimmed();
 }
 
-QString formerKey(const QString& key) {
-    return QStringLiteral("Former") + key;
+QString thisProgram() {
+    return programWith(QString::number(QCoreApplication::applicationPid()));
 }
+
+bool runs(const QString& program) {
+    return !program.isEmpty() && programWith(program.section(' ', 0, 0)) == program;
+}
+
+// --- Settings
 
 using White = std::array<double, 3>; // Y, x, y
 
@@ -71,6 +76,70 @@ bool isSame(const QString& one, const QString& other) {
            std::hypot((*a)[1] - (*b)[1], (*a)[2] - (*b)[2]) <= chromaticity;
 }
 
+QString presetKey(int preset) {
+    return QStringLiteral("Preset%1").arg(preset);
+}
+
+// What may come back when a change is undone. Presets keep what they hold until the monitor has a whole new one.
+const QStringList& undoneKeys() {
+    static const QStringList keys{Changing, ChangingPreset, Unprofiled, Owner, presetKey(Options::DisplayPreset_None)};
+    return keys;
+}
+
+QString formerKey(const QString& key) {
+    return QStringLiteral("Former") + key;
+}
+
+// --- What is remembered. Other programs of the suite write it, too.
+
+struct Store : QSettings {
+    Store()
+        : QSettings(settingsFormat(), UserScope, QStringLiteral("Corvane"), QStringLiteral("Monitors")) {}
+};
+
+class Record { // of one monitor
+public:
+    explicit Record(const QString& monitor) { _store.beginGroup(QString(monitor).replace('/', '_')); }
+
+    QString text(const QString& key) const { return _store.value(key).toString(); }
+    bool has(const QString& key) const { return _store.contains(key); }
+    void set(const QString& key, const QString& text) { _store.setValue(key, text); }
+    void remove(std::initializer_list<QString> keys) {
+        for (const QString& key : keys)
+            _store.remove(key);
+    }
+    void copy(const QString& from, const QString& to) { has(from) ? set(to, text(from)) : remove({to}); }
+
+    CalibratedMonitors::Preset shown() const {
+        return CalibratedMonitors::Preset(_store.value(Shown, Options::DisplayPreset_None).toInt());
+    }
+    QString held() const { return text(presetKey(shown())); }
+    bool shows(const QString& setting) const;
+    QString settingFor(const QString& profile) const;
+    bool isUnderWay() const { return runs(text(Owner)); }
+    bool isInDoubt() const { return has(Changing) && !isUnderWay(); }
+
+private:
+    Store _store;
+};
+
+const std::array ownPresets{Options::DisplayPreset_Calibration1, Options::DisplayPreset_Calibration2};
+
+// As far as is known. What another preset has, the shown one hardly has, too.
+bool Record::shows(const QString& setting) const {
+    const auto isElsewhere = [&](int preset) { return preset != shown() && text(presetKey(preset)) == setting; };
+    return setting.isEmpty() ||
+           (held().isEmpty() ? std::ranges::none_of(ownPresets, isElsewhere) : isSame(held(), setting));
+}
+
+// Empty when nobody knows.
+QString Record::settingFor(const QString& profile) const {
+    const QString calibration = DisplayProfileUtil::monitorCalibration(profile);
+    if (CalibratedMonitors::isCalibration(calibration))
+        return calibration;
+    return has(Profiled) && text(Profiled) == FileUtility::sumOf(profile) ? text(ProfiledSetting) : QString();
+}
+
 } // namespace
 
 // --- Settings
@@ -83,85 +152,134 @@ QString CalibratedMonitors::settingOf(const YKCT::XYZColorValue& white) {
         .arg(sum > 0 ? white.Y() / sum : 0, 0, 'f', 4);
 }
 
+// Others are whites, "none" for a profile and "edited" for a preset.
 bool CalibratedMonitors::isCalibration(const QString& setting) {
-    return !setting.isEmpty() && !whiteOf(setting);
+    return setting.contains(':');
 }
 
 void CalibratedMonitors::hold(const QString& monitor, Preset preset, const QString& setting) {
     Record record(monitor);
-    record.set(presetKey(preset), setting);
-    record.set(Shown, QString::number(preset));
-    if (record.has(Changing) && !isSame(record.text(formerKey(presetKey(preset))), setting))
+    const QString key = presetKey(preset);
+    if (record.has(Changing) && !isSame(record.text(formerKey(key)), setting))
         record.set(Unprofiled, record.text(Changing));
-    record.remove(Changing);
+    else if (record.has(ProfiledSetting) && record.text(key) == record.text(ProfiledSetting))
+        record.set(ProfiledSetting, setting); // nobody has changed it: it was only read anew
+    record.set(key, setting);
+    record.set(Shown, QString::number(preset));
+    record.set(Owner, thisProgram());
+    record.remove({Changing, ChangingPreset});
 }
 
 void CalibratedMonitors::edit(const QString& monitor, Preset preset) {
-    hold(monitor, preset, QStringLiteral("edited"));
+    Record record(monitor);
+    record.set(presetKey(preset), QStringLiteral("edited"));
+    record.set(Shown, QString::number(preset));
+    record.set(Owner, thisProgram());
 }
 
 void CalibratedMonitors::show(const QString& monitor, Preset preset) {
-    if (preset != DisplayProfileOptionsInfo::DisplayPreset_None)
-        Record(monitor).set(Shown, QString::number(preset));
+    Record record(monitor);
+    const int changing = record.text(ChangingPreset).toInt(); // not above 0: nobody knows which
+    const bool isLeavingDoubt = record.isInDoubt() && changing > 0 && changing != preset;
+    if (preset == Options::DisplayPreset_None || (preset == record.shown() && !isLeavingDoubt))
+        return;
+    if (isLeavingDoubt)
+        record.remove({Changing, ChangingPreset, presetKey(changing)});
+    record.set(Shown, QString::number(preset));
+    record.set(Owner, thisProgram());
+}
+
+CalibratedMonitors::Preset CalibratedMonitors::shownPreset(const QString& monitor) {
+    return Record(monitor).shown();
 }
 
 QString CalibratedMonitors::shownSetting(const QString& monitor) {
     const Record record(monitor);
-    return record.has(Changing) ? QString() : record.text(presetKey(record.shown()));
+    return record.has(Changing) ? QString() : record.held();
 }
 
-CalibratedMonitors::Preset CalibratedMonitors::presetOf(const QString& monitor, const QString& setting) {
+CalibratedMonitors::Preset CalibratedMonitors::presetOf(const QString& monitor, const QString& profile) {
     const Record record(monitor);
-    const Preset shown = record.shown(); // the first choice where several have it
-    for (const Preset preset : {shown, DisplayProfileOptionsInfo::DisplayPreset_Calibration1,
-                                DisplayProfileOptionsInfo::DisplayPreset_Calibration2})
-        if (isCalibration(setting) && record.text(presetKey(preset)) == setting)
-            return preset;
-    return shown;
+    const QString setting = record.settingFor(profile);
+    const auto has = [&](int preset) { return !setting.isEmpty() && isSame(record.text(presetKey(preset)), setting); };
+    const auto* const found = std::ranges::find_if(ownPresets, has);
+    return has(record.shown()) || found == ownPresets.end() ? record.shown() : *found;
 }
 
 bool CalibratedMonitors::mayShow(const QString& monitor, const QString& setting) {
-    if (setting.isEmpty())
-        return true;
     const Record record(monitor);
-    const QString held = record.text(presetKey(record.shown()));
-    return !record.has(Changing) && (held.isEmpty() || isSame(held, setting));
+    return setting.isEmpty() || (!record.has(Changing) && record.shows(setting));
 }
 
 bool CalibratedMonitors::isInDoubt(const QString& monitor) {
-    return Record(monitor).has(Changing);
+    return Record(monitor).isInDoubt();
 }
 
-// --- Its profile
+// --- Changes
 
-void CalibratedMonitors::beginChange(const QString& monitor, const QString& profile) {
+void CalibratedMonitors::beginChange(const QString& monitor, const QString& profile, Preset preset) {
     Record record(monitor);
     for (const QString& key : undoneKeys())
         record.copy(key, formerKey(key));
+    record.set(formerKey(Owner), record.text(Owner)); // there until the change is undone, or has its profile
     record.set(Changing, FileUtility::sumOf(profile));
+    record.set(Owner, thisProgram());
+    record.set(ChangingPreset, QString::number(preset == Options::DisplayPreset_None ? record.shown() : preset));
 }
 
 void CalibratedMonitors::undoChange(const QString& monitor) {
     Record record(monitor);
+    if (!record.has(formerKey(Owner)))
+        return;
     for (const QString& key : undoneKeys())
         record.copy(formerKey(key), key);
+    record.remove({formerKey(Owner)});
 }
 
-void CalibratedMonitors::setProfiled(const QString& monitor) {
+void CalibratedMonitors::setProfiled(const QString& monitor, const QString& profile) {
     Record record(monitor);
-    record.remove(Changing);
-    record.remove(Unprofiled);
+    record.set(Profiled, FileUtility::sumOf(profile));
+    record.set(ProfiledSetting, record.held());
+    record.remove({Changing, ChangingPreset, Unprofiled, Owner, formerKey(Owner)});
 }
 
 void CalibratedMonitors::setUnprofiled(const QString& monitor, const QString& profile) {
-    Record(monitor).set(Unprofiled, FileUtility::sumOf(profile));
+    Record record(monitor);
+    record.set(Unprofiled, FileUtility::sumOf(profile));
+    record.remove({Owner, formerKey(Owner)});
+}
+
+namespace {
+
+void leaveChanges(bool alsoHalfDone) {
+    const QString program = thisProgram();
+    for (const QString& monitor : Store().childGroups())
+        if (Record record(monitor); record.text(Owner) == program && (alsoHalfDone || !record.has(Changing))) {
+            record.remove({Owner});
+            if (record.text(formerKey(Owner)) == program)
+                record.set(formerKey(Owner), {});
+        }
+}
+
+} // namespace
+
+void CalibratedMonitors::endRun() {
+    leaveChanges(true);
+}
+
+void CalibratedMonitors::endWorkflow() {
+    leaveChanges(false);
 }
 
 CalibratedMonitors::Fit CalibratedMonitors::fitOf(const QString& monitor, const QString& profile) {
     const Record record(monitor);
-    const bool isChanging = record.has(Changing);
-    const QString former = record.text(isChanging ? Changing : Unprofiled);
-    if (former.isEmpty() || former != FileUtility::sumOf(profile))
-        return Fit::True;
-    return isChanging ? Fit::Doubtful : Fit::Outdated;
+    if (record.isUnderWay())
+        return Fit::Changing;
+    const QString sum = FileUtility::sumOf(profile);
+    if (record.has(Changing))
+        return record.text(Changing) == sum ? Fit::Doubtful : Fit::True; // it has got another one since
+    const QString setting = record.settingFor(profile);
+    const bool isKnown = !setting.isEmpty() && !record.held().isEmpty();
+    const bool isLeftBehind = !isKnown && !sum.isEmpty() && record.text(Unprofiled) == sum;
+    return isLeftBehind || !record.shows(setting) ? Fit::Outdated : Fit::True;
 }

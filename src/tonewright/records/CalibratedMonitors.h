@@ -18,21 +18,32 @@ public:
     static void edit(const QString& monitor, Preset preset); // by hand: it holds something else from now on
     static void show(const QString& monitor, Preset preset);
 
+    static Preset shownPreset(const QString& monitor);
     static QString shownSetting(const QString& monitor); // empty when nobody knows
-    // The preset with that calibration; the one that is shown when none has it.
-    static Preset presetOf(const QString& monitor, const QString& setting);
+    // The preset with the setting that the profile is for; the one that is shown when none has it.
+    static Preset presetOf(const QString& monitor, const QString& profile);
     // False when the monitor is known to show something else. Where nothing is known, it may have been set from another
     // computer.
     static bool mayShow(const QString& monitor, const QString& setting);
     static bool isInDoubt(const QString& monitor); // a change was broken off, and nobody knows what is left of it
 
-    // --- Its profile. Whoever is about to set a monitor says so first: should the program end before its time, the
-    // next one knows.
-    static void beginChange(const QString& monitor, const QString& profile); // that the display has
-    static void undoChange(const QString& monitor);                          // it is as it was
-    static void setProfiled(const QString& monitor);
+    // --- Changes. Whoever is about to set a monitor says so first. The change is that program's until it ends; should
+    // the program end before it, everybody knows that nobody has brought it to its end.
+    // The profile is the one that the display has. Without a preset it is the shown one that changes.
+    static void beginChange(const QString& monitor, const QString& profile,
+                            Preset preset = DisplayProfileOptionsInfo::DisplayPreset_None);
+    static void undoChange(const QString& monitor);                            // it is as it was
+    static void setProfiled(const QString& monitor, const QString& profile);   // which the display has now
     static void setUnprofiled(const QString& monitor, const QString& profile); // the present one doesn't fit
-    // Whether the monitor was set anew under that profile and has got no other since. The file may be called otherwise.
-    enum class Fit { True, Doubtful, Outdated }; // doubtful: nobody knows how the monitor is set
+    static void endRun();      // of this program: what it has begun stays as it is
+    static void endWorkflow(); // no profile comes any more for what this program has set
+
+    // Whether the monitor is set as the profile describes it. The file may be called otherwise.
+    enum class Fit {
+        True,
+        Changing, // a program is at it, and will say what comes of it
+        Doubtful, // nobody knows how the monitor is set
+        Outdated,
+    };
     static Fit fitOf(const QString& monitor, const QString& profile);
 };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "colour/XYZColorValue.h"
+#include "foundation/RememberedFile.h"
 #include "records/DeviceProfileRecord.h"
 #include "records/DisplayColorSpace.h"
 #include "records/DisplayEnums.h"
@@ -29,7 +30,7 @@ struct DisplayProfileOptions {
     QList<double> _whitePointYxy{1.0, 0.313, 0.329}; // see getWhitePointYxy()
     QList<double> _whitePointUV{0.198, 0.468};       // u', v'
     QList<double> _whitePointFileValues;             // a spectrum, or Y, x, y
-    QString _whitePointFile;                         // the saved measurement that they are from
+    RememberedFile _whitePointFile;                  // the saved measurement that they are from
     eMeasureMode _whiteMeasureMode = MeasureMode_Ambient;
 
     // Luminance, in cd/m2, and the light around the display
@@ -37,7 +38,7 @@ struct DisplayProfileOptions {
     double _luminance = 120.0;
     double _lux = -1.0; // DEFAULT_LUX
     QList<double> _luminanceFileValues;
-    QString _luminanceFile;
+    RememberedFile _luminanceFile;
     eMeasureMode _luminanceMeasureMode = MeasureMode_Ambient;
     int _nativeLuminance = -1;  // -1: not measured, like the next one
     int _currentLuminance = -1; // measured last while the display was adjusted
@@ -46,8 +47,8 @@ struct DisplayProfileOptions {
 
     // Contrast and black
     eContrastRatioType _contrastRatioType = ContrastRatioType_Native;
-    QString _contrastRatioProfile; // path of the printer's profile
-    int _contrastRatio = -1;       // to 1; -1 for the display's own
+    RememberedFile _contrastRatioProfile; // the printer's
+    int _contrastRatio = -1;              // to 1; -1 for the display's own
     double _customBlackLuminance = 0.3F;
     double _measuredBlackLuminance = 0.3F;
 
@@ -134,6 +135,10 @@ public:
     static constexpr QLatin1String EXTRACTED_IMAGE_FILE_PATH_ATTRIBUTE{"ExtractedImageFilePath"};
     static constexpr QLatin1String CONTRAST_RATIO_TYPE{"ContrastRatioType"};
     static constexpr QLatin1String PROFILE_FOR_CONTRAST_RATIO{"ProfileForContrastRatio"};
+    // What these files held, see RememberedFile
+    static constexpr QLatin1String WHITE_POINT_FILE_SUM{"WhitePointFileSum"};
+    static constexpr QLatin1String LUMINANCE_FILE_SUM{"LuminanceFileSum"};
+    static constexpr QLatin1String PROFILE_FOR_CONTRAST_RATIO_SUM{"ProfileForContrastRatioSum"};
     // The display that it all belongs to
     static constexpr QLatin1String DISPLAY_NAME{"DisplayName"};
     static constexpr QLatin1String DISPLAY_HARDWARE_ID{"DisplayHardwareId"};

@@ -13,8 +13,6 @@
 
 #include <refrax/colour.h>
 
-#include <QFile>
-
 #include <algorithm>
 
 using AttributeText::toInt;
@@ -153,7 +151,8 @@ bool ParamsReader::readLuminance() {
         _YKUniString* file = nullptr;
         _YKColor* color = nullptr;
         const bool isRead = GET_ALL(YKProfileDisplayParamsGetMeasuredLuminance, &file, &color, &_options._luminance);
-        _options._luminanceFile = fromEngineText(EngineText(file).get());
+        _options._luminanceFile = {fromEngineText(EngineText(file).get()),
+                                   _attributes.value(Options::LUMINANCE_FILE_SUM)};
         _options._luminanceFileValues = coordinates(EngineColor(color).get());
         return isRead;
     }
@@ -230,7 +229,8 @@ bool ParamsReader::readWhitePoint() {
         _YKUniString* file = nullptr;
         _YKColor* color = nullptr;
         const bool isRead = GET_ALL(YKProfileDisplayParamsGetMeasuredWhitePoint, &file, &color);
-        _options._whitePointFile = fromEngineText(EngineText(file).get());
+        _options._whitePointFile = {fromEngineText(EngineText(file).get()),
+                                    _attributes.value(Options::WHITE_POINT_FILE_SUM)};
         readSavedWhitePoint(EngineColor(color).get());
         return isRead;
     }
@@ -275,8 +275,9 @@ bool ParamsReader::readGamma() {
 void ParamsReader::readContrast() {
     _options._contrastRatioType = ContrastRatioTypes::fromAttribute(_attributes.value(Options::CONTRAST_RATIO_TYPE));
     if (_options._contrastRatioType == ContrastRatioType_PrinterProfile) {
-        const QString profile = _attributes.value(Options::PROFILE_FOR_CONTRAST_RATIO);
-        if (!profile.isEmpty() && QFile::exists(profile))
+        RememberedFile profile(_attributes.value(Options::PROFILE_FOR_CONTRAST_RATIO),
+                               _attributes.value(Options::PROFILE_FOR_CONTRAST_RATIO_SUM));
+        if (profile.look() != RememberedFile::State::Missing)
             _options._contrastRatioProfile = profile;
         else
             _options._contrastRatioType = ContrastRatioType_Custom;

@@ -89,6 +89,10 @@ private:
 
     void add(const EngineMap& map, const QString& key, const QString& value);
     void addAttribute(const QString& key, const QString& value) { add(_attributes, key, value); }
+    void addSum(const QString& key, const RememberedFile& file) {
+        if (!file.sum().isEmpty())
+            addAttribute(key, file.sum());
+    }
 
     const Options& _options;
     const eWorkflowType _type;
@@ -204,8 +208,10 @@ void ParamsWriter::writeTargets() {
     requireTarget(SET(YKProfileDisplayParamsSetContrastRatio, double(_options._contrastRatio)));
     // The number takes the place of the name, which not every kind of contrast has.
     addAttribute(Options::CONTRAST_RATIO_TYPE, QString::number(_options._contrastRatioType));
-    if (_options._contrastRatioType == ContrastRatioType_PrinterProfile)
-        addAttribute(Options::PROFILE_FOR_CONTRAST_RATIO, _options._contrastRatioProfile);
+    if (_options._contrastRatioType == ContrastRatioType_PrinterProfile) {
+        addAttribute(Options::PROFILE_FOR_CONTRAST_RATIO, _options._contrastRatioProfile.path());
+        addSum(Options::PROFILE_FOR_CONTRAST_RATIO_SUM, _options._contrastRatioProfile);
+    }
     requireTarget(SET(YKProfileDisplayParamsSetUseCIECAM02, _options._ambientSmartControl));
     require(writeWhitePoint(),
             QStringLiteral("Failed to set white point to the profile params. setWhitePoint() returned error code: %1"));
@@ -280,7 +286,9 @@ bool ParamsWriter::writeWhitePoint() {
 
 // From a saved measurement: its spectrum, or its Y, x and y.
 bool ParamsWriter::writeFromFile(bool isWhitePoint) {
-    const EngineText file = engineText(isWhitePoint ? _options._whitePointFile : _options._luminanceFile);
+    const RememberedFile& light = isWhitePoint ? _options._whitePointFile : _options._luminanceFile;
+    const EngineText file = engineText(light.path());
+    addSum(isWhitePoint ? Options::WHITE_POINT_FILE_SUM : Options::LUMINANCE_FILE_SUM, light);
     QList<double> values = isWhitePoint ? _options._whitePointFileValues : _options._luminanceFileValues;
     if (values.isEmpty()) {
         values = whitePoint();

@@ -1,5 +1,6 @@
 #include "records/DisplayProfileUtil.h"
 
+#include "colour/DisplayChanges.h"
 #include "colour/EngineHandles.h"
 #include "colour/ProfilesDirectory.h"
 #include "engine/Profile.h"
@@ -27,6 +28,7 @@ bool DisplayProfileUtil::installAndActivateProfile(const QString& path, int disp
     }
     RFStatus status = YK_OK;
     YKInstallActivateDisplayProfile(enginePath.get(), displayIndex, &status);
+    DisplayChanges::instance()->lookAtProfiles();
     if (status == YK_OK)
         return true;
     error = tr("Failed to install profile: %1 on display index: %2. Error Code: %3")

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "colour/ViewingIlluminant.h"
+#include "foundation/RememberedFile.h"
 #include "records/AttributeText.h"
 
 #include <QLatin1String>
@@ -10,8 +11,13 @@ class LightingInfo : public ViewingLight {
 public:
     static constexpr QLatin1String VIEWING_ILLUMINANT{"ViewingIlluminant"};
 
-    void reset() { viewingIlluminant = ViewingIlluminant(); }
-    void reset(YKIlluminantType standardIlluminant) { viewingIlluminant = ViewingIlluminant(standardIlluminant); }
+    RememberedFile measurement; // the saved one that the light was taken from
+
+    void reset() { *this = LightingInfo(); }
+    void reset(YKIlluminantType standardIlluminant) {
+        reset();
+        viewingIlluminant = ViewingIlluminant(standardIlluminant);
+    }
 
     // Always empty: documents and profiles carry the light in the engine's viewing environment.
     AttributeMap getAttributeMap() const { return {}; }

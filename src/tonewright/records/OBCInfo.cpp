@@ -1,6 +1,7 @@
 #include "records/OBCInfo.h"
 
 #include "colour/MeasuredColorValue.h"
+#include "colour/PatchFingerprint.h"
 
 OBCInfo::OBCInfo(const OBCInfo& other)
     : QObject() {
@@ -54,6 +55,23 @@ void OBCInfo::chooseRow(int column, int row) {
 int OBCInfo::chosenRow(int column) const {
     const int index = getChosenMunsellIndices().at(column);
     return index >= 0 && index / RowCount == column ? index % RowCount : -1;
+}
+
+void OBCInfo::takeGrays(const QList<YKCT::Patch>& patches, const QList<YKCT::Patch>& chart) {
+    dropGrays();
+    setGrayPatches(patches);
+    _choices.readings = YKCT::fingerprintOf(chart);
+}
+
+bool OBCInfo::hasGraysOf(const QList<YKCT::Patch>& chart) const {
+    return isGrayPatchesAvailable() && (_choices.readings.isEmpty() || _choices.readings == YKCT::fingerprintOf(chart));
+}
+
+void OBCInfo::dropGrays() {
+    clearGrayPatches();
+    _choices.readings.clear();
+    for (int column = 0; column < ColumnCount; ++column)
+        chooseRow(column, -1);
 }
 
 QList<YKCT::Patch> OBCInfo::getStandardGrayPatches() const {

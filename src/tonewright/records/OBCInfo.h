@@ -58,6 +58,10 @@ public:
     void setGrayPatches(const QList<YKCT::Patch>& patches) { _choices.grayPatches = patches; }
     void clearGrayPatches() { _choices.grayPatches.clear(); }
     bool isGrayPatchesAvailable() const { return !_choices.grayPatches.isEmpty(); }
+    // They follow from a test chart's readings, and are of no use for others. With them go the choices among them.
+    void takeGrays(const QList<YKCT::Patch>& patches, const QList<YKCT::Patch>& chart);
+    void dropGrays();
+    bool hasGraysOf(const QList<YKCT::Patch>& chart) const; // or of an unknown one
 
     // The built-in greys for the paper's gloss, measured without ultraviolet light; none for an unknown gloss.
     QList<YKCT::Patch> getStandardGrayPatches() const;
@@ -73,6 +77,7 @@ private:
     struct Choices {
         QString title;
         QList<YKCT::Patch> grayPatches;
+        QByteArray readings; // that they were computed from; their fingerprint
         GlossLevel glossLevel = GlossLevel_HighGloss;
         int n8 = -1;
         int n65 = -1;

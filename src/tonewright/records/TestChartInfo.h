@@ -2,6 +2,7 @@
 
 #include "binding/MeasurementDevices.h"
 #include "foundation/Customization.h"
+#include "foundation/RememberedFile.h"
 #include "records/AttributeText.h"
 #include "records/ChartEnums.h"
 #include "records/PatchCollection.h"
@@ -80,6 +81,7 @@ public:
     static constexpr QLatin1String FEEDRA_TIGHT_MARGIN_ENABLED{"TightMarginsEnabled"};
     static constexpr QLatin1String SCRAMBLE_PATCHES{"ScramblePatches"};
     static constexpr QLatin1String OPTIMIZE_PROFILE{"OptimizeProfile"};
+    static constexpr QLatin1String OPTIMIZE_PROFILE_SUM{"OptimizeProfileSum"};
     static constexpr QLatin1String IMAGE_PATH{"ImagePath"};
     static constexpr QLatin1String COLOR_CORRECTION_PATCH_COUNT{"ColorCorrectionPatchCount"};
     static constexpr QLatin1String NUMBER_CORE_PATCHES{"numberCorePatches"};
@@ -123,8 +125,12 @@ public:
     int getInkLimit() const { return _chart.inkLimit; } // percent
     void setInkLimit(int limit);                        // 140 at least
     double mostInk() const; // that its patches have, in percent, whatever limit it names; of no meaning in RGB
-    const QString& getOptimizeProfile() const { return _chart.optimizeProfile; } // path of the printer's profile
-    void setOptimizeProfile(const QString& path) { _chart.optimizeProfile = path; }
+    const QString& getOptimizeProfile() const { // path of the printer's profile, whatever it is called by now
+        lookAtOptimizeProfile();
+        return _chart.optimizeProfile.path();
+    }
+    RememberedFile::State lookAtOptimizeProfile() const { return _chart.optimizeProfile.look(); }
+    void setOptimizeProfile(const QString& path) { _chart.optimizeProfile = RememberedFile(path); }
     bool isWriteProtectionLocked() const { return _chart.writeProtectionLocked; }
     void lockWriteProtection(bool lock) { _chart.writeProtectionLocked = lock; }
     bool isWriteProtected() const { return _chart.writeProtected; }
@@ -316,7 +322,7 @@ private:
         QString title;
         TestChartType type = TestChartType_None;
         int inkLimit = 300;
-        QString optimizeProfile;
+        mutable RememberedFile optimizeProfile; // as it was when the chart was made for it
         SpotColorCorrectionSize correctionSize = SpotColorCorrectionSize_None;
         bool writeProtectionLocked = false;
         bool writeProtected = false;

@@ -96,13 +96,20 @@ struct TestChartInfo::Attributes {
     static Attribute instrument();
     static Attribute measurementMode();
     static Attribute inkLimit();
-    static Attribute optimizeProfile();
     static Attribute condition();
     static Attribute groupSize(int (TestChartInfo::*size)() const, int YKCT::PatchCollection::Counts::* expected);
     static Attribute extraInk(int ink);
     static Attribute rowsPerPage();
     static Attribute layoutMode();
     static Attribute printedTitle();
+
+    // --- Files. Earlier documents have no sum, whatever the chart knew before.
+    static Attribute optimizeProfilePath();
+    static Attribute linearization();
+    template<class Write>
+    static Attribute withTheOneBefore(Write write) {
+        return {WorkflowStep_PatchSet, write, [](TestChartInfo&, const QString&, const Source&) {}};
+    }
 };
 
 const QMap<QString, TestChartInfo::Attributes::Attribute>& TestChartInfo::Attributes::all() {
@@ -146,7 +153,9 @@ const QMap<QString, TestChartInfo::Attributes::Attribute>& TestChartInfo::Attrib
         {BAR_CODE_ENABLED, flag(testChart, &Chart::barCode)},
         {FEEDRA_TIGHT_MARGIN_ENABLED, flag(testChart, &Chart::tightMargins)},
         {SCRAMBLE_PATCHES, flag(patchSet, &Chart::scramblePatches)},
-        {OPTIMIZE_PROFILE, optimizeProfile()},
+        {OPTIMIZE_PROFILE, optimizeProfilePath()},
+        {OPTIMIZE_PROFILE_SUM,
+         withTheOneBefore([](const TestChartInfo& chart) { return chart._chart.optimizeProfile.sum(); })},
         {IMAGE_PATH, text(patchSet, &TestChartOptions::imagePath)},
         {COLOR_CORRECTION_PATCH_COUNT,
          name(patchSet, &Chart::correctionSize, SpotColorCorrectionSizes::spotColorCorrectionSizeString)},
@@ -154,8 +163,8 @@ const QMap<QString, TestChartInfo::Attributes::Attribute>& TestChartInfo::Attrib
         {NUMBER_IMAGE_EXTRACT_PATCHES, groupSize(&TestChartInfo::getNumberImageExtractPatches, &Counts::image)},
         {NUMBER_SPOT_EXTRACT_PATCHES, groupSize(&TestChartInfo::getNumberOfSpotColorPatches, &Counts::spot)},
         {LINEAR_STEP_COUNT, count(patchSet, &Chart::linearSteps)},
-        {LINEAR_MEASUREMENTS, text(patchSet, &Chart::linearMeasurements)},
-        {LINEAR_MEASUREMENTS_SUM, text(patchSet, &Chart::linearMeasurementsSum)},
+        {LINEAR_MEASUREMENTS, linearization()},
+        {LINEAR_MEASUREMENTS_SUM, withTheOneBefore(&TestChartInfo::getLinearMeasurementsSum)},
         {PLUS_1_COLOR, extraInk(1)},
         {PLUS_2_COLOR, extraInk(2)},
         {PLUS_3_COLOR, extraInk(3)},
@@ -234,16 +243,6 @@ TestChartInfo::Attributes::Attribute TestChartInfo::Attributes::condition() {
         });
 }
 
-// The one that the user has chosen stays where a document names none.
-TestChartInfo::Attributes::Attribute TestChartInfo::Attributes::optimizeProfile() {
-    Attribute attribute = mendedText(WorkflowStep_PatchSet, &Chart::optimizeProfile);
-    attribute.read = [read = attribute.read](TestChartInfo& chart, const QString& text, const Source& source) {
-        if (!text.isEmpty())
-            read(chart, text, source);
-    };
-    return attribute;
-}
-
 // What is read are the sizes that the document's patches are cut into.
 TestChartInfo::Attributes::Attribute
 TestChartInfo::Attributes::groupSize(int (TestChartInfo::*size)() const,
@@ -293,6 +292,23 @@ TestChartInfo::Attributes::Attribute TestChartInfo::Attributes::printedTitle() {
         return chart.isOnPaper() ? chart._chart.printedTitle : QString();
     };
     return attribute;
+}
+
+// The one that the user has chosen stays where a document names none.
+TestChartInfo::Attributes::Attribute TestChartInfo::Attributes::optimizeProfilePath() {
+    return {WorkflowStep_PatchSet, &TestChartInfo::getOptimizeProfile,
+            [](TestChartInfo& chart, const QString& path, const Source& source) {
+                if (!path.isEmpty())
+                    chart._chart.optimizeProfile =
+                        RememberedFile(AttributeText::mended(path), source.attributes.value(OPTIMIZE_PROFILE_SUM));
+            }};
+}
+
+TestChartInfo::Attributes::Attribute TestChartInfo::Attributes::linearization() {
+    return {WorkflowStep_PatchSet, &TestChartInfo::getLinearMeasurementsFileName,
+            [](TestChartInfo& chart, const QString& name, const Source& source) {
+                chart.setLinearMeasurements(name, source.attributes.value(LINEAR_MEASUREMENTS_SUM));
+            }};
 }
 
 AttributeMap TestChartInfo::getAttributeMap() const {

@@ -98,7 +98,7 @@ void TestChartInfo::generateSpotColorCorrectionPatches() {
     if (_chart.correctionSize <= SpotColorCorrectionSize_None || getBaseSpotPatches().isEmpty())
         return;
     QList<YKCT::Patch> corrections;
-    if (generateSpotColorCorrection(_chart.optimizeProfile, _chart.correctionSize, getBaseSpotPatches(), corrections))
+    if (generateSpotColorCorrection(getOptimizeProfile(), _chart.correctionSize, getBaseSpotPatches(), corrections))
         _patchCollection.setPatchesByGroupID(PatchCollection::PATCHES_SPOT, _loadedSpotColors + corrections);
     if (getSpotPatches().isEmpty())
         Logger::general().fail(QStringLiteral("Spot color correction patch generation failed."));
@@ -140,10 +140,10 @@ bool TestChartInfo::appendSpotColors(const QVector<_YKColor*>& colors) {
         Logger::general().fail(QStringLiteral("Could not append YKColorRefs into list of patches"));
         return false;
     }
-    if (!PatchVec(patches).updateTargetsWithProfile(_chart.optimizeProfile)) {
+    if (!PatchVec(patches).updateTargetsWithProfile(getOptimizeProfile())) {
         Logger::general().fail(
             QStringLiteral("Failed to convert spectral color to lab or lab to profile color space. [%1]")
-                .arg(_chart.optimizeProfile));
+                .arg(getOptimizeProfile()));
         return false;
     }
     appendSpotColors(patches);
@@ -158,9 +158,9 @@ void TestChartInfo::clearSpotColorPatches() {
 }
 
 void TestChartInfo::updateSpotColorsWithProfile() {
-    if (PatchVec(getBaseSpotPatches()).updateTargetsWithProfile(_chart.optimizeProfile))
+    if (PatchVec(getBaseSpotPatches()).updateTargetsWithProfile(getOptimizeProfile()))
         updateSpotColorPatches();
     else
         Logger::general().fail(
-            QStringLiteral("Failed to convert target colors with profile [%1]").arg(_chart.optimizeProfile));
+            QStringLiteral("Failed to convert target colors with profile [%1]").arg(getOptimizeProfile()));
 }

@@ -507,8 +507,11 @@ void MainFrame::closeEvent(QCloseEvent* event) {
         return;
     }
     DisplayUtility::leaveWorkflow(); // some monitors get their former settings back
-    if (!_hasSessionEnded)           // else the next start does
-        _outdatedProfiles->tell();
+    forgetUnsavedWork();
+    if (!_hasSessionEnded && _outdatedProfiles->onWorkflowLeft()) { // else the next start tells
+        event->ignore();
+        return;
+    }
     if (std::exchange(_scannerEasyModeTemporary, false))
         WorkflowSettings::getInstance()->setUseEasyMode(false);
 

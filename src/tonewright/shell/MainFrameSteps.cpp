@@ -1,6 +1,7 @@
 #include "shell/MainFrame.h"
 
 #include "assets/AssetsModel.h"
+#include "display/measurement/DisplayUtility.h"
 #include "foundation/Customization.h"
 #include "foundation/OverrideCursor.h"
 #include "foundation/WorkflowSettings.h"
@@ -87,7 +88,7 @@ void MainFrame::selectWorkflow(eWorkflowType type, TestChartColorSpace space) {
                                           : QStringLiteral("splitterHorAssets"));
     if (!isLanding)
         ui->_scrollArea->setFocus(); // the button that had it is gone; the Tab key leads into the page
-    _outdatedProfiles->tell();       // that the last workflow has left behind
+    _outdatedProfiles->onWorkflowLeft();
 }
 
 void MainFrame::onWorkFlowTypeChanged(eWorkflowType type, TestChartColorSpace space) {
@@ -192,8 +193,12 @@ void MainFrame::onHomeButtonClicked() {
     onWorkflowButtonPressed(WorkflowStep_LandingPage);
     initLandingsPage();
     _selector->loadLastColorspace();
-    if (isLeft && !isLoading)
-        _outdatedProfiles->tell();
+    if (!isLeft || isLoading)
+        return;
+    DisplayUtility::leaveWorkflow();
+    _outdatedProfiles->onWorkflowLeft();
+    if (!_selector->hasAdvancedEditor()) // the monitor's cable may have been plugged in since
+        Customization::instance()->showAdvancedEditorWorkflow();
 }
 
 // --- Steps

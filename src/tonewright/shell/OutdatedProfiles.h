@@ -13,14 +13,18 @@ public:
     explicit OutdatedProfiles(QWidget& window);
 
 public slots:
-    void onPrepared() { _told.clear(); } // a display is being changed
+    void onPrepared(); // a display is being changed
     void onMeasurementsDone(bool success);
-    void tell(); // of each once
+    void onLoadingEnded(); // of a stored calibration
+    // Of each display once. True when the user wants a stored calibration, which the signal says, too.
+    bool onWorkflowLeft();
+    bool tell();
 
 signals:
-    void sgLoadCalibration(); // the user wants a stored one
+    void sgLoadCalibration();
 
 private:
     QWidget& _window;
-    QSet<QString> _told; // hardware ids
+    QSet<QString> _told;      // hardware ids
+    bool _isChanging = false; // by the run under way
 };

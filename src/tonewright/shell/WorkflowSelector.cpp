@@ -9,7 +9,10 @@
 #include "widgets/Pictures.h"
 #include "workflow/WorkflowModel.h"
 
+#include <QEvent>
+
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -216,16 +219,31 @@ void WorkflowSelector::highlightSwitch(bool on) {
 // --- The printer
 
 void WorkflowSelector::createColorSpaceMenu() {
+    connect(_form.cbColorSpace, QOverload<int>::of(&QComboBox::activated), this, &WorkflowSelector::chooseColorSpace);
+    _form.cbColorSpace->installEventFilter(this);
+    fillColorSpaceMenu();
+}
+
+// Nobody tells when printers come and go: before the menu opens, by mouse or by key, the system is asked.
+bool WorkflowSelector::eventFilter(QObject*, QEvent* event) {
+    if (event->type() == QEvent::MouseButtonPress || event->type() == QEvent::FocusIn)
+        fillColorSpaceMenu();
+    return false;
+}
+
+void WorkflowSelector::fillColorSpaceMenu() {
     QComboBox* const menu = _form.cbColorSpace;
+    PrinterListUtil::getInstance()->resetPrinterList();
+    const QStringList printers = PrinterListUtil::getInstance()->getPrinterNames();
+    if (std::exchange(_printers, printers) == printers && menu->count() > 0)
+        return;
     menu->clear();
     for (const QString& name : TestChartColorSpaces::getColorSpaceStrings())
         menu->addItem(name, true);
-    const QList<QString> printers = PrinterListUtil::getInstance()->getPrinterNames();
     if (!printers.isEmpty())
         menu->insertSeparator(menu->count());
     for (const QString& printer : printers)
         menu->addItem(printer, false);
-    connect(menu, QOverload<int>::of(&QComboBox::activated), this, &WorkflowSelector::chooseColorSpace);
     loadLastColorspace();
 }
 

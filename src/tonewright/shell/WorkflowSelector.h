@@ -26,6 +26,7 @@ public:
     void showSections(); // as the edition and the user want them
     void createColorSpaceMenu();
     void loadLastColorspace();
+    bool hasAdvancedEditor() const { return _hasAdvancedEditor; }
     bool isPrinterChosen() const; // by its name, or simply as one for RGB or CMYK
     void highlightSwitch(bool on);
 
@@ -65,6 +66,8 @@ private:
     void initSections();
     void initPictures();
     void initPrinterMakersPage();
+    bool eventFilter(QObject* watched, QEvent* event) override;
+    void fillColorSpaceMenu();
     void chooseColorSpace(int row);
     void enableSubworkflowsForColorSpace(TestChartColorSpace space);
     bool hasWorkflows(const Section& section) const;
@@ -72,5 +75,6 @@ private:
     Ui::MainFrameForm& _form;
     const QList<Launcher> _launchers;
     const QList<Section> _sections;
+    QStringList _printers;
     bool _hasAdvancedEditor = false; // the monitor at hand
 };

@@ -1,34 +1,32 @@
 #include "workflow/LoadCalibrationWorkflow.h"
 
+#include "colour/EngineHandles.h"
 #include "colour/ProfilesDirectory.h"
+#include "engine/RefraxSDKWrapper.h"
 #include "foundation/Logger.h"
 #include "records/CalibratedMonitors.h"
 #include "records/DisplayProfileUtil.h"
+#include "workflow/CalibratedProfiles.h"
 #include "workflow/PageModels.h"
-#include "workflow/WorkspaceUtilities.h"
 
-#include <QDirIterator>
+#include <refrax/display.h>
+
 #include <QFileInfo>
 
 namespace {
 
-// It may be called otherwise by now, and another profile may have taken its name. Only those of earlier versions go by
-// their names alone.
-QString findProfile(const QString& path, const QString& namesake, const QString& calibration) {
-    for (const QString& named : {QFileInfo(path).path() + '/' + namesake, path}) {
-        const QString own = DisplayProfileUtil::monitorCalibration(named);
-        if (QFileInfo(named).isFile() && (own.isEmpty() || own == calibration))
-            return named;
-    }
-    if (calibration.isEmpty()) // or any profile without one would do
-        return {};
-    for (const bool ofUser : {true, false}) {
-        QDirIterator files(WorkspaceUtilities::getProfilePath(ofUser),
-                           {QStringLiteral("*.icc"), QStringLiteral("*.icm")}, QDir::Files,
-                           QDirIterator::Subdirectories);
-        while (files.hasNext())
-            if (const QString file = files.next(); DisplayProfileUtil::monitorCalibration(file) == calibration)
-                return file;
+// In a folder of the user's choice. Those of earlier versions don't say which calibration they are of, and go by their
+// names alone; but so may profiles from elsewhere be called, and those of printers and other displays.
+QString profileCalled(const QStringList& paths, const QString& calibration, int display) {
+    const auto isOfEarlierVersion = [&](const QString& path) {
+        return RefraxSDKWrapper::isProfileCreatedByChromaforge(path) &&
+               RefraxSDKWrapper::getProfileDeviceType(path) == ProfileDeviceType_Display &&
+               !YKDisplayProfileIsAnothers(engineText(path).get(), display);
+    };
+    for (const QString& path : paths) {
+        const QString own = DisplayProfileUtil::monitorCalibration(path);
+        if (own.isEmpty() ? isOfEarlierVersion(path) : own == calibration)
+            return path;
     }
     return {};
 }
@@ -62,7 +60,10 @@ void LoadCalibrationWorkflow::onSelectFile(const QString& path) {
     isCalibrationLoaded =
         monitor->setCalibrationPath(file.canonicalPath()) && monitor->loadCalibration(file.completeBaseName());
     monitor->profileName(profilePath);
-    const QString profile = findProfile(profilePath, file.completeBaseName(), monitor->fingerprintOf(path));
+    QString profile = CalibratedProfiles().profileOf(path, monitor->fingerprintOf(path));
+    if (profile.isEmpty())
+        profile = profileCalled({QFileInfo(profilePath).path() + '/' + file.completeBaseName(), profilePath},
+                                monitor->fingerprintOf(path), selectedDisplay ? selectedDisplay->displayId : -1);
     profileExists = !profile.isEmpty();
     if (profileExists)
         profilePath = profile;
@@ -87,5 +88,5 @@ void LoadCalibrationWorkflow::onLoadCalibrationFinished(bool success) {
     QString error;
     if (!DisplayProfileUtil::installAndActivateProfile(profilePath, display, error))
         return msgError(error);
-    CalibratedMonitors::setProfiled(selectedDisplay->hardwareId);
+    CalibratedMonitors::setProfiled(selectedDisplay->hardwareId, profilePath);
 }

@@ -20,7 +20,7 @@ ModelFactory::ModelFactory() {
 
 void ModelFactory::beginWorkflow(eWorkflowType type) {
     if (ActiveWorkflow::type == WorkflowType_LightingTool)
-        _lightFromTool = _lighting.viewingIlluminant;
+        _lightFromTool = _lighting;
     printerRecords().begin();
     _printerQA.reset();
     switch (type) {
@@ -29,7 +29,7 @@ void ModelFactory::beginWorkflow(eWorkflowType type) {
     case WorkflowType_PrinterProfileOBC:
     case WorkflowType_LightingTool:
         if (_lightFromTool)
-            _lighting.viewingIlluminant = *std::exchange(_lightFromTool, std::nullopt);
+            _lighting = *std::exchange(_lightFromTool, std::nullopt);
         break;
     default:
         break;

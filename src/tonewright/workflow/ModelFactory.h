@@ -46,5 +46,5 @@ private:
     PrinterQAInfo _printerQA;
     OBCInfo _obc;
     LightingInfo _lighting;
-    std::optional<ViewingIlluminant> _lightFromTool; // for the next workflow that has a step to show it
+    std::optional<LightingInfo> _lightFromTool; // for the next workflow that has a step to show it
 };

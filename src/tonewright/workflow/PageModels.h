@@ -42,7 +42,7 @@ public:
     virtual bool isDataComplete() const = 0; // everything that the profile needs was measured
     virtual bool isProfileSaved() const = 0;
     virtual void onCreateAndSaveProfile() = 0;
-    virtual QString profilePath() const = 0; // of the profile made or opened last; empty for none
+    virtual QString profilePath() = 0; // of the profile made or opened last; empty for none
     // The workflow's file has been opened, and the profile was made of it.
     virtual void recallProfile(const QString& path) = 0;
 

@@ -185,9 +185,9 @@ bool WorkflowButton::dropWorkflow(const QString& path, bool isFromOutside) {
     if (file == files.end())
         return false;
 
-    const int kept = timesKept();
+    const int kept = timesKept(), refused = WorkflowModel::timesRefused();
     emit sgWorkflowDropped(path);
-    if (timesKept() != kept)
+    if (timesKept() != kept || WorkflowModel::timesRefused() != refused)
         return true;
     emit sgAnimateUpdate(file->lastStep);
     if (!isFromOutside)

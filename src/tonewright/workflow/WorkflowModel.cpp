@@ -1,10 +1,10 @@
 #include "workflow/WorkflowModel.h"
 
 #include "files/Cxf3PatchSetFile.h"
-#include "foundation/FileUtility.h"
 #include "foundation/Guarded.h"
 #include "foundation/LogStream.h"
 #include "foundation/OverrideCursor.h"
+#include "foundation/RememberedFile.h"
 #include "records/ControlWedges.h"
 #include "records/PrinterQAInfo.h"
 #include "records/TestChartInfo.h"
@@ -90,9 +90,8 @@ const ProfileStep* profileStepOf(eWorkflowType type) {
 
 // How a workflow's file names the profile that was made of the workflow: by its sum and its path. It counts for as long
 // as it is still that one.
-QString noteOf(const QString& profile) {
-    const QString sum = FileUtility::sumOf(profile);
-    return sum.isEmpty() ? QString() : sum + ' ' + profile;
+QString noteOf(const RememberedFile& profile) {
+    return profile.sum().isEmpty() ? QString() : profile.sum() + ' ' + profile.path();
 }
 
 } // namespace
@@ -168,7 +167,7 @@ void WorkflowModel::onSaveWorkFlow(const QString& path) {
 // Empty when there is none, or when something has changed since it was made.
 QString WorkflowModel::madeProfile() const {
     const ProfileStep* const its = profileStepOf(getWorkflowType());
-    return its && _isDone(its->step) ? noteOf(its->page()->profilePath()) : QString();
+    return its && _isDone(its->step) ? noteOf(RememberedFile(its->page()->profilePath())) : QString();
 }
 
 bool WorkflowModel::save(const QString& path) {
@@ -217,8 +216,10 @@ void WorkflowModel::onWorkflowDropped(const QString& path) {
             guarded([&] { return announceLoaded(*kind, madeProfile); });
         }
     }
-    if (!isLoaded)
-        emit sgWorkflowLoaded(false);
+    if (isLoaded)
+        return;
+    ++_timesRefused;
+    emit sgWorkflowLoaded(false);
 }
 
 // Pages take over what a file holds while it is read. So a workflow that such a file can't hold, or that there are no
@@ -298,9 +299,9 @@ bool WorkflowModel::announceLoaded(const FileKind& kind, const QString& madeProf
     emit sgInitializePatches(true);
     emit sgCheckForSaved();
     const ProfileStep* const its = profileStepOf(getWorkflowType());
-    if (const QString profile = madeProfile.section(' ', 1);
-        its && !profile.isEmpty() && noteOf(profile) == madeProfile)
-        its->page()->recallProfile(profile);
+    if (RememberedFile profile(madeProfile.section(' ', 1), madeProfile.section(' ', 0, 0));
+        its && profile.isStillThere())
+        its->page()->recallProfile(profile.path());
 
     if (getWorkflowType() == WorkflowType_PrinterQA)
         initializePrinterQAWorkflow();

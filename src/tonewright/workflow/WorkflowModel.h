@@ -45,6 +45,7 @@ public:
     // Whether a step is marked as done.
     void setIsDone(std::function<bool(eWorkflowStep)> isDone) { _isDone = std::move(isDone); }
     void initializePrinterQAWorkflow();
+    static int timesRefused() { return _timesRefused; } // a file that was no use
 
     // --- For documents
     bool saveCustomAttributes(AttributeMap& attributes) override;
@@ -88,6 +89,7 @@ private:
     bool loadOwnFile(const QString& path, AttributeMap& attributes);
     bool announceLoaded(const FileKind& kind, const QString& madeProfile);
 
+    static inline int _timesRefused = 0;
     eWorkflowStep _activeStep = WorkflowStep_Unknown;
     PrinterQAInfo& _quality;
     std::function<bool(eWorkflowType)> _makePages = [](eWorkflowType) { return true; };

@@ -23,6 +23,8 @@ _YKUniString* YKDisplayGetScreen(int displayIndex, int* left, int* top, RFStatus
 int YKDisplayGetIndexOnScreen(const char* name, int left, int top, RFStatus* status = nullptr);
 // Whether an event of the X server, of any kind, tells that outputs or what hangs on them have changed.
 bool YKDisplayIsChange(const void* event);
+// Whether it tells that somebody has published another profile for a display.
+bool YKDisplayIsProfileChange(const void* event);
 _YKUniString* YKDisplayProfileGetPathWithMonitorIndex(int displayIndex, RFStatus* status = nullptr);
 void YKInstallActivateDisplayProfile(_YKUniString* profilePath, int displayIndex, RFStatus* status = nullptr);
 // Whether a profile of that file name, once installed, would replace that of another display, connected or not. A

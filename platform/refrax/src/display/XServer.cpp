@@ -11,6 +11,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <cstring>
+#include <map>
 #include <memory>
 #include <span>
 
@@ -94,6 +95,12 @@ public:
             connection.get(), xcb_randr_set_crtc_gamma_checked(connection.get(), output.handle, std::uint16_t(size),
                                                                red, red + size, red + 2 * size)));
         return !error;
+    }
+
+    std::string nameOf(xcb_atom_t atom) const {
+        const auto name =
+            screen ? question<xcb_get_atom_name, xcb_get_atom_name_reply>(connection.get(), atom) : nullptr;
+        return name ? std::string(xcb_get_atom_name_name(name.get()), name->name_len) : "";
     }
 
     std::string readText(const std::string& name, xcb_atom_t type) const {
@@ -226,6 +233,17 @@ bool YKDisplayIsChange(const void* event) {
     static const int first = XServer().firstEvent();
     const int kind = static_cast<const xcb_generic_event_t*>(event)->response_type & 0x7F;
     return first && (kind == first + XCB_RANDR_SCREEN_CHANGE_NOTIFY || kind == first + XCB_RANDR_NOTIFY);
+}
+
+bool YKDisplayIsProfileChange(const void* event) {
+    const auto* const change = static_cast<const xcb_property_notify_event_t*>(event);
+    if ((change->response_type & 0x7F) != XCB_PROPERTY_NOTIFY)
+        return false;
+    static std::map<xcb_atom_t, bool> known; // the server is asked once for each name
+    const auto [property, isNew] = known.try_emplace(change->atom);
+    if (isNew)
+        property->second = XServer().nameOf(change->atom).starts_with(profileProperty(0));
+    return property->second;
 }
 
 WindowSystem& WindowSystem::current() {

@@ -88,14 +88,17 @@ void AdvancedEditorView::loadSliders(const std::vector<unsigned char>& values) {
 
 // --- The monitor
 
-// The selector chooses one by itself; among several, the user must.
+// The selector chooses one by itself, also whenever a screen comes or goes; among several, the user must.
 void AdvancedEditorView::on_displaySelectorWidget2_displaySelected(const DisplayInfo& display) {
     AdvancedEditorWorkflow* const workflow = WorkFlow::getAdvancedEditorInstance();
     if (!workflow)
         return;
+    if (ui->stackedWidget->currentWidget() == ui->loadPage && workflow->selectedDisplay &&
+        workflow->selectedDisplay->displayId == display.displayId)
+        return; // other screens have come or gone
     if (std::exchange(workflow->isFirstSelection, false) && ui->displaySelectorWidget2->getNumberDisplays() > 1)
         return ui->connectionPage->askForDisplay();
-    ui->connectionPage->letFinish(); // a screen that comes or goes chooses anew at any time
+    ui->connectionPage->letFinish();
     workflow->onSelectDisplay(display);
     ui->connectionPage->connectTo(display);
 }

@@ -10,7 +10,6 @@
 #include "foundation/FileUtility.h"
 #include "foundation/Logger.h"
 #include "records/CalibratedMonitors.h"
-#include "records/DisplayProfileUtil.h"
 #include "records/DisplaySelector.h"
 
 #include <calvera/exceptions.h>
@@ -166,31 +165,13 @@ bool DisplayController::setCurrentDisplayDirect(const QString& manufacturerId, i
     return guarded([&] { return _calibrator.setCurrentDisplayDirect(manufacturerId, connection); });
 }
 
-// Whoever edits the calibration of the display's profile, or stays in another preset, leaves the profile behind.
-void DisplayController::noteFit() const {
-    const QString& monitor = _options._displayHardwareId;
-    const QString profile = ProfilesDirectory::getInstance()->getCurrentProfilePath(_options._displayId);
-    const QString calibration = DisplayProfileUtil::monitorCalibration(profile);
-    if (!CalibratedMonitors::isCalibration(calibration))
-        return;
-    if (CalibratedMonitors::shownSetting(monitor) == calibration)
-        CalibratedMonitors::setProfiled(monitor);
-    else
-        CalibratedMonitors::setUnprofiled(monitor, profile);
-}
-
-void DisplayController::noteEdited() const {
-    CalibratedMonitors::edit(_options._displayHardwareId, _options.getCalibrationPreset());
-    noteFit();
-}
-
 bool DisplayController::setHue(Options::eAxisColor axis, float value) {
-    noteEdited();
+    CalibratedMonitors::edit(_options._displayHardwareId, _options.getCalibrationPreset());
     return sendAxis(&ColorCalibrator::setHue, axis, value);
 }
 
 bool DisplayController::setSaturation(Options::eAxisColor axis, float value) {
-    noteEdited();
+    CalibratedMonitors::edit(_options._displayHardwareId, _options.getCalibrationPreset());
     return sendAxis(&ColorCalibrator::setSaturation, axis, value);
 }
 
@@ -212,7 +193,6 @@ bool DisplayController::sendCurrentPreset() {
     if (!_calibrator.sendCurrentPreset())
         return log.fail(QStringLiteral("sendCurrentPreset() failed."));
     CalibratedMonitors::show(_options._displayHardwareId, preset);
-    noteFit();
     return true;
 }
 
@@ -228,8 +208,8 @@ ColorCalibrator::eDisplayPreset DisplayController::ccCalibrationPreset() const {
 }
 
 DisplayProfileOptionsInfo::eDisplayPreset DisplayController::presetOfDisplaysProfile() const {
-    const QString profile = ProfilesDirectory::getInstance()->getCurrentProfilePath(_options._displayId);
-    return CalibratedMonitors::presetOf(_options._displayHardwareId, DisplayProfileUtil::monitorCalibration(profile));
+    return CalibratedMonitors::presetOf(_options._displayHardwareId,
+                                        ProfilesDirectory::getInstance()->getCurrentProfilePath(_options._displayId));
 }
 
 ColorCalibrator::eDisplayPreset DisplayController::formerPreset() const {

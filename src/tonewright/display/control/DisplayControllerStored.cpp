@@ -101,7 +101,8 @@ bool DisplayController::sendCalibration() {
         return log.fail(QStringLiteral("setCurrentPreset failed."));
     _progressTotal = 0;
     CalibratedMonitors::beginChange(_options._displayHardwareId,
-                                    ProfilesDirectory::getInstance()->getCurrentProfilePath(_options._displayId));
+                                    ProfilesDirectory::getInstance()->getCurrentProfilePath(_options._displayId),
+                                    _options.getCalibrationPreset());
     if (_calibrator.attach(&_loadCalMessageObserver) && _calibrator.attach(&_loadCalMeasureObserver) &&
         _calibrator.startSendCalibration())
         return true;

@@ -20,7 +20,8 @@ void DisplayDDCPageModel::startDDCCalibration(const std::string& instrument) {
     _controller->setInstrumentName(instrument);
     registerDisplayControllers();
     CalibratedMonitors::beginChange(_options._displayHardwareId,
-                                    ProfilesDirectory::getInstance()->getCurrentProfilePath(_options._displayId));
+                                    ProfilesDirectory::getInstance()->getCurrentProfilePath(_options._displayId),
+                                    _options.getCalibrationPreset());
     _controller->startCalibration();
 }
 

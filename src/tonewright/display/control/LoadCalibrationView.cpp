@@ -5,6 +5,7 @@
 #include "foundation/Logger.h"
 #include "foundation/OverrideCursor.h"
 #include "ui_LoadCalibrationForm.h"
+#include "workflow/CalibratedProfiles.h"
 #include "workflow/LoadCalibrationWorkflow.h"
 #include "workflow/WorkspaceUtilities.h"
 
@@ -65,14 +66,22 @@ void LoadCalibrationView::enableUserControls(bool enable) {
 
 // --- The monitor
 
-// The selector chooses one by itself; among several, the user must.
+// The selector chooses one by itself, also whenever a screen comes or goes; among several, the user must.
 void LoadCalibrationView::on_displaySelectorWidget_displaySelected(const DisplayInfo& display) {
     LoadCalibrationWorkflow* const workflow = WorkFlow::getLoadCalibrationInstance();
     if (!workflow)
         return;
+    _chosenMeanwhile.reset();
+    if (_sending) { // whoever comes or goes meanwhile takes nothing away from it
+        _chosenMeanwhile = display;
+        return;
+    }
+    if (ui->stackedWidget->currentWidget() == ui->loadPage && workflow->selectedDisplay &&
+        workflow->selectedDisplay->displayId == display.displayId)
+        return; // other screens have come or gone
     if (std::exchange(workflow->isFirstSelection, false) && ui->displaySelectorWidget->getNumberDisplays() > 1)
         return ui->connectionPage->askForDisplay();
-    ui->connectionPage->letFinish(); // a screen that comes or goes chooses anew at any time
+    ui->connectionPage->letFinish();
     workflow->onSelectDisplay(display);
     ui->connectionPage->connectTo(display);
 }
@@ -98,8 +107,11 @@ void LoadCalibrationView::loadCalibrationFiles() {
     const bool hasFiles = monitor()->scanForCalibrations(Options::getInstance()->_displaySerialNumber,
                                                          WorkspaceUtilities::getDisplayCalibrationPath(), files);
     ui->cbxCalFile->addItem(hasFiles ? tr("-- Select calibration file --") : tr("-- No calibrations available --"));
-    for (const QFileInfo& file : std::as_const(files))
-        ui->cbxCalFile->addItem(file.completeBaseName(), file.canonicalFilePath());
+    const CalibratedProfiles profiles;
+    for (const QFileInfo& file : std::as_const(files)) {
+        const QString path = file.canonicalFilePath();
+        ui->cbxCalFile->addItem(profiles.nameOf(path, monitor()->fingerprintOf(path)), path);
+    }
 }
 
 void LoadCalibrationView::on_cbxCalPreset_activated(int index) {
@@ -179,6 +191,8 @@ void LoadCalibrationView::onLoadCalibrationFinished(bool succeeded, const QStrin
     if (LoadCalibrationWorkflow* const workflow = WorkFlow::getLoadCalibrationInstance())
         workflow->onLoadCalibrationFinished(succeeded);
     emit sgLoadingEnded();
+    if (const std::optional<DisplayInfo> chosen = std::exchange(_chosenMeanwhile, {}); chosen && isVisible())
+        on_displaySelectorWidget_displaySelected(*chosen);
 }
 
 #include "moc_LoadCalibrationView.cpp"

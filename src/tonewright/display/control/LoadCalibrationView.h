@@ -5,6 +5,7 @@
 #include <QWidget>
 
 #include <memory>
+#include <optional>
 
 class BaseDisplayController;
 
@@ -44,4 +45,5 @@ private:
     const std::unique_ptr<Ui::LoadCalibrationForm> ui;
     BaseDisplayController* _sending = nullptr; // until it has reported the end
     bool _isCanceling = false;
+    std::optional<DisplayInfo> _chosenMeanwhile;
 };

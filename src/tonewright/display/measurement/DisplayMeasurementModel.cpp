@@ -160,15 +160,14 @@ void DisplayMeasurementModel::noteSetting() {
     if (isProjectorWorkflow(WorkflowModel::getWorkflowType()) ||
         CalibratedMonitors::isCalibration(_options._monitorCalibration))
         return;
-    _options._monitorCalibration = CalibratedMonitors::shownSetting(monitor);
-    if (!_options._performDDC && !_options._performPreCal &&
-        CalibratedMonitors::isCalibration(_options._monitorCalibration))
+    _options._monitorCalibration = CalibratedMonitors::shownSetting(monitor); // unless it has been changed
+    if (CalibratedMonitors::isCalibration(_options._monitorCalibration))
         return;
     QList<YKCT::Patch> patches;
     _measurements.getAllTypeDisplayPatches(patches);
     if (const YKCT::XYZColorValue* const white = Readings::ofGrey(patches, 255)) {
         _options._monitorCalibration = CalibratedMonitors::settingOf(*white);
-        CalibratedMonitors::hold(monitor, CalibratedMonitors::presetOf(monitor, {}), _options._monitorCalibration);
+        CalibratedMonitors::hold(monitor, CalibratedMonitors::shownPreset(monitor), _options._monitorCalibration);
     }
 }
 

@@ -30,6 +30,7 @@
 #include "records/DisplayProfileUtil.h"
 #include "records/DisplaySelector.h"
 #include "widgets/QxtConfirmationMessage.h"
+#include "workflow/CalibratedProfiles.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
 
@@ -198,7 +199,7 @@ QString DisplayIccProfileModel::objection() const {
     const QString stored = controller ? controller->storedCalibration(calibration) : QString();
     return "\n\n" + (stored.isEmpty() ? tr("Please measure it again.")
                                       : tr("Please load its calibration \"%1\" first, or measure it again.")
-                                            .arg(QFileInfo(stored).completeBaseName()));
+                                            .arg(CalibratedProfiles().nameOf(stored, calibration)));
 }
 
 bool DisplayIccProfileModel::mayCreateProfile() const {
@@ -254,9 +255,12 @@ void DisplayIccProfileModel::onProfileCreationFinished() {
         _options._profileBuilt = true;
         _made = {path, _options._profileBeforeMeasurement, _options._displayId};
         _usedProfile.clear();
-        if (_options._useLinearVideoLuts && EizoUtil::isEizoDisplay(_options._displayId) && !loadIntoMonitor(path))
+        if (isSetByItsMaker() && !loadIntoMonitor(path))
             return resetResults();
-        CalibratedMonitors::setProfiled(_options._displayHardwareId);
+        const QString& monitor = _options._displayHardwareId;
+        if (CalibratedMonitors::isInDoubt(monitor)) // its user has decided
+            CalibratedMonitors::hold(monitor, CalibratedMonitors::shownPreset(monitor), _options._monitorCalibration);
+        CalibratedMonitors::setProfiled(monitor, path);
         _usedProfile = path;
     }
     // Pictures look different now.
@@ -278,8 +282,15 @@ bool DisplayIccProfileModel::isInstalled(const QString& path) const {
     return path == ProfilesDirectory::getInstance()->getCurrentProfilePath(_options._displayId);
 }
 
-// A monitor with tables of its own has been measured with its new settings. False when it doesn't take the profile's
-// tables: nothing can be said about its colours then.
+// By the library of another maker, which may not find it right now.
+bool DisplayIccProfileModel::isSetByItsMaker() const {
+    const QString& setting = _options._monitorCalibration;
+    return _options._useLinearVideoLuts && !CalibratedMonitors::isCalibration(setting) &&
+           (!setting.isEmpty() || EizoUtil::isEizoDisplay(_options._displayId));
+}
+
+// Such a monitor has tables of its own. False when it doesn't take the profile's: nothing can be said about its colours
+// then.
 bool DisplayIccProfileModel::loadIntoMonitor(const QString& path) {
     EizoUtil& monitors = EizoUtil::getInstance();
     const int display = _options._displayId;
@@ -288,7 +299,7 @@ bool DisplayIccProfileModel::loadIntoMonitor(const QString& path) {
         MessageBox::information(QApplication::activeWindow(), tr("Error"), failure);
     };
     QString error = tr("Failed to restore the calibration settings.");
-    if (!monitors.restoreSettings(display, false) || !monitors.setDisplayLutsFromProfile(display, path, error)) {
+    if (!monitors.restoreMeasured(display) || !monitors.setDisplayLutsFromProfile(display, path, error)) {
         tell(error);
         return false;
     }
@@ -422,7 +433,7 @@ double DisplayIccProfileModel::measuredGamma() const {
 QString DisplayIccProfileModel::keptByDisplay() const {
     if (keepsOwnPrimaries())
         return tr("RGB primaries: the display has kept its own.");
-    if (_options._useLinearVideoLuts && EizoUtil::isEizoDisplay(_options._displayId))
+    if (isSetByItsMaker())
         return tr("Tone curve: the display has kept its own, gamma %1.").arg(NumberText::fixed(measuredGamma(), 1));
     return {};
 }

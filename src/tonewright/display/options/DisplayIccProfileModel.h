@@ -103,6 +103,7 @@ private:
     };
 
     void updateReminderAndAmbientLightSettings();
+    bool isSetByItsMaker() const;
     bool loadIntoMonitor(const QString& path);
     void updateRecord(const QString& key, const QVariant& value);
 

@@ -17,6 +17,8 @@
 #include "workflow/UnsavedWorkKeeper.h"
 #include "workflow/WorkflowModel.h"
 
+#include <QScopedValueRollback>
+
 #include <cmath>
 
 using YKCT::MeasuredColorValue;
@@ -108,9 +110,12 @@ void DisplayProfileOptionsModel::setWhitePoint(eCIEIlluminant illuminant) {
     _options._cieIlluminant = illuminant;
 }
 
-void DisplayProfileOptionsModel::setWhitePoint(const QString& file) {
+bool DisplayProfileOptionsModel::setWhitePoint(const QString& file) {
+    if (!setIlluminantFileSaveSelection(file, true, false))
+        return false;
     _options._whitePointType = WhitePointType_Saved;
-    setIlluminantFileSaveSelection(file, true, true);
+    emit sgUpdateView();
+    return true;
 }
 
 void DisplayProfileOptionsModel::setNativeWhitePoint() {
@@ -156,7 +161,7 @@ int DisplayProfileOptionsModel::getWhitePoint_Temp() const {
 }
 
 QString DisplayProfileOptionsModel::getWhitePointFilename() const {
-    return _options._whitePointFile;
+    return _options._whitePointFile.path();
 }
 
 QList<double> DisplayProfileOptionsModel::getWhitePointYxy() const {
@@ -197,9 +202,13 @@ void DisplayProfileOptionsModel::setLuminance(int luminance) {
     setLuminance(LuminanceSourceType_Custom, luminance, DisplayProfileOptionsInfo::DEFAULT_LUX);
 }
 
-void DisplayProfileOptionsModel::setLuminance(const QString& file, eLuminanceSourceType type) {
+bool DisplayProfileOptionsModel::setLuminance(const QString& file, eLuminanceSourceType type) {
+    if (!setIlluminantFileSaveSelection(file, false, false))
+        return false;
     _options._luminanceSourceType = type;
-    setIlluminantFileSaveSelection(file, false, type == LuminanceSourceType_Saved);
+    if (type == LuminanceSourceType_Saved)
+        emit sgUpdateView();
+    return true;
 }
 
 void DisplayProfileOptionsModel::setNativeLuminance() {
@@ -253,8 +262,8 @@ bool DisplayProfileOptionsModel::setLastWhiteLuminanceMeasurement(const Measured
 
 void DisplayProfileOptionsModel::setSameAsWhiteLuminance() {
     if (_options._whitePointType == WhitePointType_Saved) {
-        _options._luminanceSourceType = LuminanceSourceType_FromWhite;
-        return setIlluminantFileSaveSelection(_options._whitePointFile, false, false);
+        setLuminance(_options._whitePointFile.path(), LuminanceSourceType_FromWhite);
+        return;
     }
     const YxyColorValue* white = yxyOf(_lastWhiteMeasurement);
     if (_options._whitePointType != WhitePointType_Measured || !white)
@@ -282,7 +291,7 @@ double DisplayProfileOptionsModel::getLux() const {
 }
 
 QString DisplayProfileOptionsModel::getLuminanceFilename() const {
-    return _options._luminanceFile;
+    return _options._luminanceFile.path();
 }
 
 bool DisplayProfileOptionsModel::isLuminanceNative() const {
@@ -323,7 +332,7 @@ bool DisplayProfileOptionsModel::setContrastRatioFromProfile(const QString& path
     double ratio = -1.0;
     const bool isKnown = RefraxSDKWrapper::getContrastRationFromProfile(path, ratio);
     if (isKnown) {
-        _options._contrastRatioProfile = path;
+        _options._contrastRatioProfile = RememberedFile(path);
         _options._contrastRatioType = ContrastRatioType_PrinterProfile;
         _options._contrastRatio = int(std::floor(ratio + 0.5));
     }
@@ -373,7 +382,7 @@ double DisplayProfileOptionsModel::measuredBlackLuminance() const {
 }
 
 QString DisplayProfileOptionsModel::getLastSelectedProfileForContrastRatio() const {
-    return _options._contrastRatioProfile;
+    return _options._contrastRatioProfile.path();
 }
 
 bool DisplayProfileOptionsModel::isFixedBlackPoint() const {
@@ -385,7 +394,7 @@ bool DisplayProfileOptionsModel::isFixedBlackPoint() const {
 
 void DisplayProfileOptionsModel::setGammaType(const QString& name) {
     _options._gammaType = GammaTypes::getGammaTypeString().key(name, GammaType_Standard);
-    remember("GammaType", int(_options._gammaType));
+    onceChosen([type = int(_options._gammaType)] { remember("GammaType", type); });
 }
 
 void DisplayProfileOptionsModel::setGammaType(eGammaType type) {
@@ -394,7 +403,7 @@ void DisplayProfileOptionsModel::setGammaType(eGammaType type) {
 
 void DisplayProfileOptionsModel::setGammaValue(double gamma) {
     _options._gammaValue = gamma;
-    remember("GammaValue", gamma);
+    onceChosen([gamma] { remember("GammaValue", gamma); });
 }
 
 eGammaType DisplayProfileOptionsModel::getGammaType() const {
@@ -501,6 +510,7 @@ void DisplayProfileOptionsModel::initiateWorkflow(bool reset) {
         else if (source == LuminanceSourceType_Measured || source == LuminanceSourceType_Saved)
             keepLuminance();
         _measurements.clearMeasurements();
+        renewTargets(true);
         emit sgSetDisplaySettingsTitleString(tr("Default Display Settings"));
         emit sgSetDisplayProfileSettingsTitleString(tr("Default Profile Settings"));
         emit sgWorkflowChanged(WorkflowModel::getWorkflowType());
@@ -516,37 +526,85 @@ void DisplayProfileOptionsModel::resetDisplayMeasurementInfo() {
     emit sgResetProfile();
 }
 
-struct DisplayProfileOptionsModel::Accepted {
+struct DisplayProfileOptionsModel::Targets {
     DisplayProfileOptions options;
-    eRGBPrimaries space = RGBPrimaries_None;
-    RGBPrimaries::xy red, green, blue;
-    QString serialNumber, manufacturer, matrix;
+    QList<double> white;
+    eRGBPrimaries space;
+    std::array<RGBPrimaries::xy, 3> primaries;
+    MeasuredColorValue lastWhite, lastLuminance;
+
+    auto aims() const {
+        const DisplayProfileOptions& its = options;
+        return std::tie(white, its._whitePointType, its._luminanceSourceType, its._luminance, its._gammaType,
+                        its._gammaValue, its._contrastRatioType, its._contrastRatio, its._customBlackLuminance,
+                        its._measuredBlackLuminance, its._flareCorrect, its._ambientSmartControl);
+    }
 };
 
-void DisplayProfileOptionsModel::acceptTargets() {
+DisplayProfileOptionsModel::Targets DisplayProfileOptionsModel::targets() const {
     const DisplayColorSpace* const space = _options.colorSpace();
-    _accepted = std::make_unique<Accepted>(Accepted{_options, space ? space->primaries() : RGBPrimaries_None,
-                                                    _options.getRedPrimary(), _options.getGreenPrimary(),
-                                                    _options.getBluePrimary(), _options._displaySerialNumber,
-                                                    _options._displayManufacturerId, _options._calibrationMatrix});
+    return {_options,
+            getWhitePointYxy(),
+            space ? space->primaries() : RGBPrimaries_None,
+            {_options.getRedPrimary(), _options.getGreenPrimary(), _options.getBluePrimary()},
+            _lastWhiteMeasurement,
+            _lastWhiteLuminanceMeasurement};
 }
 
-bool DisplayProfileOptionsModel::mayDropMeasurements() {
-    if (mayLoseUnsavedWork() || !_accepted)
+void DisplayProfileOptionsModel::setTargets(const Targets& targets) {
+    static_cast<DisplayProfileOptions&>(_options) = targets.options;
+    if (const DisplayColorSpace* const space = _options.colorSpace(); space && space->primaries() != targets.space)
+        _options.setRGBColorSpace(targets.space);
+    setPrimaries(targets.primaries[0], targets.primaries[1], targets.primaries[2]);
+    _lastWhiteMeasurement = targets.lastWhite;
+    _lastWhiteLuminanceMeasurement = targets.lastLuminance;
+}
+
+void DisplayProfileOptionsModel::onceChosen(std::function<void()> act) {
+    if (_waiting)
+        _waiting->push_back(std::move(act));
+    else
+        act();
+}
+
+DisplayProfileOptionsModel::Outcome DisplayProfileOptionsModel::change(Readings readings,
+                                                                       const std::function<bool()>& make) {
+    if (_waiting) // a part of another change
+        return make() ? Outcome::Same : Outcome::Refused;
+    const Targets former = targets();
+    std::vector<std::function<void()>> waiting;
+    {
+        const QScopedValueRollback guard(_waiting, &waiting);
+        if (!make())
+            return Outcome::Refused;
+    }
+    const Targets chosen = targets();
+    const bool isSame = former.aims() == chosen.aims();
+    const bool isOutdated =
+        readings == Readings::AreOutdated ? !isSame : hasMeasuredColor() && !_options.fitsMeasurements();
+    if (isOutdated) {
+        setTargets(former);
+        if (!mayLoseUnsavedWork()) {
+            emit sgUpdateView();
+            return Outcome::Refused;
+        }
+        setTargets(chosen);
+    }
+    for (const std::function<void()>& act : waiting)
+        act();
+    return isOutdated ? Outcome::ReadingsOutdated : isSame ? Outcome::Same : Outcome::ProfileOutdated;
+}
+
+bool DisplayProfileOptionsModel::mayChoose(const DisplayInfo& display) {
+    if (display.displayId == _options._displayId || mayLoseUnsavedWork())
         return true;
-    static_cast<DisplayProfileOptions&>(_options) = _accepted->options;
-    _options._displaySerialNumber = _accepted->serialNumber;
-    _options._displayManufacturerId = _accepted->manufacturer;
-    _options._calibrationMatrix = _accepted->matrix;
-    if (const DisplayColorSpace* const space = _options.colorSpace(); space && space->primaries() != _accepted->space)
-        _options.setRGBColorSpace(_accepted->space);
-    setPrimaries(_accepted->red, _accepted->green, _accepted->blue);
     DisplaySelector::getInstance()->setCurrentDisplayIndex(_options._displayId);
     return false;
 }
 
 void DisplayProfileOptionsModel::updateDataAndView() {
     createFileIfMissing();
+    lookAtFiles();
     if (_options._whitePointType == WhitePointType_Measured) {
         const QList<double> white = _options.getWhitePointYxy();
         MeasuredColorValue measurement(IlluminationMode_Emissive, nullptr);
@@ -570,8 +628,10 @@ bool DisplayProfileOptionsModel::setDisplaySelected(const DisplayInfo& display) 
     if (hasOtherName)
         rememberTargets();
     _options.setDisplay(display);
-    if (hasOtherName && !std::exchange(_hasLoadedTargets, false) && restoreTargets(display.displayName))
+    if (hasOtherName && !std::exchange(_hasLoadedTargets, false) && restoreTargets(display.displayName)) {
+        renewTargets(true);
         updateDataAndView();
+    }
     if (hasOtherName)
         noteTargets();
     if (isAnother || hasOtherName) // the profile of another display has another name

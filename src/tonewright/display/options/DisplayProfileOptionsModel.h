@@ -1,6 +1,7 @@
 #pragma once
 
 #include "colour/MeasuredColorValue.h"
+#include "foundation/RememberedFile.h"
 #include "records/DisplayColorSpace.h"
 #include "records/DisplayEnums.h"
 #include "vocabulary/WorkflowEnums.h"
@@ -9,9 +10,10 @@
 #include <QStringList>
 
 #include <array>
-#include <memory>
+#include <functional>
 #include <optional>
 #include <tuple>
+#include <vector>
 
 class DisplayMeasurementInfo;
 class DisplayProfileOptionsInfo;
@@ -33,7 +35,7 @@ public:
     void setWhitePoint(double x, double y);
     void setWhitePointFromUV(double u, double v);
     void setWhitePoint(eCIEIlluminant illuminant);
-    void setWhitePoint(const QString& file); // a saved measurement
+    bool setWhitePoint(const QString& file); // a saved measurement; false, and nothing happens, when it can't be read
     void setNativeWhitePoint();
     void setWhitePointFromMeasurement(double Y, double x, double y);
     void setWhitePointType(eWhitePointType type); // "measured" also takes the last measurement
@@ -53,7 +55,7 @@ public:
     // --- Luminance, in cd/m2
     void setLuminance(eLuminance standard);
     void setLuminance(int luminance);
-    void setLuminance(const QString& file, eLuminanceSourceType type);
+    bool setLuminance(const QString& file, eLuminanceSourceType type); // likewise
     void setNativeLuminance();
     void keepLuminance();                                   // as a number of its own, wherever it is from
     void setLuminanceSourceType(eLuminanceSourceType type); // "measured" also takes the last measurement
@@ -105,10 +107,13 @@ public:
     // --- Workflow and display
     void initiateWorkflow(bool reset);
     void resetDisplayMeasurementInfo(); // what was measured for other targets
-    // Other targets may cost the user measurements that are in no file. Whoever keeps those keeps the targets that
-    // they go with, too: the last ones that were accepted.
-    void acceptTargets();
-    bool mayDropMeasurements(); // false: the targets are back
+    // What the user changes may cost them measurements that are in no file. They are asked first, with all targets as
+    // they were; what outlives the choice (settings, files) waits for the answer.
+    enum class Readings { MayServe, AreOutdated }; // of other targets
+    enum class Outcome { Refused, Same, ProfileOutdated, ReadingsOutdated };
+    // The function answers false when it can't make the change.
+    Outcome change(Readings readings, const std::function<bool()>& make);
+    bool mayChoose(const DisplayInfo& display); // false: the user keeps the present one and its measurements
     void updateDataAndView();
     bool setDisplaySelected(const DisplayInfo& display); // whether it is another one
     void noteTargets();                                  // as they are before the user changes any
@@ -119,11 +124,12 @@ public:
 
     // --- Saved measurements. The flag says whether the white point is meant or the luminance.
     QStringList getAmbientMeasurementNames() const;
-    void setilluminantFileSelected(const QString& name, bool white);
-    void setIlluminantFileSaveSelection(const QString& path, bool white, bool updateView);
+    bool setilluminantFileSelected(const QString& name, bool white);
+    bool setIlluminantFileSaveSelection(const QString& path, bool white, bool updateView);
+    void lookAtFiles(); // that targets were taken from: what has changed there changes here
     QString getIlluminantFileSelected() const;
     QString getLuminanceFileSelected() const;
-    void removeMeasurementFile(const QString& name, bool white);
+    void removeMeasurementFile(const QString& name, bool white); // another one takes its place
     bool canRemoveCustomFileIlluminant() const;
     void createFileIfMissing();
 
@@ -151,8 +157,13 @@ signals:
     void sgResetProfile();
 
 private:
-    struct Accepted;
+    struct Targets;
 
+    Targets targets() const;
+    void setTargets(const Targets& targets);
+    void onceChosen(std::function<void()> act); // at once, unless the user may still refuse
+    bool takeLight(const QString& path, bool white);
+    void renewTargets(bool mayTake); // else renamed files are found again, and no more
     void setLuminance(eLuminanceSourceType source, double luminance, double lux);
     void refuseLuminance() const;
     void updateContrastRatio();
@@ -163,12 +174,13 @@ private:
     bool restoreTargets(const QString& display); // false when there are none
     void dropAdvancedTargets();                  // in basic workflows
 
-    std::unique_ptr<Accepted> _accepted;
     DisplayProfileOptionsInfo& _options;
     DisplayMeasurementInfo& _measurements;
     YKCT::MeasuredColorValue _lastWhiteMeasurement;
     YKCT::MeasuredColorValue _lastWhiteLuminanceMeasurement;
     QString _notedTargets;
-    std::optional<std::tuple<eContrastRatioType, int, QString, double, double, bool>> _advancedTargets; // remembered
+    std::optional<std::tuple<eContrastRatioType, int, RememberedFile, double, double, bool>>
+        _advancedTargets;           // remembered
     bool _hasLoadedTargets = false; // before there was a display, whose own must not replace them
+    std::vector<std::function<void()>>* _waiting = nullptr; // see onceChosen()
 };

@@ -15,8 +15,10 @@
 
 #include <refrax/colour.h>
 
+#include <QDateTime>
 #include <QDir>
 
+#include <algorithm>
 #include <tuple>
 
 using YKCT::MeasuredColorValue;
@@ -26,18 +28,29 @@ namespace {
 
 const QLatin1String measurementSuffix(".cxf");
 
-// --- Saved measurements: a file each, in a folder for either instrument. The spectrophotometer's comes first.
+// --- Saved measurements: a file each, in a folder for either instrument. Of two with one name the newer counts.
 
 QStringList measurementFolders() {
     return {WorkspaceUtilities::getAmbientMeasurementsPath(), WorkspaceUtilities::getLucernAmbientMeasurementsPath()};
 }
 
-QString measurementPath(const QString& name) { // empty for none
+QString measurementPath(const QString& name, const QString& except = {}) { // empty for none
+    QFileInfo newest;
     for (const QString& folder : measurementFolders()) {
-        if (QFile::exists(folder + name + measurementSuffix))
-            return folder + name + measurementSuffix;
+        const QFileInfo file(folder + name + measurementSuffix);
+        if (file.exists() && file.filePath() != except &&
+            (!newest.exists() || file.lastModified() > newest.lastModified()))
+            newest = file;
     }
-    return {};
+    return newest.filePath();
+}
+
+// Whether the light was measured anew since its values were taken.
+bool isRenewed(RememberedFile& light) {
+    const RememberedFile::State state = light.look();
+    const QString newest = measurementPath(QFileInfo(light.path()).completeBaseName());
+    return state == RememberedFile::State::Changed ||
+           (!light.sum().isEmpty() && !newest.isEmpty() && newest != light.path());
 }
 
 struct SavedLight {
@@ -104,38 +117,63 @@ QStringList DisplayProfileOptionsModel::getAmbientMeasurementNames() const {
     return names.replaceInStrings(measurementSuffix, QString());
 }
 
-void DisplayProfileOptionsModel::setilluminantFileSelected(const QString& name, bool white) {
+bool DisplayProfileOptionsModel::setilluminantFileSelected(const QString& name, bool white) {
     const QString path = measurementPath(name);
-    if (path.isEmpty()) {
-        Logger::display().fail(QStringLiteral("Ambient Data file not found - %1").arg(name));
-        return;
-    }
-    SavedLight light;
-    if (!readLight(path, light))
-        return;
-
-    if (white) {
-        WorkflowSettings::getInstance()->setIlluminantFileSelected(name);
-        _options.setWhitePoint(light.yxy.Y(), light.yxy.x(), light.yxy.y());
-        _options._whitePointFile = path;
-        _options._whitePointFileValues = light.spectrum;
-        emit sgWhitePointMeasured(light.yxy.x(), light.yxy.y());
-        return;
-    }
-    WorkflowSettings::getInstance()->setLuminanceFileSelected(name);
-    setLuminance(_options._luminanceSourceType, light.luminance > 0 ? light.luminance : light.yxy.Y(),
-                 light.hasLux ? light.lux : _options._lux);
-    _options._luminanceFile = path;
-    _options._luminanceFileValues = light.spectrum;
-    emit sgLuminanceMeasured(_options._luminance);
+    return path.isEmpty() ? Logger::display().fail(QStringLiteral("Ambient Data file not found - %1").arg(name))
+                          : takeLight(path, white);
 }
 
-void DisplayProfileOptionsModel::setIlluminantFileSaveSelection(const QString& path, bool white, bool updateView) {
+bool DisplayProfileOptionsModel::takeLight(const QString& path, bool white) {
+    SavedLight light;
+    if (!readLight(path, light))
+        return false;
+    const QString name = QFileInfo(path).completeBaseName();
+    if (white) {
+        onceChosen([name] { WorkflowSettings::getInstance()->setIlluminantFileSelected(name); });
+        _options.setWhitePoint(light.yxy.Y(), light.yxy.x(), light.yxy.y());
+        _options._whitePointFile = RememberedFile(path);
+        _options._whitePointFileValues = light.spectrum;
+        emit sgWhitePointMeasured(light.yxy.x(), light.yxy.y());
+        return true;
+    }
+    onceChosen([name] { WorkflowSettings::getInstance()->setLuminanceFileSelected(name); });
+    setLuminance(_options._luminanceSourceType, light.luminance > 0 ? light.luminance : light.yxy.Y(),
+                 light.hasLux ? light.lux : _options._lux);
+    _options._luminanceFile = RememberedFile(path);
+    _options._luminanceFileValues = light.spectrum;
+    emit sgLuminanceMeasured(_options._luminance);
+    return true;
+}
+
+bool DisplayProfileOptionsModel::setIlluminantFileSaveSelection(const QString& path, bool white, bool updateView) {
     if (!path.endsWith(measurementSuffix, Qt::CaseInsensitive))
-        return;
-    setilluminantFileSelected(QFileInfo(path).completeBaseName(), white);
+        return false;
+    const bool isTaken = setilluminantFileSelected(QFileInfo(path).completeBaseName(), white);
     if (updateView)
         emit sgUpdateView();
+    return isTaken;
+}
+
+void DisplayProfileOptionsModel::renewTargets(bool mayTake) {
+    DisplayProfileOptionsInfo& its = _options;
+    const bool hasNewWhite = its._whitePointType == WhitePointType_Saved && isRenewed(its._whitePointFile);
+    const bool isLinked = its._luminanceSourceType == LuminanceSourceType_FromWhite;
+    const bool hasNewLuminance = its._luminanceSourceType == LuminanceSourceType_Saved && isRenewed(its._luminanceFile);
+    const bool hasNewContrast = its._contrastRatioType == ContrastRatioType_PrinterProfile &&
+                                its._contrastRatioProfile.look() == RememberedFile::State::Changed;
+    if (!mayTake)
+        return;
+    if (hasNewWhite)
+        setIlluminantFileSaveSelection(getWhitePointFilename(), true, false);
+    if (hasNewLuminance || (hasNewWhite && isLinked))
+        setIlluminantFileSaveSelection(isLinked ? getWhitePointFilename() : getLuminanceFilename(), false, false);
+    if (hasNewContrast)
+        setContrastRatioFromProfile(getLastSelectedProfileForContrastRatio());
+}
+
+// What was measured goes with the targets that it was measured for.
+void DisplayProfileOptionsModel::lookAtFiles() {
+    renewTargets(!hasMeasuredColor());
 }
 
 QString DisplayProfileOptionsModel::getIlluminantFileSelected() const {
@@ -152,11 +190,23 @@ void DisplayProfileOptionsModel::removeMeasurementFile(const QString& name, bool
         Logger::display().fail(QStringLiteral("Failed to find ambient file."));
         return;
     }
-    QFile::remove(path);
-    const QStringList remaining = getAmbientMeasurementNames();
-    if (!remaining.isEmpty())
-        setilluminantFileSelected(remaining.first(), white);
-    emit sgUpdateAmbientFilenames();
+    QStringList remaining = getAmbientMeasurementNames();
+    remaining.removeOne(name);
+    const auto canReplace = [&] {
+        return std::ranges::any_of(
+            remaining, [&](const QString& other) { return takeLight(measurementPath(other, path), white); });
+    };
+    // What nothing replaces outlives its file.
+    const QList<double> light = getWhitePointYxy();
+    if (_options._whitePointType == WhitePointType_Saved && getWhitePointFilename() == path && !(white && canReplace()))
+        setWhitePoint(light[1], light[2]);
+    if (_options._luminanceSourceType == LuminanceSourceType_Saved && getLuminanceFilename() == path &&
+        !(!white && canReplace()))
+        keepLuminance();
+    onceChosen([this, path] {
+        QFile::remove(path);
+        emit sgUpdateAmbientFilenames();
+    });
 }
 
 bool DisplayProfileOptionsModel::canRemoveCustomFileIlluminant() const {
@@ -164,9 +214,15 @@ bool DisplayProfileOptionsModel::canRemoveCustomFileIlluminant() const {
 }
 
 void DisplayProfileOptionsModel::createFileIfMissing() {
-    const auto isMissing = [](QString& path) {
-        path = ownPath(path);
-        return !path.isEmpty() && !QFile::exists(path);
+    const auto isMissing = [](RememberedFile& file) {
+        if (const QString own = ownPath(file.path()); own != file.path())
+            file = {own, {}}; // a light of that name here may be another one than there
+        return !file.isEmpty() && file.look() == RememberedFile::State::Missing;
+    };
+    const auto write = [](const MeasuredColorValue& light, RememberedFile& file) {
+        LightingUtilities::createIllumiantFileFromPatchMeasurement(light, file.path());
+        file = RememberedFile(file.path());
+        return QFileInfo(file.path()).completeBaseName();
     };
     const QList<double> white = _options.getWhitePointYxy();
 
@@ -176,9 +232,7 @@ void DisplayProfileOptionsModel::createFileIfMissing() {
             light.addColorValue(new YxyColorValue(white.toVector()));
         if (YKCT::ColorValue* spectrum = spectrumOf(_options._whitePointFileValues))
             light.addColorValue(spectrum);
-        LightingUtilities::createIllumiantFileFromPatchMeasurement(light, _options._whitePointFile);
-        WorkflowSettings::getInstance()->setIlluminantFileSelected(
-            QFileInfo(_options._whitePointFile).completeBaseName());
+        WorkflowSettings::getInstance()->setIlluminantFileSelected(write(light, _options._whitePointFile));
         emit sgUpdateAmbientFilenames();
     }
 
@@ -191,9 +245,7 @@ void DisplayProfileOptionsModel::createFileIfMissing() {
             light.addColorValue(new YxyColorValue(values.toVector()));
         else
             light.addColorValue(new YxyColorValue(_options._luminance, white.value(1, 0.313), white.value(2, 0.329)));
-        LightingUtilities::createIllumiantFileFromPatchMeasurement(light, _options._luminanceFile);
-        WorkflowSettings::getInstance()->setLuminanceFileSelected(
-            QFileInfo(_options._luminanceFile).completeBaseName());
+        WorkflowSettings::getInstance()->setLuminanceFileSelected(write(light, _options._luminanceFile));
         emit sgUpdateAmbientFilenames();
     }
 }
@@ -224,14 +276,14 @@ bool DisplayProfileOptionsModel::loadProfileOptionsFromCxf(const QString& path) 
     QString text;
     if (!CxfWrapper::readCxfString(path, text))
         return Logger::display().fail(QStringLiteral("Failed to read profile configuration file - %1").arg(path));
-    emit sgAnimateUpdate(WorkflowStep_DisplayProfileOptions);
+    onceChosen([this] { emit sgAnimateUpdate(WorkflowStep_DisplayProfileOptions); });
     return takeOptions(CxfWrapper::deSerializeDisplayProfileParamsFromCxf(text));
 }
 
 bool DisplayProfileOptionsModel::loadProfileOptionsFromProfile(const QString& path) {
     if (!QFile::exists(path))
         return Logger::display().fail(QStringLiteral("Profile not found - %1").arg(path));
-    emit sgAnimateUpdate(WorkflowStep_DisplayProfileOptions);
+    onceChosen([this] { emit sgAnimateUpdate(WorkflowStep_DisplayProfileOptions); });
     return takeOptions(CxfWrapper::deSerializeDisplayProfileParamsFromProfile(path));
 }
 
@@ -239,8 +291,10 @@ bool DisplayProfileOptionsModel::takeOptions(_YKProfileParams* read) {
     if (!readOptions(read))
         return false;
     dropAdvancedTargets();
-    _hasLoadedTargets = _options._displayName.isEmpty();
-    updateDataAndView();
+    onceChosen([this] {
+        _hasLoadedTargets = _options._displayName.isEmpty();
+        updateDataAndView();
+    });
     return true;
 }
 

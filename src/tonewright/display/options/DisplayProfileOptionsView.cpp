@@ -12,6 +12,7 @@
 #include "records/DisplayProfileOptionsInfo.h"
 #include "ui_DisplayProfileOptionsForm.h"
 #include "vocabulary/MainFrameEnums.h"
+#include "widgets/FileLists.h"
 #include "widgets/PageFiles.h"
 #include "widgets/Pictures.h"
 #include "widgets/QxtConfirmationMessage.h"
@@ -23,7 +24,11 @@
 #include <QMimeData>
 #include <QTimer>
 
+#include <algorithm>
+
 namespace {
+
+const QLatin1String measurementSuffix(".cxf");
 
 QString productName() {
     return Customization::instance()->productName();
@@ -99,6 +104,7 @@ void DisplayProfileOptionsView::registerListeners() {
     connect(_model, &Model::sgLuminanceMeasured, this, &View::onDrawXyPlot);
     connect(_model, &Model::sgUpdateLuminanceComboBox, this, &View::populateLuminanceComboBox);
     connect(ui->chromaticityWidget, &ChromaticityWidget::sgShoeSoleViewChanged, this, &View::onShoeSoleViewChanged);
+    keepFileListsFilled(*this, [this] { fillFileLists(); });
 }
 
 // --- The page as a whole
@@ -154,30 +160,19 @@ void DisplayProfileOptionsView::disableControls(bool disable) {
         widget->setDisabled(disable);
 }
 
-bool DisplayProfileOptionsView::invalidateMeasurements(const char* change) {
-    Logger::display().message(QStringLiteral("DisplayProfileOptionsView::%1 ====").arg(QLatin1String(change)));
-    if (!_model->mayDropMeasurements()) {
-        onUpdateView();
-        return false;
-    }
-    resetDisplayMeasurementInfo();
-    return true;
+bool DisplayProfileOptionsView::note(const char* name, DisplayProfileOptionsModel::Outcome outcome) {
+    using Outcome = DisplayProfileOptionsModel::Outcome;
+    Logger::display().message(QStringLiteral("DisplayProfileOptionsView::%1 ====").arg(QLatin1String(name)));
+    if (outcome == Outcome::ReadingsOutdated)
+        resetDisplayMeasurementInfo();
+    else if (outcome == Outcome::ProfileOutdated)
+        emit sgWorkflowStepSetGreen(WorkflowStep_IccDisplayProfile, false);
+    return outcome != Outcome::Refused;
 }
 
 void DisplayProfileOptionsView::resetDisplayMeasurementInfo() {
     _model->resetDisplayMeasurementInfo();
     emit sgWorkflowStepSetGreen(WorkflowStep_DisplayMeasurement, false);
-    invalidateProfile();
-}
-
-// What was measured serves other targets as well, as long as the video card can bring them about. But the profile was
-// made for the former ones.
-void DisplayProfileOptionsView::invalidateProfile() {
-    if (_model->hasMeasuredColor() && !_model->fitsMeasurements()) {
-        invalidateMeasurements("invalidateProfile");
-        return;
-    }
-    _model->acceptTargets();
     emit sgWorkflowStepSetGreen(WorkflowStep_IccDisplayProfile, false);
 }
 
@@ -206,8 +201,6 @@ void DisplayProfileOptionsView::showEvent(QShowEvent* event) {
     if (event->spontaneous())
         return;
     populateMeasureModesCb();
-    populateAmbientFilenames();
-    _model->acceptTargets();
     populatePresetCombobox();
     onUpdateView();
     _model->noteTargets();
@@ -239,9 +232,11 @@ void DisplayProfileOptionsView::hideEvent(QHideEvent* event) {
 // --- Display and presets
 
 void DisplayProfileOptionsView::on_multiDisplayWidget_displaySelected(DisplayInfo display) {
+    if (!_model->mayChoose(display))
+        return onUpdateView();
     if (!_model->setDisplaySelected(display))
         return;
-    invalidateMeasurements("on_multiDisplayWidget_displaySelected");
+    resetDisplayMeasurementInfo();
     onUpdateView();
 }
 
@@ -265,8 +260,11 @@ void DisplayProfileOptionsView::populatePresetCombobox() {
 
 void DisplayProfileOptionsView::on_presetCombobox_activated(int index) {
     const QString name = ui->presetCombobox->itemText(index);
-    WorkflowSettings::getInstance()->setSelectedPreset(name);
-    onDisplayProfileOptionsDropped(WorkspaceUtilities::getDisplayProfileOptionsPath() + name + ".dpxf");
+    WorkflowSettings* const settings = WorkflowSettings::getInstance();
+    if (onDisplayProfileOptionsDropped(WorkspaceUtilities::getDisplayProfileOptionsPath() + name + ".dpxf"))
+        settings->setSelectedPreset(name);
+    else
+        ui->presetCombobox->setCurrentIndex(ui->presetCombobox->findText(settings->getSelectedPreset()));
 }
 
 void DisplayProfileOptionsView::on_chkWarmupMessage_clicked(bool checked) {
@@ -275,6 +273,28 @@ void DisplayProfileOptionsView::on_chkWarmupMessage_clicked(bool checked) {
 }
 
 // --- Saved measurements, of either quantity
+
+void DisplayProfileOptionsView::fillFileLists() {
+    _model->lookAtFiles();
+    populateAmbientFilenames();
+    ui->cbProfileContrastRatio->clear(); // filled once it is needed
+    if (_measuring != Target::None)
+        return;
+    populateWhitePointComboBox(WorkflowModel::getWorkflowType());
+    populateLuminanceComboBox();
+    onUpdateView();
+}
+
+// The one that the list shows. Where it can't be read the former one stays, or the first that can be takes its place.
+bool DisplayProfileOptionsView::takeSaved(const QComboBox& lights, bool hasOther,
+                                          const std::function<bool(const QString& file)>& take) {
+    const auto canTake = [&take](const QString& name) { return take(name + measurementSuffix); };
+    const QString chosen = lights.currentText();
+    if (chosen.isEmpty() || canTake(chosen))
+        return !chosen.isEmpty();
+    MessageBox::warning(this, productName(), tr("Could not read the saved measurement: %1").arg(chosen));
+    return !hasOther && std::ranges::any_of(_model->getAmbientMeasurementNames(), canTake);
+}
 
 void DisplayProfileOptionsView::populateAmbientFilenames() {
     const QStringList names = _model->getAmbientMeasurementNames();
@@ -326,36 +346,39 @@ void DisplayProfileOptionsView::onImportButtonPressed(eWorkflowStep step) {
         onDisplayProfileOptionsDropped(path);
 }
 
-void DisplayProfileOptionsView::onDisplayProfileOptionsDropped(const QString& path) {
-    _model->acceptTargets();
-    const bool isLoaded = whileWaiting([&] { return _model->loadProfileOptionsFromCxf(path); });
-    afterLoading(isLoaded, path, tr("Cannot load display settings file."));
+bool DisplayProfileOptionsView::onDisplayProfileOptionsDropped(const QString& path) {
+    if (!load(&DisplayProfileOptionsModel::loadProfileOptionsFromCxf, path, tr("Cannot load display settings file.")))
+        return false;
     const eWorkflowType type = WorkflowModel::getWorkflowType();
     QString folder = type == WorkflowType_ProjectorProfile ? WorkspaceUtilities::getProjectorProfileOptionsPath()
                                                            : WorkspaceUtilities::getDisplayProfileOptionsPath();
-    if (isLoaded && WorkspaceUtilities::promptCopyExternalFileToAssets(folder, path))
+    if (WorkspaceUtilities::promptCopyExternalFileToAssets(folder, path))
         emit sgRebuildAssetView(type);
+    return true;
 }
 
 bool DisplayProfileOptionsView::onIccProfileDropped(const QString& path) {
     if (!RefraxSDKWrapper::getInstance()->isProfileValid(path, WorkflowModel::getColorSpace(),
                                                          WorkflowModel::getWorkflowType()))
         return false;
-    _model->acceptTargets();
-    const bool isLoaded = whileWaiting([&] { return _model->loadProfileOptionsFromProfile(path); });
-    afterLoading(isLoaded, path, tr("Cannot load profile"));
+    load(&DisplayProfileOptionsModel::loadProfileOptionsFromProfile, path, tr("Cannot load profile"));
     return true;
 }
 
-void DisplayProfileOptionsView::afterLoading(bool isLoaded, const QString& path, const QString& failure) {
-    if (!isLoaded) {
+// False when the file can't be read or the user keeps their measurements.
+bool DisplayProfileOptionsView::load(bool (DisplayProfileOptionsModel::*read)(const QString&), const QString& path,
+                                     const QString& failure) {
+    bool isLoaded = false;
+    const bool isTaken =
+        changeProfile("load", [&] { return isLoaded = whileWaiting([&] { return (_model->*read)(path); }); });
+    if (!isLoaded)
         MessageBox::warning(this, productName(), failure);
-        return;
-    }
+    if (!isLoaded || !isTaken)
+        return false;
     if (WorkflowModel::getWorkflowType() != WorkflowType_DisplayProfileEasy)
         onSetDisplaySettingsTitleString(QFileInfo(path).completeBaseName());
     emit sgWorkflowStepSetGreen(WorkflowStep_DisplayProfileOptions, true);
-    invalidateProfile();
+    return true;
 }
 
 void DisplayProfileOptionsView::onLoadInDisplayProfileOptionsPage(const QString& path) {

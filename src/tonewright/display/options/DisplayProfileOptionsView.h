@@ -1,6 +1,7 @@
 #pragma once
 
 #include "display/options/ChoiceList.h"
+#include "display/options/DisplayProfileOptionsModel.h"
 #include "records/DisplayEnums.h"
 #include "vocabulary/DisplayInfo.h"
 #include "vocabulary/WorkflowEnums.h"
@@ -8,11 +9,13 @@
 #include <QPointer>
 #include <QWidget>
 
+#include <functional>
 #include <memory>
+#include <type_traits>
 
 class DeviceDisplayMeasurementBase;
 class DisplayPatchMeasureDelegate;
-class DisplayProfileOptionsModel;
+class QComboBox;
 enum eWorkflowButton : int;
 
 namespace Ui {
@@ -50,7 +53,7 @@ public slots:
     void onImportButtonPressed(eWorkflowStep step);
     void onSaveButtonPressed(eWorkflowStep step);
     void onLoadInDisplayProfileOptionsPage(const QString& path);
-    void onDisplayProfileOptionsDropped(const QString& path);
+    bool onDisplayProfileOptionsDropped(const QString& path);
     bool onIccProfileDropped(const QString& path); // false for a profile that can't be used here
 
 protected:
@@ -110,17 +113,38 @@ private:
     void registerListeners();
     void updateSections(); // which ones there are, by workflow and edition
     void disableControls(bool disable);
-    bool invalidateMeasurements(const char* change); // which is for the log; false when the user has taken it back
-    void invalidateProfile();
+    // Whatever the user changes here goes through these two: all is as before, and the answer false, when they keep
+    // their measurements. The first argument is for the log; the function may answer false when it can't be done.
+    template<class Change>
+    bool changeDisplay(const char* name, const Change& change) { // which would have to be measured anew
+        return apply(name, DisplayProfileOptionsModel::Readings::AreOutdated, change);
+    }
+    template<class Change>
+    bool changeProfile(const char* name, const Change& change) { // for which the measurements may do
+        return apply(name, DisplayProfileOptionsModel::Readings::MayServe, change);
+    }
+    template<class Change>
+    bool apply(const char* name, DisplayProfileOptionsModel::Readings readings, const Change& change) {
+        return note(name, _model->change(readings, [&change] {
+            if constexpr (std::is_same_v<decltype(change()), bool>)
+                return change();
+            else
+                return change(), true;
+        }));
+    }
+    bool note(const char* name, DisplayProfileOptionsModel::Outcome outcome);
     void showMeasuredDataNotice();
     void populatePresetCombobox();
     void populateAmbientFilenames();
-    void afterLoading(bool isLoaded, const QString& path, const QString& failure);
+    bool load(bool (DisplayProfileOptionsModel::*read)(const QString&), const QString& path, const QString& failure);
+    void fillFileLists();
+    bool takeSaved(const QComboBox& lights, bool hasOther, const std::function<bool(const QString& file)>& take);
 
     // --- White point
     void populateWhitePointComboBox(eWorkflowType type);
     void setWhitePoint(eWhitePoint key); // the user's choice
-    void showWhitePoint();               // the model's
+    bool takeWhitePoint(eWhitePoint key);
+    void showWhitePoint(); // the model's
     void showWhitePointPage(eWhitePoint key);
     bool isDaylight() const;
     void updateWhiteXy();
@@ -129,7 +153,7 @@ private:
 
     // --- Luminance
     void populateLuminanceComboBox();
-    bool setLuminance(eLuminance key); // false when it was refused
+    bool setLuminance(eLuminance key); // false when it can't be taken
     void showLuminance();
     void showLuminancePage(eLuminance key);
     eLuminance ownLuminance() const; // what the combo box shows

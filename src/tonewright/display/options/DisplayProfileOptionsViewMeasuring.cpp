@@ -112,24 +112,24 @@ void DisplayProfileOptionsView::onKeepMeasurement(YKCT::MeasuredColorValue& meas
     const Target target = _measuring;
     endMeasuring();
     if (target == Target::WhitePoint) {
-        _model->setWhiteMeasureMode(_measureMode);
-        _model->setLastWhitePointMeasurement(measurement);
-        invalidateMeasurements("onKeepWhitePointMeasurement");
-        followWhitePoint();
+        changeDisplay("onKeepWhitePointMeasurement", [&] {
+            _model->setWhiteMeasureMode(_measureMode);
+            _model->setLastWhitePointMeasurement(measurement);
+            followWhitePoint();
+        });
     } else if (target == Target::Luminance) {
-        _model->setLumMeasureMode(_measureMode);
-        _model->setLastWhiteLuminanceMeasurement(measurement);
-        invalidateMeasurements("onKeepWhiteLuminanceMeasurement");
+        changeDisplay("onKeepWhiteLuminanceMeasurement", [&] {
+            _model->setLumMeasureMode(_measureMode);
+            _model->setLastWhiteLuminanceMeasurement(measurement);
+        });
     } else {
         YKCT::ColorValue* value = nullptr;
         YKCT::XYZColorValue* black = nullptr;
-        if (measurement.colorValue(YK_XYZ, value) && value->toXYZ(black) && black->Y() > 0) {
-            _model->setMeasuredBlackLuminance(black->Y());
-            invalidateProfile();
-        } else {
+        if (measurement.colorValue(YK_XYZ, value) && value->toXYZ(black) && black->Y() > 0)
+            changeProfile("onKeepMeasuredBlackLuminance", [&] { _model->setMeasuredBlackLuminance(black->Y()); });
+        else
             MessageBox::warning(this, Customization::instance()->productName(),
                                 tr("Error processing the measurement. Black point not applied."));
-        }
     }
     onUpdateView();
 }
@@ -137,13 +137,13 @@ void DisplayProfileOptionsView::onKeepMeasurement(YKCT::MeasuredColorValue& meas
 void DisplayProfileOptionsView::onSavedMeasurements(const QString& file, bool isWhite) {
     endMeasuring();
     populateAmbientFilenames();
-    if (isWhite) {
-        _model->setWhitePoint(file);
+    changeDisplay("onSavedMeasurements", [&] {
+        if (!isWhite)
+            return _model->setLuminance(file, LuminanceSourceType_Saved);
+        const bool isTaken = _model->setWhitePoint(file);
         followWhitePoint();
-    } else {
-        _model->setLuminance(file, LuminanceSourceType_Saved);
-    }
-    invalidateMeasurements("onSavedMeasurements");
+        return isTaken;
+    });
     onUpdateView();
 }
 

@@ -41,26 +41,23 @@ void DisplayProfileOptionsView::on_cbContrastRatio_activated(int index) {
                "Native)."));
         return showContrast();
     }
-    switch (type) {
-    case ContrastRatioType_Custom:
-        _model->setContrastRatio(int(ui->contrastRatioTss->data()));
-        break;
-    case ContrastRatioType_IccPcs:
-        _model->setISOBlackPoint();
-        break;
-    case ContrastRatioType_PrinterProfile:
-        takeContrastFromProfile();
-        break;
-    case ContrastRatioType_CustomBlackPoint:
-        updateCustomBlackLuminance();
-        break;
-    case ContrastRatioType_MeasuredBlackPoint:
+    if (type == ContrastRatioType_MeasuredBlackPoint)
         return startMeasuring(Target::Black, MeasureMode_SecondDisplay);
-    default:
-        _model->setNativeContrastRatio();
-    }
+    changeProfile("on_cbContrastRatio_activated", [&] {
+        switch (type) {
+        case ContrastRatioType_Custom:
+            return _model->setContrastRatio(int(ui->contrastRatioTss->data()));
+        case ContrastRatioType_IccPcs:
+            return _model->setISOBlackPoint();
+        case ContrastRatioType_PrinterProfile:
+            return takeContrastFromProfile();
+        case ContrastRatioType_CustomBlackPoint:
+            return updateCustomBlackLuminance();
+        default:
+            return _model->setNativeContrastRatio();
+        }
+    });
     showContrast();
-    invalidateProfile();
 }
 
 void DisplayProfileOptionsView::showContrast() {
@@ -88,8 +85,7 @@ void DisplayProfileOptionsView::showContrast() {
 }
 
 void DisplayProfileOptionsView::on_contrastRatioTss_dataChanged(float ratio) {
-    _model->setContrastRatio(int(ratio));
-    invalidateProfile();
+    changeProfile("on_contrastRatioTss_dataChanged", [&] { _model->setContrastRatio(int(ratio)); });
 }
 
 // --- A black luminance of the user's own
@@ -113,8 +109,7 @@ void DisplayProfileOptionsView::updateCustomBlackLuminance() {
                                 .arg(NumberText::plain(Options::MINIMUM_BLACK_LUMINANCE),
                                      NumberText::plain(Options::MAXIMUM_BLACK_LUMINANCE)));
     } else {
-        _model->setCustomBlackLuminance(*luminance);
-        invalidateProfile();
+        changeProfile("updateCustomBlackLuminance", [&] { _model->setCustomBlackLuminance(*luminance); });
     }
     showCustomBlackLuminance();
 }
@@ -168,10 +163,9 @@ bool DisplayProfileOptionsView::takeContrastFromProfile(const QString& path) {
 }
 
 void DisplayProfileOptionsView::on_cbProfileContrastRatio_activated(int index) {
-    if (takeContrastFromProfile(ui->cbProfileContrastRatio->itemData(index).toString()))
-        invalidateProfile();
-    else
-        showContrast();
+    const QString path = ui->cbProfileContrastRatio->itemData(index).toString();
+    changeProfile("on_cbProfileContrastRatio_activated", [&] { return takeContrastFromProfile(path); });
+    showContrast();
 }
 
 // --- Gamma
@@ -192,19 +186,20 @@ void DisplayProfileOptionsView::showGamma() {
 }
 
 void DisplayProfileOptionsView::on_gammaComboBox_activated(int index) {
-    const QString text = ui->gammaComboBox->itemText(index);
-    _model->setGammaType(text);
-    if (_model->getGammaType() != GammaType_Custom)
-        _model->setGammaValue(standardGamma);
+    changeProfile("on_gammaComboBox_activated", [&] {
+        _model->setGammaType(ui->gammaComboBox->itemText(index));
+        if (_model->getGammaType() != GammaType_Custom)
+            _model->setGammaValue(standardGamma);
+    });
     showGamma();
-    invalidateProfile();
 }
 
 void DisplayProfileOptionsView::on_gammaTss_dataChanged(float gamma) {
-    _model->setGammaType(gamma == standardGamma ? GammaType_Standard : GammaType_Custom);
-    _model->setGammaValue(gamma);
+    changeProfile("on_gammaTss_dataChanged", [&] {
+        _model->setGammaType(gamma == standardGamma ? GammaType_Standard : GammaType_Custom);
+        _model->setGammaValue(gamma);
+    });
     showGamma();
-    invalidateProfile();
 }
 
 // --- Primaries
@@ -213,21 +208,19 @@ void DisplayProfileOptionsView::on_primariesWidget_sgUseCustomColorSpace(bool is
     Customization* const edition = Customization::instance();
     if (!edition->hasRGBPrimaries() || isProjectorWorkflow(WorkflowModel::getWorkflowType()))
         return;
-    const auto targets = [this] {
-        return std::tuple(_model->getWhitePointYxy(), _model->getGammaType(), _model->getGammaValue());
-    };
-    const auto former = targets();
     const eRGBPrimaries colorSpace = ui->primariesWidget->rgbColorSpace();
+    const auto take = [&] { // with the white point and tone curve that belong to it
+        _model->setRGBColorSpace(colorSpace);
+        storePrimaries();
+    };
+    if (!changeProfile("on_primariesWidget_sgUseCustomColorSpace", take))
+        return;
     edition->enableCustomDisplayOption(isCustom);
-    _model->setRGBColorSpace(colorSpace);
-    storePrimaries();
     if (isCustom) // in the diagram that they are set in
         ui->chromaticityWidget->on_btnUPrimeVPrime_toggled(colorSpace == RGBPrimaries_Custom_uv);
     showWhitePoint();
     showGamma();
     showGamut();
-    if (targets() != former || !_model->fitsMeasurements()) // colour spaces bring their own
-        invalidateProfile();
 }
 
 // What the user made of a custom colour space
@@ -266,11 +259,9 @@ void DisplayProfileOptionsView::onShoeSoleViewChanged(bool isUPrimeVPrime) {
 // --- The light around the display
 
 void DisplayProfileOptionsView::on_chkFlare_clicked(bool checked) {
-    _model->enableGlarestop(checked);
-    invalidateMeasurements("on_chkFlare_clicked");
+    changeDisplay("on_chkFlare_clicked", [&] { _model->enableGlarestop(checked); });
 }
 
 void DisplayProfileOptionsView::on_chkRoomsense_clicked(bool checked) {
-    _model->enableAmbientLightControl(checked);
-    invalidateMeasurements("on_chkRoomsense_clicked");
+    changeDisplay("on_chkRoomsense_clicked", [&] { _model->enableAmbientLightControl(checked); });
 }

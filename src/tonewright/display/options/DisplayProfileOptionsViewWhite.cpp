@@ -12,8 +12,6 @@
 
 namespace {
 
-const QLatin1String measurementSuffix(".cxf");
-
 // Saved measurements are offered by their names.
 void selectFile(QComboBox* combo, const QString& path) {
     combo->setCurrentIndex(combo->findText(QFileInfo(path).completeBaseName()));
@@ -62,15 +60,28 @@ void DisplayProfileOptionsView::on_whitePointComboBox_activated(int index) {
     const eWhitePoint key = _whitePoints.key(text, WhitePoint_Separator);
     if (key == WhitePoint_Separator)
         return;
-    const bool isDisplay = !isProjectorWorkflow(WorkflowModel::getWorkflowType());
-    if (isDisplay && key >= WhitePoint_D55 && key <= WhitePoint_D75) // the next display's workflow begins with it
-        ChromaforgeSettings::getInstance()->setValue(QStringLiteral("White Point Index"), int(key));
+    if (key == WhitePoint_Measure)
+        return startMeasuring(Target::WhitePoint, MeasureMode_Ambient);
     setWhitePoint(key);
 }
 
 void DisplayProfileOptionsView::setWhitePoint(eWhitePoint key) {
-    const auto target = [this] { return std::pair(_model->getWhitePointType(), _model->getWhitePointYxy()); };
-    const auto former = target();
+    const auto take = [&] {
+        if (!takeWhitePoint(key))
+            return false;
+        followWhitePoint();
+        return true;
+    };
+    if (!changeDisplay("setWhitePoint", take))
+        return showWhitePoint();
+    const bool isDisplay = !isProjectorWorkflow(WorkflowModel::getWorkflowType());
+    if (isDisplay && key >= WhitePoint_D55 && key <= WhitePoint_D75) // the next display's workflow begins with it
+        ChromaforgeSettings::getInstance()->setValue(QStringLiteral("White Point Index"), int(key));
+    showWhitePointPage(key);
+    onDrawXyPlot();
+}
+
+bool DisplayProfileOptionsView::takeWhitePoint(eWhitePoint key) {
     switch (key) {
     case WhitePoint_Native:
         _model->setNativeWhitePoint();
@@ -85,21 +96,15 @@ void DisplayProfileOptionsView::setWhitePoint(eWhitePoint key) {
         _model->setWhitePointFromUV(ui->uTss->data(), ui->vTss->data());
         break;
     case WhitePoint_Saved:
-        _model->setWhitePoint(ui->cbWhitePointMeasurements->currentText() + measurementSuffix);
-        break;
-    case WhitePoint_Measure:
-        return startMeasuring(Target::WhitePoint, MeasureMode_Ambient);
+        return takeSaved(*ui->cbWhitePointMeasurements, _model->getWhitePointType() == WhitePointType_Saved,
+                         [this](const QString& file) { return _model->setWhitePoint(file); });
     case WhitePoint_FromMeasurement:
         _model->setWhitePointType(WhitePointType_Measured);
         break;
     default:
         _model->setWhitePoint(WhitePointTypes::convertToCIEIlluminant(key));
     }
-    if (target() != former && !invalidateMeasurements("setWhitePoint")) // a look into the list costs nobody anything
-        return;
-    showWhitePointPage(key);
-    followWhitePoint();
-    onDrawXyPlot();
+    return true;
 }
 
 void DisplayProfileOptionsView::showWhitePointPage(eWhitePoint key) {
@@ -152,41 +157,36 @@ bool DisplayProfileOptionsView::isDaylight() const {
 }
 
 void DisplayProfileOptionsView::on_colorTempSliderTss_dataChanged(float kelvin) {
-    _model->setWhitePoint(int(kelvin));
-    const QList<double> xy = RefraxUtilities::convertColorTempTo_xy(int(kelvin));
-    if (xy.size() == 2) // otherwise the engine has no such daylight, and the temperature stands
-        _model->setWhitePoint(xy[0], xy[1]);
+    changeDisplay("on_colorTempSliderTss_dataChanged", [&] {
+        _model->setWhitePoint(int(kelvin));
+        const QList<double> xy = RefraxUtilities::convertColorTempTo_xy(int(kelvin));
+        if (xy.size() == 2) // otherwise the engine has no such daylight, and the temperature stands
+            _model->setWhitePoint(xy[0], xy[1]);
+    });
     onDrawXyPlot();
-    invalidateMeasurements("on_colorTempSliderTss_dataChanged");
 }
 
 void DisplayProfileOptionsView::updateWhiteXy() {
-    _model->setWhitePoint(double(ui->xTss->data()), double(ui->yTss->data()));
+    changeDisplay("updateWhiteXy",
+                  [this] { _model->setWhitePoint(double(ui->xTss->data()), double(ui->yTss->data())); });
     onDrawXyPlot();
-    invalidateMeasurements("updateWhiteXy");
 }
 
 void DisplayProfileOptionsView::updateWhiteUv() {
-    _model->setWhitePointFromUV(ui->uTss->data(), ui->vTss->data());
+    changeDisplay("updateWhiteUv", [this] { _model->setWhitePointFromUV(ui->uTss->data(), ui->vTss->data()); });
     onDrawXyPlot();
-    invalidateMeasurements("updateWhiteUv");
 }
 
-void DisplayProfileOptionsView::on_cbWhitePointMeasurements_activated(int index) {
-    const QString name = ui->cbWhitePointMeasurements->itemText(index);
-    _model->setilluminantFileSelected(name, true);
-    followWhitePoint();
-    invalidateMeasurements("on_cbWhitePointMeasurements_activated");
+void DisplayProfileOptionsView::on_cbWhitePointMeasurements_activated(int) {
+    setWhitePoint(WhitePoint_Saved);
 }
 
 void DisplayProfileOptionsView::on_rmWhiteMeasureButton_pressed() {
-    _model->removeMeasurementFile(ui->cbWhitePointMeasurements->currentText(), true);
-    const QList<double> white = _model->getWhitePointYxy();
-    if (ui->cbWhitePointMeasurements->count() == 0 && white.size() == 3) // the colour outlives its last file
-        _model->setWhitePoint(white[1], white[2]);
-    followWhitePoint();
-    showWhitePoint();
-    invalidateMeasurements("on_rmWhiteMeasureButton_pressed");
+    changeDisplay("on_rmWhiteMeasureButton_pressed", [this] {
+        _model->removeMeasurementFile(ui->cbWhitePointMeasurements->currentText(), true);
+        followWhitePoint();
+    });
+    onUpdateView();
 }
 
 // --- Luminance
@@ -211,9 +211,7 @@ void DisplayProfileOptionsView::on_luminanceComboBox_activated(int index) {
         return;
     if (key == Luminance_Measure)
         return startMeasuring(Target::Luminance, MeasureMode_Ambient);
-    const auto target = [this] { return std::pair(_model->getLuminanceSourceType(), _model->getLuminanceCd()); };
-    const auto former = target();
-    if (setLuminance(key) && target() != former && !invalidateMeasurements("on_luminanceComboBox_activated"))
+    if (!changeDisplay("on_luminanceComboBox_activated", [&] { return setLuminance(key); }))
         return;
     WorkflowSettings* const settings = WorkflowSettings::getInstance();
     settings->setLuminanceValueSelected(_model->getLuminanceCd());
@@ -235,8 +233,11 @@ bool DisplayProfileOptionsView::setLuminance(eLuminance key) {
         _model->setLuminance(int(ui->luminanceSliderTss->data()));
         break;
     case Luminance_Saved:
-        _model->setLuminance(ui->cbLuminanceMeasurements->currentText() + measurementSuffix, LuminanceSourceType_Saved);
-        break;
+        if (takeSaved(*ui->cbLuminanceMeasurements, _model->getLuminanceSourceType() == LuminanceSourceType_Saved,
+                      [this](const QString& file) { return _model->setLuminance(file, LuminanceSourceType_Saved); }))
+            break;
+        showLuminance();
+        return false;
     case Luminance_FromMeasurement:
         _model->setLuminanceSourceType(LuminanceSourceType_Measured);
         break;
@@ -297,22 +298,18 @@ void DisplayProfileOptionsView::showLuminance() {
 }
 
 void DisplayProfileOptionsView::on_luminanceSliderTss_dataChanged(float luminance) {
-    setLuminance(Luminance_Custom);
-    WorkflowSettings::getInstance()->setLuminanceValueSelected(int(luminance));
-    invalidateProfile();
+    if (changeProfile("on_luminanceSliderTss_dataChanged", [this] { return setLuminance(Luminance_Custom); }))
+        WorkflowSettings::getInstance()->setLuminanceValueSelected(int(luminance));
 }
 
-void DisplayProfileOptionsView::on_cbLuminanceMeasurements_activated(int index) {
-    const QString name = ui->cbLuminanceMeasurements->itemText(index);
-    _model->setilluminantFileSelected(name, false);
-    invalidateProfile();
+void DisplayProfileOptionsView::on_cbLuminanceMeasurements_activated(int) {
+    changeProfile("on_cbLuminanceMeasurements_activated", [this] { return setLuminance(Luminance_Saved); });
 }
 
 void DisplayProfileOptionsView::on_rmLumMeasureButton_pressed() {
-    _model->removeMeasurementFile(ui->cbLuminanceMeasurements->currentText(), false);
-    if (ui->cbLuminanceMeasurements->count() == 0)
-        _model->setLuminance(_model->getLuminanceCd());
-    showLuminance();
+    changeProfile("on_rmLumMeasureButton_pressed",
+                  [this] { _model->removeMeasurementFile(ui->cbLuminanceMeasurements->currentText(), false); });
+    onUpdateView();
 }
 
 // --- The luminance can follow the white point while that is from a measurement. The combo box then keeps the user's
@@ -328,11 +325,12 @@ bool DisplayProfileOptionsView::canFollowWhitePoint() const {
 }
 
 void DisplayProfileOptionsView::on_chkSameAsWhite_stateChanged(int state) {
-    if (state == Qt::Checked)
-        _model->setSameAsWhiteLuminance();
-    else
-        setLuminance(ownLuminance());
-    invalidateMeasurements("on_chkSameAsWhite_stateChanged");
+    changeDisplay("on_chkSameAsWhite_stateChanged", [&] {
+        if (state == Qt::Checked)
+            _model->setSameAsWhiteLuminance();
+        else
+            setLuminance(ownLuminance());
+    });
     updateLuminanceLink();
     onDrawXyPlot();
 }

@@ -113,20 +113,21 @@ void DisplayProfileSettingsView::onDisplayProfileSettingsDropped(const QString& 
         emit sgRebuildAssetView(WorkflowModel::getWorkflowType());
 }
 
-void DisplayProfileSettingsView::onIccProfileDropped(const QString& path) {
-    if (RefraxSDKWrapper::getInstance()->isProfileValid(path, WorkflowModel::getColorSpace(),
-                                                        WorkflowModel::getWorkflowType()))
-        afterLoading(whileWaiting([&] { return _model->loadProfileSettingsFromProfile(path); }), path,
-                     tr("Cannot load profile"));
+bool DisplayProfileSettingsView::onIccProfileDropped(const QString& path) {
+    return RefraxSDKWrapper::getInstance()->isProfileValid(path, WorkflowModel::getColorSpace(),
+                                                           WorkflowModel::getWorkflowType()) &&
+           afterLoading(whileWaiting([&] { return _model->loadProfileSettingsFromProfile(path); }), path,
+                        tr("Cannot load profile"));
 }
 
-void DisplayProfileSettingsView::afterLoading(bool isLoaded, const QString& path, const QString& failure) {
+bool DisplayProfileSettingsView::afterLoading(bool isLoaded, const QString& path, const QString& failure) {
     if (!isLoaded) {
         MessageBox::warning(this, Customization::instance()->productName(), failure);
-        return;
+        return false;
     }
     onSetDisplayProfileSettingsTitleString(QFileInfo(path).completeBaseName());
     emit sgWorkflowStepSetGreen(WorkflowStep_DisplayProfileSettings, true);
+    return true;
 }
 
 void DisplayProfileSettingsView::onLoadInDisplayProfileSettingsPage(const QString& path) {

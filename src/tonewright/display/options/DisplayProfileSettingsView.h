@@ -30,7 +30,7 @@ public slots:
     void onUpdateView();
     void onSetDisplayProfileSettingsTitleString(const QString& title);
     void onDisplayProfileSettingsDropped(const QString& path);
-    void onIccProfileDropped(const QString& path);
+    bool onIccProfileDropped(const QString& path); // false when it can't be used here
     void onLoadInDisplayProfileSettingsPage(const QString& path);
     void onImportButtonPressed(eWorkflowStep step);
     void onSaveButtonPressed(eWorkflowStep step);
@@ -45,7 +45,7 @@ private slots:
     void on_cbChromaticAdaptation_activated(int index);
 
 private:
-    void afterLoading(bool isLoaded, const QString& path, const QString& failure);
+    bool afterLoading(bool isLoaded, const QString& path, const QString& failure);
 
     const std::unique_ptr<Ui::DisplayProfileSettingsForm> ui;
     DisplayProfileSettingsModel* const _model;

@@ -1,5 +1,6 @@
 #include "display/othermonitors/EizoUtil.h"
 
+#include "colour/ProfilesDirectory.h"
 #include "display/othermonitors/MonitorPoint.h"
 #include "foundation/Logger.h"
 #include "records/CalibratedMonitors.h"
@@ -24,6 +25,15 @@ short EizoUtil::getEizoDisplayIndex(int screen) {
 }
 
 // --- Settings
+
+namespace {
+
+QString monitorOn(int screen) {
+    const DisplayInfo* const display = DisplaySelector::getInstance()->find(screen);
+    return display ? display->hardwareId : QString();
+}
+
+} // namespace
 
 bool EizoUtil::saveSettings(int screen, bool before) {
     const short index = getEizoDisplayIndex(screen);
@@ -52,17 +62,44 @@ bool EizoUtil::restoreSettings(int screen, bool before) {
         return Logger::display().fail(before
                                           ? QStringLiteral("Before settings are not valid hence not being restored.")
                                           : QStringLiteral("After settings are not valid hence not being restored."));
-    if (getEizoDisplayIndex(screen) < 0) // it was away when monitors were looked for last
+    lookFor(screen);
+    // From the settings that the display's profile is for.
+    const bool isLeaving = before == _isProfiled;
+    if (isLeaving && !_isToPutBack)
+        beginChange(screen);
+    const bool isRestored = bridge().RestoreSettings(getEizoDisplayIndex(screen), &record.settings);
+    if (isRestored && !isLeaving && _isToPutBack)
+        CalibratedMonitors::undoChange(monitorOn(screen));
+    _isToPutBack = isLeaving || (_isToPutBack && !isRestored);
+    return isRestored;
+}
+
+void EizoUtil::beginChange(int screen) {
+    CalibratedMonitors::beginChange(monitorOn(screen), ProfilesDirectory::getInstance()->getCurrentProfilePath(screen));
+}
+
+// It was away when monitors were looked for last.
+void EizoUtil::lookFor(int screen) {
+    if (getEizoDisplayIndex(screen) < 0)
         bridge().EizoIF_Init();
-    _isToPutBack = before == _isProfiled;
-    return bridge().RestoreSettings(getEizoDisplayIndex(screen), &record.settings);
+}
+
+bool EizoUtil::restoreMeasured(int screen) {
+    if (_after.screen == screen)
+        return restoreSettings(screen, false);
+    lookFor(screen);
+    beginChange(screen);
+    return getEizoDisplayIndex(screen) >= 0 && saveSettings(screen, true);
+}
+
+void EizoUtil::forgetSettings() {
+    _before.screen = _after.screen = -1;
+    _isToPutBack = false;
 }
 
 void EizoUtil::putBackSettings() {
-    if (!std::exchange(_isToPutBack, false) || !restoreSettings(_before.screen, !_isProfiled) || _isProfiled)
-        return;
-    if (const DisplayInfo* const display = DisplaySelector::getInstance()->find(_before.screen))
-        CalibratedMonitors::undoChange(display->hardwareId);
+    if (_isToPutBack && restoreSettings(_before.screen, !_isProfiled) && !_isProfiled)
+        _after.screen = -1; // no profile is made of that run any more
 }
 
 // --- Tables

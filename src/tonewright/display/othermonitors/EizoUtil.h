@@ -23,11 +23,13 @@ public:
 
     bool saveSettings(int screen, bool before);
     bool restoreSettings(int screen, bool before);
+    // What the display was measured with. Of measurements from a file it has them: nobody makes a profile else.
+    bool restoreMeasured(int screen);
     // Into the monitor, in place of the graphics card's. The calibration is finished with that.
     bool setDisplayLutsFromProfile(int screen, const QString& path, QString& error);
 
     bool isCalibrated(int screen) const { return _before.screen == screen; } // and can go back
-    void forgetSettings() { _before.screen = _after.screen = -1; }           // another measurement begins
+    void forgetSettings();                                                   // another measurement begins
     // What the monitor holds at the end: the new settings once they have a profile, else those from before.
     void putBackSettings();
 
@@ -36,6 +38,9 @@ private:
         int screen = -1; // none
         YK_EIZO_SETTINGS settings;
     };
+
+    static void lookFor(int screen);
+    static void beginChange(int screen);
 
     Saved _before, _after;
     bool _isProfiled = false;

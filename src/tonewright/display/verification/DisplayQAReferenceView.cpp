@@ -244,11 +244,18 @@ void DisplayQAReferenceView::onMeasurementDropped(const QString& path) {
         return;
     if (!QFileInfo(path).isReadable())
         return warn(tr("Unable to open %1 file").arg(path));
-    if (!path.endsWith(QLatin1String(".mxf"), Qt::CaseInsensitive) ||
-        !whileWaiting([&] { return _custom.loadMeasurementFile(path); }))
+    bool isLoaded = false;
+    const auto load = [&] {
+        isLoaded = path.endsWith(QLatin1String(".mxf"), Qt::CaseInsensitive) &&
+                   whileWaiting([&] { return _custom.loadMeasurementFile(path); });
+        if (isLoaded)
+            onSourceChosen(Custom);
+    };
+    if (!giveUpUnsavedWork(load))
+        return;
+    if (!isLoaded)
         return warn(tr("Invalid measurement file"));
     emit sgAnimateUpdate(WorkflowStep_DisplayQAReference);
-    onSourceChosen(Custom);
     QString folder = WorkspaceUtilities::getDisplayQAReferenceMeasurementPath();
     if (WorkspaceUtilities::promptCopyExternalFileToAssets(folder, path))
         emit sgRebuildAssetView(type);

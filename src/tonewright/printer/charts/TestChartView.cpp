@@ -9,6 +9,7 @@
 #include "vocabulary/BasicWorkflows.h"
 #include "widgets/Pictures.h"
 #include "widgets/QxtConfirmationMessage.h"
+#include "widgets/ShownColors.h"
 
 #include <QShowEvent>
 
@@ -67,11 +68,12 @@ TestChartView::TestChartView(TestChartModel* model, QWidget* parent)
     _previewLabel->setWordWrap(true);
     _previewLabel->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
     _previewLabel->installEventFilter(this);
+    keepColorsTrue(*this, [this] { refreshPixmap(); });
     ui->_reflectionContainerWidget->setWidgetToReflect(_previewLabel);
 }
 
 TestChartView::~TestChartView() {
-    if (isVisible())
+    if (isVisible() || _listensForOther)
         TestChartView::unRegisterListeners();
 }
 
@@ -225,6 +227,8 @@ void TestChartView::hideEvent(QHideEvent* event) {
 bool TestChartView::eventFilter(QObject* watched, QEvent* event) {
     if (watched == _previewLabel && event->type() == QEvent::Resize && isVisible())
         refreshPixmap();
+    if (watched != _previewLabel && event->type() == QEvent::Hide && !event->spontaneous())
+        adoptNoMore(watched);
     return QWidget::eventFilter(watched, event);
 }
 

@@ -26,6 +26,9 @@ public:
     QStringList paginatedTestChartFileNames(const QString& path) const;
     bool testChartTiffExists(const QString& path) const; // any of those
 
+    // While that page is shown in place of this one: a chart whose own instrument isn't there is for one that is.
+    void adoptInstrumentsFor(QWidget* page);
+
 public slots:
     virtual void onUpdateView();
     void onUpdateColorPatchesView();
@@ -94,9 +97,11 @@ protected:
     QList<MeasurementDevice> _connectedDevices; // as they came while the page listened
     QLabel* const _previewLabel;
     bool _deviceConnected = false;
+    bool _listensForOther = false;
     MeasurementDevice _currentDevice = MeasurementDevice_None; // that the page gave the model last
 
 private:
+    void adoptNoMore(QObject* page);
     void initPage();
     void connectInstrumentControls();
     void connectPaperControls();

@@ -58,6 +58,21 @@ void TestChartView::unRegisterListeners() {
         controller->unRegisterDeviceControllerObserver(this);
 }
 
+void TestChartView::adoptInstrumentsFor(QWidget* page) {
+    initializeDeviceTypeComboBox();
+    page->installEventFilter(this);
+    _listensForOther = true;
+    for (DeviceController* controller : chartInstruments()) // which tells of all that are there
+        controller->registerDeviceControllerObserver(this);
+}
+
+void TestChartView::adoptNoMore(QObject* page) {
+    page->removeEventFilter(this);
+    _listensForOther = false;
+    for (DeviceController* controller : isVisible() ? QList<DeviceController*>() : chartInstruments())
+        controller->unRegisterDeviceControllerObserver(this);
+}
+
 MeasurementDevice TestChartView::measurementDevice(DeviceController* controller) {
     const auto byGeneration = [this](bool isSecond, bool hasDualScan, MeasurementDevice first,
                                      MeasurementDevice second) {
@@ -80,10 +95,13 @@ MeasurementDevice TestChartView::measurementDevice(DeviceController* controller)
 }
 
 void TestChartView::deviceControllerDidChangeStep(DeviceController* controller, int step) {
+    const MeasurementDevice former = _model->getMeasurementDevice();
     if (step == Step_Offline)
         deviceBecameOffline(controller);
-    else
+    else if (isVisible() || !isOnline(former))
         deviceBecameOnline(controller);
+    if (!isVisible() && _model->getMeasurementDevice() != former)
+        _model->onTestChartInfoUpdated(); // for the page that is shown
     updateLightsWarning();
 }
 

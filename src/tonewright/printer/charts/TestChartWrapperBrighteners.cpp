@@ -102,6 +102,6 @@ bool TestChartWrapper::generateOBCGrayValues(const TestChartInfo& chart, OBCInfo
         if (!grays[i].addTargetColor(YKCT::ColorValue::colorValueFactory(values.colors[i])))
             return false;
     }
-    info.setGrayPatches(grays);
+    info.takeGrays(grays, patches);
     return true;
 }

@@ -2,6 +2,7 @@
 
 #include "instruments/DeviceStatusControlBase.h"
 #include "patches/PatchGridScene.h"
+#include "printer/measurement/SheetReading.h"
 #include "ui_MeasurementForm.h"
 #include "vocabulary/ActiveWorkflow.h"
 #include "widgets/ChromaforgeDialog.h"
@@ -59,6 +60,8 @@ void AutomaticMeasurementView::askForPage() {
 }
 
 void AutomaticMeasurementView::showEvent(QShowEvent* event) {
+    if (!event->spontaneous())
+        _hasBrokenOff = false;
     MeasurementViewBase::showEvent(event);
     if (!event->spontaneous() && _isDeviceOnline && currentPageNumber() > 1)
         askForPage();
@@ -82,24 +85,25 @@ int AutomaticMeasurementView::nextPage() const {
 
 // --- A run
 
-void AutomaticMeasurementView::onMeasureButtonClicked() {
-    if (!_isDeviceOnline)
-        return showMessage(tr("Error initializing device. Please restart."));
+bool AutomaticMeasurementView::mayReadPage() {
     std::set<MeasurementModel::Place> places;
     for (const auto& [place, patch] : model().patchesOfPage(currentPageNumber()))
         places.insert(place);
     const QList<eIlluminationMode> lights = hasSeveralLights(chart().measurementMode)
                                                 ? QList{IlluminationMode_M0, IlluminationMode_M1, IlluminationMode_M2}
                                                 : QList{singleLight()};
-    if (!mayAddReadings(lights, places))
+    return mayAddReadings(lights, places);
+}
+
+void AutomaticMeasurementView::onMeasureButtonClicked() {
+    if (!_isDeviceOnline)
+        return showMessage(tr("Error initializing device. Please restart."));
+    if (!mayReadPage())
         return;
-    // Readings of another standard keep its name until a new one takes their place.
-    if (!chart().hasAtLeastOneMeasuredColor())
-        chart().setMeasurementCalibration(CalibrationStandard_YKGA, ActiveWorkflow::type);
     _stopRequested = false;
+    _hasBrokenOff = true; // until the sheet has ended well
     _isPageConfirmed = false;
     _wasComplete = model().isDoneMeasuringColors();
-    _formerReadings.clear();
     deviceBeginMeasure();
     emit sgShowPatchViewerPage(false);
     updateUI(true);
@@ -113,11 +117,10 @@ void AutomaticMeasurementView::onCancelButtonClicked() {
 }
 
 AutomaticMeasurementView::Placed AutomaticMeasurementView::findPatches(const Readings& readings) {
-    if (_formerReadings.empty()) {
-        _formerReadings = model().readingsOfPage(currentPageNumber());
-        _formerStandard = chart().measurementCalibration;
-    }
-    deviceReceiveMeasurement();
+    if (!isMeasuring()) // the run has ended for this page, and left nothing
+        return {};
+    if (!_sheet)
+        _sheet = std::make_unique<SheetReading>(model(), currentPageNumber());
     const MeasurementModel::Page patches = model().patchesOfPage(currentPageNumber());
     Placed placed;
     for (const CorvaneDevice::Measurement& reading : readings) {
@@ -130,15 +133,6 @@ AutomaticMeasurementView::Placed AutomaticMeasurementView::findPatches(const Rea
             placed.emplace_back(found->second, reading);
     }
     return placed;
-}
-
-void AutomaticMeasurementView::dropReadingsOfRun() {
-    if (_formerReadings.empty())
-        return;
-    model().clearPage(currentPageNumber(), std::exchange(_formerReadings, {}));
-    if (_formerStandard != CalibrationStandard_YKGA && chart().hasAtLeastOneMeasuredColor())
-        chart().setMeasurementCalibration(_formerStandard, ActiveWorkflow::type);
-    emit sgWorkflowStepSetGreen(WorkflowStep_Measurement, model().isDoneMeasuringColors());
 }
 
 bool AutomaticMeasurementView::isCorrectPage() {
@@ -154,14 +148,16 @@ bool AutomaticMeasurementView::isCorrectPage() {
 }
 
 bool AutomaticMeasurementView::measurementCompleted() {
-    if (model().isOfAnotherSheet(currentPageNumber()) && !isCorrectPage()) {
-        dropReadingsOfRun();
+    const auto sheet = std::move(_sheet); // it is complete, whatever becomes of the instrument while the user is asked
+    if (!sheet || (model().isOfAnotherSheet(currentPageNumber()) && !isCorrectPage())) {
         if (_isDeviceOnline)
             askForPage();
         updateUI(false);
         return false;
     }
-    _formerReadings.clear();
+    sheet->keep();
+    _hasBrokenOff = false;
+    deviceReceiveMeasurement();
     if (const int page = nextPage()) {
         jumpToPageNumber(page);
         onUpdateView(); // the conditions that there are by now

@@ -28,7 +28,7 @@ protected:
     void deviceBecameOnline();
     void deviceBecameOffline();
     Placed findPatches(const Readings& readings); // on the current page; places without a patch are left out
-    void dropReadingsOfRun();                     // the page has what it had before, and other pages keep theirs
+    bool mayReadPage();                           // or its readings wouldn't go with those of the others
     virtual QString pageRequest() const = 0;      // for the sheet %1
     // Turns the page and asks for that sheet, or closes the run after the last one. False when the user gave the page
     // up, since it was another sheet.
@@ -36,6 +36,7 @@ protected:
     bool isCorrectPage(); // asks once for each run
 
     bool _stopRequested = false;
+    bool _hasBrokenOff = false; // the last run, or it isn't over
 
 private:
     void onMeasureButtonClicked();
@@ -44,7 +45,5 @@ private:
     void onCancelButtonClicked();
 
     bool _isPageConfirmed = false;
-    bool _wasComplete = false;                      // before the run
-    MeasurementModel::PageReadings _formerReadings; // of the page, once the run has new ones
-    eDeviceCalibrationStandard _formerStandard = CalibrationStandard_Unset;
+    bool _wasComplete = false; // before the run
 };

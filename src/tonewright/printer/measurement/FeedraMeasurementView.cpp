@@ -134,8 +134,9 @@ void FeedraMeasurementView::deviceControllerDidChangeStep(Controller* sender, in
         ui->dualScan->setText(controller()->hasM1() ? tr("Dual scan (M0,M1,M2 and OBC)")
                                                     : tr("Dual scan (M0,M2 and OBC)"));
         if (!std::exchange(_keepMessage, false))
-            showMessage(model().isDoneMeasuringColors() ? completedMessage()
-                                                        : tr("Please press \"Measure\" to begin measuring"));
+            showMessage(model().isDoneMeasuringColors() && !_hasBrokenOff
+                            ? completedMessage()
+                            : tr("Please press \"Measure\" to begin measuring"));
         return;
     case Step_ReaderInsertChart:
         return showMessage(tr("Please insert test chart paper in device to start measurement"));
@@ -152,7 +153,6 @@ void FeedraMeasurementView::deviceControllerDidChangeStep(Controller* sender, in
         return sender->measure();
     case Step_ReaderCancelled:
         _scene->unSelectItem();
-        dropReadingsOfRun();
         return sender->runNextStep();
     case Step_ReaderMeasured: {
         const int page = currentPageNumber();
@@ -256,6 +256,11 @@ void FeedraMeasurementView::measureChart(const QFileInfo& file, int page) {
         controller()->numberOfColumnsInTarget() != chart().getNumberColumns())
         return refuse();
     jumpToPageNumber(page);
+    const bool mayRead = mayReadPage();
+    if (controller()->currentStep() != Step_ReaderPrescan) // it went while the user was asked
+        return;
+    if (!mayRead)
+        return giveUp(tr("Please press \"Measure\" to begin measuring"));
     controller()->runNextStep();
 }
 

@@ -156,7 +156,6 @@ void GantrelMeasurementView::cancelCompleted() {
     _pageCheckAsked = false;
     scene().hideArmPosition();
     _scene->unSelectItem();
-    dropReadingsOfRun();
     controller()->runNextStep();
 }
 
@@ -290,8 +289,6 @@ void GantrelMeasurementView::deviceControllerDidReceiveMeasurement(Controller* s
         _stopRequested ? cancelCompleted() : void(measurementCompleted());
     else if (_stopRequested && sender->currentStep() == Step_MeasureRows)
         controller()->cancelMeasure();
-    else if (_stopRequested)
-        dropReadingsOfRun();
 }
 
 // --- What else the table tells

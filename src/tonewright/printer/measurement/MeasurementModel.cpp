@@ -262,22 +262,6 @@ void MeasurementModel::uponMeasurementTaken() {
     emit sgUpdateView();
 }
 
-MeasurementModel::PageReadings MeasurementModel::readingsOfPage(int page) {
-    PageReadings readings;
-    for (const auto& [place, patch] : patchesOfPage(page))
-        readings[place] = patch->measurements();
-    return readings;
-}
-
-void MeasurementModel::clearPage(int page, const PageReadings& former) {
-    for (const auto& [place, patch] : patchesOfPage(page)) {
-        const auto found = former.find(place);
-        patch->setMeasuredColor(found == former.end() ? MeasuredColor() : found->second);
-    }
-    _testChartInfo.updateIlluminationMode();
-    emit sgUpdateView();
-}
-
 // The workflow holds the condition against that of its reference, and may ask the user to choose others.
 void MeasurementModel::recordCondition() {
     WorkFlow* const workflow = WorkFlow::getInstance();

@@ -29,7 +29,6 @@ public:
     using Place = std::pair<int, int>;
     using PlaceOnPage = std::pair<int, Place>; // the page counts from 1
     using Page = std::map<Place, YKCT::Patch*>;
-    using PageReadings = std::map<Place, YKCT::MeasuredColor>;
 
     // Puts the chart back as it was, unless what was loaded meanwhile is kept. Until then nobody hears of it: other
     // records follow the chart, and pages forget what they made of the former one.
@@ -67,6 +66,7 @@ public:
     static bool isWorkflowEZMode();
     void initializeWorkflow(bool reset);
     virtual void notifyLoadWorkflow();
+    void recallAnchor(); // the light and the standard of the profile that is optimised
 
     // --- Printer and paper. Names are the user's own and kept in the settings; types come from tables.
     QString getPrinterSelection() const { return _testChartInfo.printerName; }
@@ -97,8 +97,7 @@ public:
 
     // --- A run
     void uponMeasurementTaken(); // before a new reading is stored: those of another standard go
-    PageReadings readingsOfPage(int page);
-    void clearPage(int page, const PageReadings& former = {}); // what was read before comes back
+    void setMeasurementCalibration(eDeviceCalibrationStandard standard);
     void setSelectedMeasurementCondition(eIlluminationMode condition);
     bool isDoneMeasuringColors() const { return _testChartInfo.hasMeasuredColor(); }
     virtual bool hasIncompleteMeasuredColor() const { return _testChartInfo.hasIncompleteMeasuredColor(); }
@@ -173,10 +172,8 @@ protected:
     FeedraTestChartInfo _feedraTestChartInfo;
 
 private:
-    void setMeasurementCalibration(eDeviceCalibrationStandard standard);
     void recordCondition();
     void recordConditionAndChoices();
-    void recallAnchor();
     ControlWedgeType detectControlWedgeType();
     void announceControlWedge();
     bool isOfThisWorkflow(QString& error); // else the file that was read is no use

@@ -9,6 +9,7 @@
 #include "instruments/DeviceStatusControlBase.h"
 #include "patches/PatchGridScene.h"
 #include "printer/measurement/MeasurementModel.h"
+#include "printer/measurement/SheetReading.h"
 #include "ui_MeasurementForm.h"
 #include "vocabulary/ActiveWorkflow.h"
 #include "widgets/ChromaforgeDialog.h"
@@ -67,6 +68,7 @@ MeasurementViewBase::MeasurementViewBase(DeviceStatusControlBase* status, PatchG
 
 MeasurementViewBase::~MeasurementViewBase() {
     MeasurementViewBase::unRegisterListener();
+    unRegisterPrivateListeners();
 }
 
 MeasurementModel& MeasurementViewBase::model() {
@@ -157,6 +159,7 @@ void MeasurementViewBase::hideEvent(QHideEvent* event) {
     _scene->unSelectItem();
     unRegisterListener();
     unRegisterPrivateListeners();
+    _sheet.reset();
     if (_isMeasuring) { // its end would go unheard
         _isMeasuring = false;
         emit sgMeasurementInProgress(false);
@@ -266,6 +269,7 @@ bool MeasurementViewBase::mayClearReadings(const QString& question) {
         return false;
     chart().clearMeasuredColor();
     emit sgWorkflowStepSetGreen(WorkflowStep_Measurement, false);
+    emit sgReadingsChanged();
     return true;
 }
 
@@ -500,6 +504,8 @@ void MeasurementViewBase::deviceReceiveMeasurement() {
 
 void MeasurementViewBase::setMeasuring(bool isMeasuring) {
     _isMeasuring = isMeasuring;
+    if (!isMeasuring)
+        _sheet.reset();
     updatePageButtons();
     emit sgMeasurementInProgress(isMeasuring);
 }

@@ -15,6 +15,7 @@ class DeviceStatusControlBase;
 class MeasurementModel;
 class PatchGridScene;
 class QAbstractButton;
+class SheetReading;
 class TestChartInfo;
 
 namespace Ui {
@@ -35,6 +36,7 @@ public:
     void unRegisterPrivateListeners();
 
     int currentPageNumber() const { return _currentPage; }
+    bool isReadingSheet() const { return bool(_sheet); }
     void goOnWithChart();                       // after its workflow was opened
     static QString convertToLetter(int column); // from 0: A to Z, 2A to 2Z, 3A
 
@@ -131,6 +133,8 @@ protected:
     DeviceStatusControlBase* const _status;
     PatchGridScene* const _scene;
     bool _isDeviceOnline = false;
+    // Being read by an instrument that reads whole sheets. However a run ends, what isn't finished then leaves nothing.
+    std::unique_ptr<SheetReading> _sheet;
 
 private:
     enum class Outcome { Done, Failed, GivenUp };

@@ -128,6 +128,10 @@ MeasurementViewBase* MeasurementWidgetForm::view() {
     return _view;
 }
 
+bool MeasurementWidgetForm::isReadingSheet() const {
+    return _view && _view->isReadingSheet();
+}
+
 void MeasurementWidgetForm::connectView() {
     if (_view && _view->isVisible())
         _view->registerPrivateListeners();

@@ -32,6 +32,7 @@ class MeasurementWidgetForm : public QWidget, public ChartMeasurementPage {
 public:
     explicit MeasurementWidgetForm(const TestChartInfo& printerChart);
 
+    bool isReadingSheet() const;
     void connectView() override;
     void disconnectView() override;
 

@@ -85,16 +85,21 @@ void EasyModePrinterSelectView::onUpdateView() {
 
 // --- Printer, paper and size
 
-// Asks the system until there is a printer. A chart that was made without one is measured to its end.
+// Those that the system has by now. The chosen one stays, and a chart that was made without one is measured to its end.
 void EasyModePrinterSelectView::initializePrinterComboBox() {
-    if (!_printerName.isEmpty() || !_model->mayAdaptLayout())
+    if (_printerName.isEmpty() && !_model->mayAdaptLayout())
         return;
-    const QStringList names = PrinterListUtil::getInstance()->getPrinterNames();
+    PrinterListUtil::getInstance()->resetPrinterList();
+    QStringList names = PrinterListUtil::getInstance()->getPrinterNames();
+    if (!_printerName.isEmpty() && !names.contains(_printerName))
+        names.prepend(_printerName);
     if (names.isEmpty())
         return;
     ui->_printerComboBox->clear();
     ui->_printerComboBox->addItems(names);
-    choosePrinter(names.first());
+    if (_printerName.isEmpty())
+        choosePrinter(names.first());
+    ui->_printerComboBox->setCurrentText(_printerName);
 }
 
 void EasyModePrinterSelectView::choosePrinter(const QString& name) {

@@ -6,6 +6,7 @@
 #include "foundation/OverrideCursor.h"
 #include "printer/patchsets/PrinterPatchSetModel.h"
 #include "ui_InkSetupForm.h"
+#include "widgets/ShownColors.h"
 #include "workflow/WorkflowModel.h"
 
 #include <QHideEvent>
@@ -29,6 +30,7 @@ InkSetupPanel::InkSetupPanel(QWidget* parent)
     connect(ui->_cancelButton, &QAbstractButton::clicked, this, &InkSetupPanel::closeEditor);
     connect(ui->dropAreaWidget, &DropAreaWidget::colorsDropped, this, &InkSetupPanel::updatePlusNColors);
     connect(ui->dropAreaWidget, &DropAreaWidget::filesDropped, this, &InkSetupPanel::sgFilesDropped);
+    keepColorsTrue(*this, [this] { updatePlusNColorButtons(); });
 }
 
 InkSetupPanel::~InkSetupPanel() = default;

@@ -9,6 +9,7 @@
 #include "vocabulary/TestChartColorSpaces.h"
 #include "widgets/PageFiles.h"
 #include "widgets/Pictures.h"
+#include "widgets/ShownColors.h"
 #include "workflow/UnsavedWorkKeeper.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
@@ -45,6 +46,10 @@ PatchSetEditorView::PatchSetEditorView(PatchSetEditorModel* model, QWidget* pare
     using View = PatchSetEditorView;
     ui->setupUi(this);
     ui->_colorSpaceIndicatorWidget->setModel(model);
+    keepColorsTrue(*this, [this] {
+        for (int row = 0; row < ui->tableWidget->rowCount(); ++row)
+            updateRow(row);
+    });
     ui->cbColorSpace->addItems(TestChartColorSpaces::getColorSpaceStrings().values()); // in the order of their numbers
 
     connect(model, &PatchSetEditorModel::sgColorSpaceChanged, this, &View::onColorSpaceChanged);

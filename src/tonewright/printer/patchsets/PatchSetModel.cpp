@@ -20,7 +20,7 @@
 #include "workflow/WorkspaceUtilities.h"
 
 #include <QApplication>
-#include <QDir>
+#include <QFileInfo>
 #include <QScopedValueRollback>
 
 #include <numeric>
@@ -266,7 +266,7 @@ void PatchSetModel::generateCorePatches() {
             chart().setGeneratedPatches(patches);
         return;
     }
-    giveUpMissingLinearization();
+    followLinearization();
     const int count = isLinearization() ? _generator->getLinearizationPatchSet(chart().getNumLinearSteps(), chart())
                                         : _generator->generatePatchSet(chart().getTestChartType(), getDarkLightRatio(),
                                                                        _requestedCount, &chart());
@@ -306,23 +306,20 @@ QString PatchSetModel::linearizationPath(const QString& name) const {
     return WorkspaceUtilities::getLinearizationResultsPath(chart().colorSpace) + name + LinearizationSuffix;
 }
 
-// Its content tells which one it is: another may have its former name. One that was made anew only has the name.
 QString PatchSetModel::getLinearMeasurement() {
-    const QString name = chart().getLinearMeasurementsFileName(), sum = chart().getLinearMeasurementsSum();
-    if (sum.isEmpty() || FileUtility::sumOf(linearizationPath(name)) == sum)
-        return name;
-    const QDir folder(QFileInfo(linearizationPath(name)).path());
-    for (const QFileInfo& file : folder.entryInfoList({'*' + LinearizationSuffix}, QDir::Files))
-        if (FileUtility::sumOf(file.filePath()) == sum)
-            chart().setLinearMeasurements(file.completeBaseName(), sum);
+    RememberedFile file(linearizationPath(chart().getLinearMeasurementsFileName()), chart().getLinearMeasurementsSum());
+    if (file.look() == RememberedFile::State::Renamed)
+        chart().setLinearMeasurements(QFileInfo(file.path()).completeBaseName(), file.sum());
     return chart().getLinearMeasurementsFileName();
 }
 
-void PatchSetModel::giveUpMissingLinearization() {
+// New patches are spread along it as it is now.
+void PatchSetModel::followLinearization() {
     const QString name = getLinearMeasurement(), none = StringsFactory::getInstance()->noneString;
-    if (chart().colorSpace != TestChartColorSpace_CMYK || name.isEmpty() || name == none ||
-        QFileInfo::exists(linearizationPath(name)))
+    if (chart().colorSpace != TestChartColorSpace_CMYK || name.isEmpty() || name == none)
         return;
+    if (const QString sum = FileUtility::sumOf(linearizationPath(name)); !sum.isEmpty())
+        return chart().setLinearMeasurements(name, sum);
     chart().setLinearMeasurements(none, {});
     const OverrideCursor arrow(Qt::ArrowCursor);
     MessageBox::information(
@@ -368,6 +365,15 @@ bool PatchSetModel::isOptimizeProfileLoaded() const {
     return QFileInfo(getOptimizeProfile()).isFile();
 }
 
+void PatchSetModel::followOptimizeProfile() {
+    if (chart().lookAtOptimizeProfile() != RememberedFile::State::Changed || chart().isOnPaper())
+        return;
+    const QString path = getOptimizeProfile();
+    if (!updatePatchSetWithProfile(path)) // the user has been told
+        setOptimizeProfile({}, false);
+}
+
+// Without an update the chart was made for it before.
 bool PatchSetModel::setOptimizeProfile(const QString& path, bool updateSpots) {
     if (path.isEmpty()) {
         chart().setAnchorCalibration(CalibrationStandard_Unset);
@@ -389,7 +395,8 @@ bool PatchSetModel::setOptimizeProfile(const QString& path, bool updateSpots) {
     WorkFlow::getInstance()->setCalibration(CalibrationChoice_B, anchor.anchorCalibration);
     chart().setAnchorCalibration(anchor.anchorCalibration);
     chart().colorSpace = YKCT::ColorValue::getProfileColorSpace(path);
-    chart().setOptimizeProfile(path);
+    if (updateSpots || chart().getOptimizeProfile() != path)
+        chart().setOptimizeProfile(path);
     if (updateSpots && !chart().getBaseSpotPatches().isEmpty())
         chart().updateSpotColorsWithProfile();
     return true;

@@ -55,6 +55,7 @@ public:
     // --- The profile that is to be optimised
     QString getOptimizeProfile() const { return chart().getOptimizeProfile(); }
     bool isOptimizeProfileLoaded() const;
+    void followOptimizeProfile(); // one that was made anew gets a chart of its own, unless somebody has the former one
     bool setOptimizeProfile(const QString& path, bool updateSpots); // an empty path takes it away and answers false
     bool updatePatchSetWithProfile(const QString& path);            // and makes generated patches anew for it
 
@@ -115,7 +116,7 @@ private:
     void showLoaded();
     QString linearizationPath(const QString& name) const;
     bool checkLinearizationFileIsValid(const QString& name) const;
-    void giveUpMissingLinearization();
+    void followLinearization();
     bool extractImageColors(const QString& path, int count);
 
     bool loadCgatsFile(const QString& path);

@@ -7,6 +7,7 @@
 #include "printer/patchsets/PatchSetModel.h"
 #include "ui_PatchSetForm.h"
 #include "vocabulary/TestChartColorSpaces.h"
+#include "widgets/FileLists.h"
 #include "widgets/HeadsUpHelpWidget.h"
 #include "widgets/QxtConfirmationMessage.h"
 #include "workflow/StringsFactory.h"
@@ -104,6 +105,7 @@ PatchSetView::PatchSetView(PatchSetModel* model, QWidget* parent)
     connect(model, &PatchSetModel::sgUpdateColorGroupsView, this, &PatchSetView::onUpdateColorGroupsView);
     connect(model, &PatchSetModel::sgUpdateWriteProtection, this, &PatchSetView::onUpdateWriteProtection);
     connectControls();
+    keepFileListsFilled(*this, [this] { listFiles(); });
 }
 
 PatchSetView::~PatchSetView() = default;
@@ -181,7 +183,6 @@ void PatchSetView::showEvent(QShowEvent* event) {
     if (event->spontaneous())
         return;
     if (isOptimization()) {
-        loadProfileNames();
         selectGroup(AllPatches);
         ui->cbSourceProfiles->setFocus();
     } else {
@@ -252,6 +253,14 @@ void PatchSetView::setRanges() {
                                           : _model->getMinNumberOfPatchesSupported());
     count->setUpperLimit(countsSteps ? MostLinearizationSteps : MostPatches);
     ui->_inkLimitingTss->setUpperLimit(100 * TestChartColorSpaces::getCoordinateCount(WorkflowModel::getColorSpace()));
+}
+
+void PatchSetView::listFiles() {
+    if (!isOptimization())
+        return showLinearizations();
+    whileWaiting([this] { _model->followOptimizeProfile(); });
+    loadProfileNames();
+    updateOptimizationControls();
 }
 
 void PatchSetView::showLinearizations() {

@@ -88,6 +88,7 @@ private:
     void onUpdateColorPatchesView();
     void updateWorkflowSteps();
     void onPatchCountEdited(int count);
+    void listFiles();
     void showLinearizations();
     void selectGroup(Group group);
     void drawPatches();

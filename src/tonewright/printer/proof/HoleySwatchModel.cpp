@@ -60,32 +60,35 @@ std::vector<EngineColor> HoleySwatchModel::srgbPatches() const {
 
 // As the profile sees colours: under the light that it was made for, adapted to D50. That of another program's profile
 // isn't known, and D50 itself comes nearest.
-void HoleySwatchModel::initLabPatchesWithProfile(const QString& path) {
+std::vector<EngineColor> HoleySwatchModel::labPatches(const QString& profile) const {
     LightingInfo lighting;
     lighting.reset(YK_ILLUMINANT_D50);
     ProfileSettingsInfo settings;
-    if (const QString text = CxfWrapper::getCxfStringFromProfile(path); !text.isEmpty()) {
+    if (const QString text = CxfWrapper::getCxfStringFromProfile(profile); !text.isEmpty()) {
         CxfWrapper::deSerializePrinterProfileParams(text, lighting);
         CxfWrapper::deSerializePrinterProfileParams(text, settings, false);
     }
+    std::vector<EngineColor> colors;
     for (const EngineColor& patch : _spectralPatches) {
         YKCT::SpectralColorValue spectrum;
         spectrum = patch.get();
         YKCT::LabColorValue lab;
         if (!spectrum.convertTo(lab, lighting, settings.getChromaticAdaptationType()))
             throw EngineFailure(QStringLiteral("Error converting spectral data to L*a*b* colors."));
-        _labPatches.push_back(copyOf(lab, YK_LAB));
+        colors.push_back(copyOf(lab, YK_LAB));
     }
+    return colors;
 }
 
-std::vector<EngineColor> HoleySwatchModel::outputPatches(_YKProfile* profile) const {
+std::vector<EngineColor> HoleySwatchModel::outputPatches(const std::vector<EngineColor>& labPatches,
+                                                         _YKProfile* profile) {
     constexpr int absoluteColorimetric = 3;
     const EngineProfile lab(
         ENGINE_CALL(YKProfileFromPathCreate, engineText(ProfilesDirectory::getInstance()->getLabProfilePath()).get()));
     const YKProfileRef profiles[] = {lab.get(), profile};
     const EngineTransform transform(ENGINE_CALL(YKTransformCreate, profiles, 2, absoluteColorimetric));
     std::vector<EngineColor> colors;
-    for (const EngineColor& color : _labPatches)
+    for (const EngineColor& color : labPatches)
         colors.emplace_back(ENGINE_CALL(YKTransformDoTransform, transform.get(), color.get()));
     return colors;
 }
@@ -98,39 +101,51 @@ bool HoleySwatchModel::setActiveProfile(const QString& path) {
     };
     if (!QFileInfo::exists(path))
         return fail(QStringLiteral("Profile '%1' does not exist.").arg(path));
-
-    // Nothing of the former profile may be printed in the name of this one.
-    _profilePath.clear();
-    _colorSpace = TestChartColorSpace_Unset;
-    _labPatches.clear();
-    _outputChart.create({});
-    _previewChart.setPatchGamutWarning({});
-
+    const RememberedFile file(WorkspaceUtilities::completeNativePath(QFileInfo(path)));
     const EngineProfile profile(YKProfileFromPathCreate(engineText(path).get()));
     if (!profile)
         return fail(QStringLiteral("Could not get profile from '%1'.").arg(path));
-    emit sgAnimateUpdate(WorkflowStep_Swatchbay);
     const YKColorSpace engineSpace = YKProfileGetColorSpace(profile.get());
     const TestChartColorSpace space = TestChartColorSpaces::convertFromYKColorSpace(engineSpace);
     if (space == TestChartColorSpace_Unset)
         return fail(
             QStringLiteral("Profile '%1' is for undefined color space %2.").arg(path, QString::number(engineSpace)));
 
+    std::vector<EngineColor> lab;
+    auto chart = std::make_unique<HoleySwatchChart>();
     bool isCreated = false;
     completed(QStringLiteral("Unknown error in HoleySwatchModel::setActiveProfile()"), [&] {
-        initLabPatchesWithProfile(path);
-        isCreated = _outputChart.create(outputPatches(profile.get()));
+        lab = labPatches(path);
+        isCreated = chart->create(outputPatches(lab, profile.get()));
     });
     if (!isCreated)
         return false;
-    _profilePath = WorkspaceUtilities::completeNativePath(QFileInfo(path));
+    emit sgAnimateUpdate(WorkflowStep_Swatchbay);
+    _labPatches = std::move(lab);
+    _outputChart = std::move(chart);
+    _profile = file;
     _colorSpace = space;
-    _gamut.setProfile(_profilePath);
+    _gamut.setProfile(profilePath());
     return true;
 }
 
+bool HoleySwatchModel::followProfile() {
+    using State = RememberedFile::State;
+    const State state = _profile.look();
+    if (state == State::Same || state == State::Renamed ||
+        (state == State::Changed && setActiveProfile(QString(profilePath()))))
+        return true;
+    // Nothing of the former one may be printed in its name.
+    _profile = {};
+    _colorSpace = TestChartColorSpace_Unset;
+    _labPatches.clear();
+    _outputChart.reset();
+    _previewChart.setPatchGamutWarning({});
+    return false;
+}
+
 QString HoleySwatchModel::getProfileColorSpaceName() const {
-    return _profilePath.isEmpty()
+    return profilePath().isEmpty()
                ? QString()
                : RefraxSDKWrapper::getColorSpaceName(TestChartColorSpaces::convertToYKColorSpace(_colorSpace));
 }
@@ -144,13 +159,13 @@ int HoleySwatchModel::getGamutWarningStyle(_YKColor* lab) const {
 }
 
 int HoleySwatchModel::setPatchGamutWarning(bool on) {
-    if (_profilePath.isEmpty())
+    if (profilePath().isEmpty())
         return -1;
     QVector<int> styles;
     for (std::size_t i = 0; on && i < _labPatches.size(); ++i)
         styles += getGamutWarningStyle(_labPatches[i].get());
     _previewChart.setPatchGamutWarning(styles);
-    _outputChart.setPatchGamutWarning(styles);
+    _outputChart->setPatchGamutWarning(styles);
     return styles.size() - styles.count(NoMark);
 }
 
@@ -159,16 +174,15 @@ double HoleySwatchModel::patchShare() const {
 }
 
 bool HoleySwatchModel::saveTestChart(const QString& path, TestChartImageFileFormat format) {
-    if (_outputChart.saveTestChart(path, format) < 1)
+    if (!_outputChart || _outputChart->saveTestChart(path, format) < 1)
         return false;
-    if (format != TestChartImageFileFormat_TIFF || !QFileInfo::exists(_profilePath))
+    if (format != TestChartImageFileFormat_TIFF)
         return true;
     RFStatus status = YK_OK;
-    YKImageEmbedProfile(engineText(path).get(), engineText(_profilePath).get(), engineText(path).get(), &status);
-    if (status != YK_OK)
-        Logger::general().fail(QStringLiteral("Failed to embed the profile: %1 into %2. Error Code: %3")
-                                   .arg(_profilePath, path, QString::number(status)));
-    return true;
+    YKImageEmbedProfile(engineText(path).get(), engineText(profilePath()).get(), engineText(path).get(), &status);
+    return status == YK_OK ||
+           Logger::general().fail(QStringLiteral("Failed to embed the profile: %1 into %2. Error Code: %3")
+                                      .arg(profilePath(), path, QString::number(status)));
 }
 
 #include "moc_HoleySwatchModel.cpp"

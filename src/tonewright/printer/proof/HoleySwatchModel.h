@@ -1,10 +1,13 @@
 #pragma once
 
 #include "engine/GamutChecker.h"
+#include "foundation/RememberedFile.h"
 #include "printer/proof/HoleySwatchChart.h"
 #include "vocabulary/WorkflowEnums.h"
 
 #include <QObject>
+
+#include <memory>
 
 // Proves a printer's profile against the 24-patch reference target: the target's colours as the profile prints them,
 // on a page to lay under the target. Failures are logged.
@@ -14,9 +17,11 @@ class HoleySwatchModel : public QObject {
 public:
     HoleySwatchModel();
 
-    // A path without a file leaves the former profile active; a file that is no use leaves none.
-    bool setActiveProfile(const QString& path);
-    const QString& profilePath() const { return _profilePath; }    // empty while none is active
+    bool setActiveProfile(const QString& path); // a file that is no use leaves the former one active
+    // Asked before the charts are shown or printed: the profile may have another name by now, or another content, which
+    // they then have, too. False when there is none any more.
+    bool followProfile();
+    const QString& profilePath() const { return _profile.path(); } // empty while none is active
     TestChartColorSpace colorSpace() const { return _colorSpace; } // likewise unset
     QString getProfileColorSpaceName() const;
 
@@ -32,15 +37,15 @@ signals:
 private:
     bool initSpectralPatches();
     std::vector<EngineColor> srgbPatches() const;
-    void initLabPatchesWithProfile(const QString& path);
-    std::vector<EngineColor> outputPatches(_YKProfile* profile) const;
+    std::vector<EngineColor> labPatches(const QString& profile) const;
+    static std::vector<EngineColor> outputPatches(const std::vector<EngineColor>& labPatches, _YKProfile* profile);
     int getGamutWarningStyle(_YKColor* lab) const;
 
     std::vector<EngineColor> _spectralPatches;
     std::vector<EngineColor> _labPatches;
-    QString _profilePath;
+    RememberedFile _profile;
     TestChartColorSpace _colorSpace = TestChartColorSpace_Unset;
     GamutChecker _gamut;
-    HoleySwatchChart _previewChart; // for the screen
-    HoleySwatchChart _outputChart;  // in the printer's values
+    HoleySwatchChart _previewChart;                 // for the screen
+    std::unique_ptr<HoleySwatchChart> _outputChart; // in the printer's values; none without a profile
 };

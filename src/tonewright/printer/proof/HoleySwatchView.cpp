@@ -9,7 +9,9 @@
 #include "printer/settings/SettingsPage.h"
 #include "ui_HoleySwatchForm.h"
 #include "vocabulary/ActiveWorkflow.h"
+#include "widgets/FileLists.h"
 #include "widgets/PageFiles.h"
+#include "widgets/ShownColors.h"
 #include "workflow/WorkspaceUtilities.h"
 
 #include <QDropEvent>
@@ -29,6 +31,8 @@ HoleySwatchView::HoleySwatchView(HoleySwatchModel* model, QWidget* parent)
     , _model(model) {
     ui->setupUi(this);
     setAcceptDrops(true);
+    keepColorsTrue(*this, [this] { refreshPreviewImage(); });
+    keepFileListsFilled(*this, [this] { followProfile(); });
 }
 
 HoleySwatchView::~HoleySwatchView() = default;
@@ -39,9 +43,13 @@ void HoleySwatchView::showEvent(QShowEvent* event) {
     QWidget::showEvent(event);
     if (event->spontaneous())
         return;
-    showProfile();
     emit sgEnableWorkflowButton(WorkflowButton_Load, true);
     emit sgEnableWorkflowButton(WorkflowButton_Save, false);
+}
+
+void HoleySwatchView::followProfile() {
+    whileWaiting([this] { return _model->followProfile(); });
+    showProfile();
 }
 
 void HoleySwatchView::showProfile() {
@@ -78,17 +86,19 @@ void HoleySwatchView::on__outOfGamutCkb_clicked() {
 
 // --- The profile
 
-void HoleySwatchView::setActiveProfile(const QString& path) {
-    const OverrideCursor wait(Qt::WaitCursor);
-    _model->setActiveProfile(path);
+bool HoleySwatchView::setActiveProfile(const QString& path) {
+    if (!whileWaiting([&] { return _model->setActiveProfile(path); })) {
+        MessageBox::warning(this, Customization::instance()->productName(), tr("Cannot load profile"));
+        return false;
+    }
     _step = SwatchProcessStep_Chart;
     showProfile();
+    return true;
 }
 
 void HoleySwatchView::onIccProfileDropped(const QString& path) {
-    if (SettingsPage::offerCopy(WorkspaceUtilities::getSystemProfilePath(), path))
+    if (setActiveProfile(path) && SettingsPage::offerCopy(WorkspaceUtilities::getSystemProfilePath(), path))
         emit sgRebuildAssetView(ActiveWorkflow::type);
-    setActiveProfile(path);
 }
 
 void HoleySwatchView::dragEnterEvent(QDragEnterEvent* event) {
@@ -104,6 +114,12 @@ void HoleySwatchView::dropEvent(QDropEvent* event) {
 // --- The printed page
 
 bool HoleySwatchView::saveImage(const QString& path) {
+    const QString former = _model->profilePath();
+    followProfile();
+    if (_model->profilePath().isEmpty()) {
+        MessageBox::warning(this, tr("Error"), tr("The profile was deleted, or is no use any more:\n%1").arg(former));
+        return false;
+    }
     if (whileWaiting([&] { return _model->saveTestChart(path, TestChartImageFileFormats::formatOfFile(path)); }))
         return true;
     MessageBox::information(this, tr("Error"), tr("Unable to save images to %1.").arg(path));

@@ -35,7 +35,7 @@ signals:
     void sgRebuildAssetView(eWorkflowType type);
 
 public slots:
-    void setActiveProfile(const QString& path);
+    bool setActiveProfile(const QString& path);    // a refused one changes nothing, and the user is told
     void onIccProfileDropped(const QString& path); // offers to keep it among the assets
     void setProcessStep(eSwatchProcessStep step);
 
@@ -50,6 +50,7 @@ private slots:
     void on__btnSaveAs_clicked();
 
 private:
+    void followProfile();
     void showProfile();
     void refreshPreviewImage();
     bool saveImage(const QString& path);

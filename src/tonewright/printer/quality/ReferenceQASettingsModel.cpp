@@ -170,6 +170,7 @@ void ReferenceQASettingsModel::onPrinterQAInfoChanged() {
     workflow->setMeasurementConditionChoices(OfPrint, conditionsOf(measured));
     workflow->recordMeasurementCondition(OfPrint, ofPrint);
 
+    _referenceFile = {};
     _referenceChartInfo.reset();
     _referenceChartInfo.setCorePatches(referencePatches());
     _referenceChartInfo.selectedMeasurementCondition = conditionOf(referencePatches(), ofPrint);
@@ -209,7 +210,17 @@ ReferenceQASettingsModel::LoadResult ReferenceQASettingsModel::loadReference(Cxf
     putBack.dismiss();
     forgetReferenceCondition();
     emit sgResetReferenceChart();
-    return acceptMeasurementFileAsReference(path) ? Loaded : LacksColors;
+    if (!acceptMeasurementFileAsReference(path))
+        return LacksColors;
+    _referenceFile = RememberedFile(path);
+    return Loaded;
+}
+
+QString ReferenceQASettingsModel::followReference() {
+    const RememberedFile::State state = _referenceFile.look();
+    if (state == RememberedFile::State::Renamed)
+        _printerQAInfo.referenceFileName = QFileInfo(_referenceFile.path()).fileName();
+    return state == RememberedFile::State::Changed ? _referenceFile.path() : QString();
 }
 
 bool ReferenceQASettingsModel::acceptMeasurementFileAsReference(const QString& path) {
@@ -240,6 +251,7 @@ void ReferenceQASettingsModel::forgetReferenceCondition() {
 void ReferenceQASettingsModel::resetReference() {
     forgetReferenceCondition();
     _referenceChartInfo.reset();
+    _referenceFile = {};
     _printerQAInfo.referenceFileName.clear();
     _printerQAInfo.referencePatches.clear();
     _testChartInfo.setAnchorCalibration(CalibrationStandard_Unset);

@@ -2,6 +2,7 @@
 
 #include "binding/FeedraTestChartInfo.h"
 #include "files/DocumentModels.h"
+#include "foundation/RememberedFile.h"
 #include "records/PrinterQAInfo.h"
 #include "records/TestChartInfo.h"
 #include "workflow/PageModels.h"
@@ -40,6 +41,8 @@ public:
     // Only a reference with every colour of the wedge takes the former one's place.
     enum LoadResult { Loaded, NoMeasurement, LacksColors };
     LoadResult loadReference(Cxf3MeasurementFile& document, const QString& path);
+    // Its name follows that of its file. One that was measured anew under its name is to be loaded again: its path.
+    QString followReference();
     void resetReference();
     void setSelectedMeasurementCondition(eIlluminationMode condition); // without a question
     void selectReportConditions(eIlluminationMode reference, eIlluminationMode print) override;
@@ -74,4 +77,5 @@ private:
     DataAnalysisModel& _report;
     TestChartInfo _wedgeChartInfo;
     TestChartInfo _referenceChartInfo;
+    RememberedFile _referenceFile; // none for a reference that came with a workflow's file
 };

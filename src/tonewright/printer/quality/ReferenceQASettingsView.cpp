@@ -9,6 +9,7 @@
 #include "ui_ReferenceQASettingsForm.h"
 #include "vocabulary/Exception.h"
 #include "widgets/ColorSample.h"
+#include "widgets/FileLists.h"
 #include "widgets/PageFiles.h"
 #include "workflow/WorkFlow.h"
 #include "workflow/WorkspaceUtilities.h"
@@ -29,11 +30,18 @@ ReferenceQASettingsView::ReferenceQASettingsView(ReferenceQASettingsModel* model
     connect(ui->illumWidget, &IlluminationConditionWidget::sgActiveIllumination, model,
             &ReferenceQASettingsModel::setSelectedMeasurementCondition);
     connect(model, &ReferenceQASettingsModel::sgUpdateView, this, &ReferenceQASettingsView::onUpdateView);
+    keepFileListsFilled(*this, [this] { followReference(); });
 }
 
 ReferenceQASettingsView::~ReferenceQASettingsView() = default;
 
 // --- Files
+
+void ReferenceQASettingsView::followReference() {
+    if (const QString path = _model->followReference(); !path.isEmpty())
+        whileWaiting([&] { return loadReference(path); });
+    onUpdateView();
+}
 
 void ReferenceQASettingsView::onReferenceChosen(int index) {
     // The current one may be a file of that name from elsewhere. Only if there is no other, it is what was meant.

@@ -29,10 +29,8 @@ signals:
     void sgAnimateUpdate(eWorkflowStep step);
     void sgRebuildAssetView(eWorkflowType type);
 
-protected:
-    void showEvent(QShowEvent*) override { onUpdateView(); }
-
 private:
+    void followReference();
     void onReferenceChosen(int index);
     bool loadReference(const QString& path);
     bool hasMeasurements(const QString& path);

@@ -44,12 +44,15 @@ const QMap<YKIlluminantType, ViewingIlluminant>& LightingParametersModel::getSta
     return illuminants;
 }
 
-void LightingParametersModel::setViewingIlluminant(const ViewingIlluminant& illuminant) {
+void LightingParametersModel::setViewingIlluminant(const ViewingIlluminant& illuminant,
+                                                   const RememberedFile& measurement) {
     _lighting.viewingIlluminant = illuminant;
+    _lighting.measurement = measurement;
     emit sgUpdateView();
 }
 
-bool LightingParametersModel::setMeasuredLight(const YKCT::MeasuredColorValue& light, const QString& name) {
+bool LightingParametersModel::setMeasuredLight(const YKCT::MeasuredColorValue& light, const QString& name,
+                                               const RememberedFile& measurement) {
     YKCT::ColorValue* value = nullptr;
     YKCT::SpectralColorValue* spectrum = nullptr;
     if (!light.colorValue(YK_SPECTRAL, value) || !value->toSpectral(spectrum) ||
@@ -57,7 +60,7 @@ bool LightingParametersModel::setMeasuredLight(const YKCT::MeasuredColorValue& l
         return false;
     ViewingIlluminant illuminant(*spectrum);
     illuminant.setName(name);
-    setViewingIlluminant(illuminant);
+    setViewingIlluminant(illuminant, measurement);
     return true;
 }
 
@@ -96,16 +99,25 @@ QStringList LightingParametersModel::getSavedMeasurementNames() {
 
 bool LightingParametersModel::loadSavedMeasurement(const QString& nameOrPath) {
     const QString path = savedMeasurements().value(nameOrPath, nameOrPath);
+    const RememberedFile file(path);
     const QString name = QFileInfo(path).completeBaseName();
     QString text;
     YKCT::MeasuredColorValue light(IlluminationMode_Ambient, nullptr);
     double luminance = 0;
     const bool isLoaded = CxfWrapper::readCxfString(path, text) &&
                           CxfWrapper::deSerializeAmbientMeasurementFromCxf(text, light, luminance) &&
-                          setMeasuredLight(light, name);
+                          setMeasuredLight(light, name, file);
     WorkflowSettings::getInstance()->setIlluminantFileSelected(isLoaded ? name
                                                                         : StringsFactory::getInstance()->noneString);
     return isLoaded;
+}
+
+void LightingParametersModel::followSavedMeasurement() {
+    using State = RememberedFile::State;
+    RememberedFile& file = _lighting.measurement;
+    if (const State state = file.look(); state == State::Renamed || state == State::Changed)
+        if (!loadSavedMeasurement(QString(file.path())))
+            file = {}; // the light stays
 }
 
 #include "moc_LightingParametersModel.cpp"

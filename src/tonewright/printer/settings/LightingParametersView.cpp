@@ -6,6 +6,7 @@
 #include "printer/settings/SettingsPage.h"
 #include "ui_LightingParametersForm.h"
 #include "vocabulary/ActiveWorkflow.h"
+#include "widgets/FileLists.h"
 #include "widgets/PageFiles.h"
 #include "widgets/SpectralCurvePlot.h"
 #include "workflow/WorkFlow.h"
@@ -57,16 +58,14 @@ LightingParametersView::LightingParametersView(LightingParametersModel* model, Q
         refresh();
         emit sgUpdateWhitePointValues();
     });
+    keepFileListsFilled(*this, [this] {
+        _model->followSavedMeasurement();
+        refresh();
+    });
 }
 
 LightingParametersView::~LightingParametersView() {
     delete _measurement; // before its request
-}
-
-void LightingParametersView::showEvent(QShowEvent* event) {
-    QWidget::showEvent(event);
-    if (!event->spontaneous())
-        refresh();
 }
 
 void LightingParametersView::hideEvent(QHideEvent* event) {

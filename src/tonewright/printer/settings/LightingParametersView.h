@@ -51,7 +51,6 @@ public slots:
     void onDone();
 
 protected:
-    void showEvent(QShowEvent* event) override;
     void hideEvent(QHideEvent* event) override;
 
 private slots:

@@ -71,8 +71,15 @@ bool LinearizationModel::create(const QString& name) {
 }
 
 void LinearizationModel::keepResult(const QString& path) {
-    _result = path;
+    _result = RememberedFile(path);
     _madeFrom = numbersOf(_chart.getTestChartPatches());
+}
+
+// One that was deleted, or made anew of another chart, is none of this one.
+const QString& LinearizationModel::result() {
+    if (!_result.isStillThere())
+        forgetResult();
+    return _result.path();
 }
 
 void LinearizationModel::forgetOutdatedResult() {

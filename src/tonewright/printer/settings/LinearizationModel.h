@@ -1,5 +1,7 @@
 #pragma once
 
+#include "foundation/RememberedFile.h"
+
 #include <QCoreApplication>
 #include <QVector>
 
@@ -23,8 +25,8 @@ public:
     static bool isLinearization(const QString& path);
     bool adopt(const QString& path); // from anywhere, if the folder holds the same file
 
-    const QString& result() const { return _result; } // its path; empty for none
-    void forgetResult() { _result.clear(); }
+    const QString& result(); // its path, whatever it is called by now; empty for none
+    void forgetResult() { _result = {}; }
     void forgetOutdatedResult(); // of other patches or readings than the chart has now
     void recallResult();         // of a workflow that was opened: the linearization in the folder with its readings
     bool isMeasured() const;
@@ -33,6 +35,6 @@ private:
     void keepResult(const QString& path);
 
     TestChartInfo& _chart;
-    QString _result;
+    RememberedFile _result;
     QVector<double> _madeFrom;
 };

@@ -6,6 +6,7 @@
 #include "printer/settings/SettingsPage.h"
 #include "ui_LinearizationForm.h"
 #include "vocabulary/ActiveWorkflow.h"
+#include "widgets/FileLists.h"
 #include "workflow/WorkFlow.h"
 
 #include <QDir>
@@ -20,6 +21,7 @@ LinearizationView::LinearizationView(LinearizationModel* model, QWidget* parent)
     ui->setupUi(this);
     connect(ui->_btnCreate, &QPushButton::clicked, this, &LinearizationView::onCreateButtonClicked);
     onClearLinearizationMessage();
+    keepFileListsFilled(*this, [this] { showResult(); });
 }
 
 LinearizationView::~LinearizationView() = default;
@@ -29,7 +31,6 @@ void LinearizationView::showEvent(QShowEvent* event) {
     if (event->spontaneous())
         return;
     proposeName();
-    showResult();
     if (_model->isMeasured()) // maybe in a workflow that was opened
         emit sgEnableIterativeWorkflow(true);
 }

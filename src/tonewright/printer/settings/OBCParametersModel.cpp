@@ -34,7 +34,7 @@ bool OBCParametersModel::hasWhitePatch() const {
 }
 
 bool OBCParametersModel::hasGrays() const {
-    return !_thread && hasBothConditions(_obc.getGrayPatches());
+    return !_thread && _obc.hasGraysOf(_chart.getTestChartPatches()) && hasBothConditions(_obc.getGrayPatches());
 }
 
 void OBCParametersModel::onTestChartInfoUpdated() {
@@ -42,20 +42,26 @@ void OBCParametersModel::onTestChartInfoUpdated() {
         emit sgUpdateView();
 }
 
-// --- The grey chart
-
-void OBCParametersModel::clearChoices() {
-    for (int column = 0; column < OBCInfo::ColumnCount; ++column)
-        _obc.chooseRow(column, -1);
+void OBCParametersModel::onReadingsChanged() {
+    if (_thread || !_obc.isGrayPatchesAvailable() || _obc.hasGraysOf(_chart.getTestChartPatches()))
+        return;
+    _obc.dropGrays();
+    emit sgUpdateView();
 }
+
+// --- The grey chart
 
 void OBCParametersModel::setGlossLevel(GlossLevel level) {
     if (level == _obc.getGlossLevel())
         return;
     _obc.setGlossLevel(level);
-    _obc.clearGrayPatches();
-    clearChoices();
+    _obc.dropGrays();
     emit sgUpdateView();
+}
+
+void OBCParametersModel::chooseRow(int column, int row) {
+    _obc.chooseRow(column, row);
+    emit sgChoiceChanged();
 }
 
 void OBCParametersModel::createGrayChart() {
@@ -71,8 +77,6 @@ void OBCParametersModel::createGrayChart() {
 
 void OBCParametersModel::finishGrayChart(bool result) {
     _thread.reset();
-    if (result)
-        clearChoices();
     emit sgRunProgressTimer(false);
     emit sgUpdateProgressValue(-1);
     emit sgUpdateView();

@@ -46,6 +46,7 @@ public:
 
     // --- The grey chart
     void setGlossLevel(GlossLevel level); // another one needs other greys
+    void chooseRow(int column, int row);
     void createGrayChart();
     bool isCreatingGrayChart() const { return bool(_thread); }
     QPixmap createChartImage(int height);
@@ -58,6 +59,7 @@ public:
 
 public slots:
     void onTestChartInfoUpdated();
+    void onReadingsChanged(); // or maybe not
 
 signals:
     void sgAnimateUpdate(eWorkflowStep step);
@@ -65,11 +67,11 @@ signals:
     void sgUpdateProgressValue(int value);
     void sgTestChartInfoUpdated(); // a document has brought another chart
     void sgUpdateView();
+    void sgChoiceChanged();
     void sgOBCGreyChartThreadFinished(bool result);
 
 private:
     void finishGrayChart(bool result);
-    void clearChoices();
     bool layOut();
     bool deSerializeAndUpdate(Cxf3OBCParametersFile* document);
 

@@ -6,6 +6,7 @@
 #include "ui_OBCParametersForm.h"
 #include "vocabulary/ActiveWorkflow.h"
 #include "widgets/PageFiles.h"
+#include "widgets/ShownColors.h"
 #include "workflow/UnsavedWorkKeeper.h"
 #include "workflow/WorkFlow.h"
 #include "workflow/WorkspaceUtilities.h"
@@ -38,6 +39,7 @@ OBCParametersView::OBCParametersView(OBCParametersModel* model, QWidget* parent)
     ui->setupUi(this);
     ui->_grayChartView->setScene(_scene);
     ui->_grayChartView->viewport()->installEventFilter(this);
+    keepColorsTrue(*this, [this] { onUpdateView(); });
     fill<GlossLevel>(ui->_glossComboBox, {{GlossLevel_HighGloss, tr("High Gloss")}, {GlossLevel_Matte, tr("Matte")}});
     fill<OBCGrayChartType>(ui->_grayChartTypeComboBox, {{OBCGrayChartType_Reference, tr("Reference color chart")},
                                                         {OBCGrayChartType_Standards, tr("OBC gray standards")}});
@@ -138,8 +140,9 @@ void OBCParametersView::onGrayPatchLetterClicked(const QString& letter, OBCColum
 }
 
 void OBCParametersView::chooseRow(int column, int row) {
-    _model->getOBCInfo().chooseRow(column, row);
+    _model->chooseRow(column, row);
     updateUIControls();
+    emit sgGrayMatched(true);
 }
 
 // --- The printed page

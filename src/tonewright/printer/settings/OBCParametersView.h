@@ -25,6 +25,7 @@ public:
     ~OBCParametersView() override;
 
 signals:
+    void sgGrayMatched(bool success); // by eye, which takes a while
     void sgMeasurementsStored();
     void sgRebuildAssetView(eWorkflowType type);
     void sgWorkflowStepSetGreen(eWorkflowStep step, bool setGreen);

@@ -1,9 +1,11 @@
 #include "printer/settings/PrinterIccProfileModel.h"
 
-#include "colour/MeasuredColorValue.h"
+#include "colour/PatchFingerprint.h"
 #include "colour/PatchVec.h"
 #include "foundation/FileUtility.h"
+#include "foundation/MessageBox.h"
 #include "printer/measurement/MeasurementModel.h"
+#include "printer/settings/LightingParametersModel.h"
 #include "profile/CreateProfileThread.h"
 #include "records/LightingInfo.h"
 #include "records/OBCInfo.h"
@@ -11,6 +13,7 @@
 #include "vocabulary/ActiveWorkflow.h"
 #include "vocabulary/BasicWorkflows.h"
 
+#include <QApplication>
 #include <QCryptographicHash>
 #include <QDataStream>
 #include <QFileInfo>
@@ -38,7 +41,12 @@ void write(QDataStream& stream, const ProfileSettingsInfo& settings) {
 
 PrinterIccProfileModel::PrinterIccProfileModel(const PrinterRecords& records)
     : _records(records) {
-    const auto remember = [this] { _madeFrom = fingerprint(); };
+    const auto remember = [this] {
+        const QString made = getLastProfileCreatedFileName();
+        if (QFileInfo(made) == QFileInfo(_records.chart.getOptimizeProfile())) // whose place it has taken
+            _records.chart.setOptimizeProfile(made);
+        _madeFrom = fingerprint();
+    };
     connect(this, &IccProfileModel::sgProfileCreationFinish, this, remember);
     connect(this, &IccProfileModel::sgProfileLoaded, this, remember);
 }
@@ -93,22 +101,42 @@ QString PrinterIccProfileModel::missingData() {
     const QVector<eIlluminationMode> both{IlluminationMode_M0, IlluminationMode_M2};
     if (!YKCT::PatchVec(chart.getTestChartPatches()).hasMeasurementConditions(both))
         return tr("Measure the test chart with M0 and M2 first.");
-    if (!YKCT::PatchVec(_records.obc.getGrayPatches()).hasMeasurementConditions(both))
+    if (!_records.obc.hasGraysOf(chart.getTestChartPatches()) ||
+        !YKCT::PatchVec(_records.obc.getGrayPatches()).hasMeasurementConditions(both))
         return tr("Create the gray chart in the step OBC first.");
     return _records.obc.isMunsellIndexValid() ? QString()
                                               : tr("Choose the matching gray patches in the step OBC first.");
 }
 
+bool PrinterIccProfileModel::haveSourcesChanged() {
+    return ActiveWorkflow::type == WorkflowType_PrinterProfileOptimization &&
+           _records.chart.lookAtOptimizeProfile() == RememberedFile::State::Changed;
+}
+
+// The readings tell how the printer prints, which may still be true for a profile that was made anew.
 bool PrinterIccProfileModel::isAllowedToOptimizeProfile(QString& reason) {
-    const QString& source = _records.chart.getOptimizeProfile();
-    if (ActiveWorkflow::type != WorkflowType_PrinterProfileOptimization || QFileInfo::exists(source))
+    TestChartInfo& chart = _records.chart;
+    const QString source = chart.getOptimizeProfile();
+    if (ActiveWorkflow::type == WorkflowType_PrinterProfileOptimization && !QFileInfo::exists(source)) {
+        reason = tr("The profile to optimize was not found:\n%1").arg(source);
+        return false;
+    }
+    if (!haveSourcesChanged())
         return true;
-    reason = tr("The profile to optimize was not found:\n%1").arg(source);
-    return false;
+    if (MessageBox::question(QApplication::activeWindow(), Customization::instance()->productName(),
+                             tr("The profile to optimize has changed since its chart was made:\n%1\nOptimize it with "
+                                "these measurements all the same?")
+                                 .arg(source),
+                             QMessageBox::Yes | QMessageBox::No, QMessageBox::No) != QMessageBox::Yes)
+        return false;
+    chart.setOptimizeProfile(source);
+    MeasurementModel::current().recallAnchor();
+    return true;
 }
 
 void PrinterIccProfileModel::createProfile(const QString& name) {
     auto& [chart, obc, settings, lighting] = _records;
+    LightingParametersModel(lighting).followSavedMeasurement();
     const bool isOBC = ActiveWorkflow::type == WorkflowType_PrinterProfileOBC;
     TestChartInfo& measured = isOBC ? chart : MeasurementModel::current().chartForProfile();
     settings.setMeasuredInk(measured.mostInk());
@@ -137,15 +165,7 @@ QByteArray PrinterIccProfileModel::fingerprint() const {
         stream << obc.getChosenMunsellIndices() << int(obc.getGlossLevel());
     else
         stream << int(chart.selectedMeasurementCondition);
-    const YKCT::ByFirstColorSpace printValues(YKCT::ColorValue::printMeasurementColorSpaces());
-    for (const YKCT::Patch& patch : std::as_const(chart.getTestChartPatches())) {
-        YKCT::ColorValue* value = nullptr;
-        if (patch.targetColor(value))
-            stream << value->coordinates();
-        for (const auto& reading : patch.measurements())
-            if (reading->colorValue(printValues, value))
-                stream << int(reading->measurementCondition()) << value->coordinates();
-    }
+    stream << YKCT::fingerprintOf(chart.getTestChartPatches());
     return QCryptographicHash::hash(bytes, QCryptographicHash::Sha1);
 }
 

@@ -18,6 +18,7 @@ public:
     QString getProfileName() override; // or a proposal
 
     QString missingData() override;
+    bool haveSourcesChanged() override;
     bool isAllowedToOptimizeProfile(QString& reason) override;
     void createProfile(const QString& name) override;
 

@@ -10,6 +10,7 @@
 #include "records/TestChartInfo.h"
 #include "ui_PatchViewerWidgetForm.h"
 #include "vocabulary/ActiveWorkflow.h"
+#include "widgets/ShownColors.h"
 
 namespace {
 
@@ -65,6 +66,7 @@ PatchViewerWidget::PatchViewerWidget(QWidget* parent)
     };
     for (const auto& [header, body] : sections)
         connect(header, &QPushButton::toggled, body, &QWidget::setVisible);
+    keepColorsTrue(*this, [this] { updateColorValues(); });
 }
 
 PatchViewerWidget::~PatchViewerWidget() = default;
@@ -73,10 +75,10 @@ void PatchViewerWidget::setSelectedPatch(const YKCT::Patch& patch, TestChartInfo
     _patch = patch;
     _paperPatch = {};
     Utilities::findPaperPatch(_paperPatch, chart.getTestChartPatches());
-    YKCT::ColorValue* const target = printedTarget(_patch, chart.colorSpace);
-    initSubPages(target ? target->coordinates().size() : 0);
-    if (target)
-        updateTargetValues(*target, chart);
+    _target = printedTarget(_patch, chart.colorSpace);
+    initSubPages(_target ? _target->coordinates().size() : 0);
+    if (_target)
+        updateTargetValues(chart);
     updateColorValues();
     drawReflectanceCurves();
 
@@ -153,9 +155,8 @@ void PatchViewerWidget::setRows(eIlluminationMode condition, const QStringList& 
                values ? NumberText::fixed((*values)[i], decimals) : QString());
 }
 
-void PatchViewerWidget::updateTargetValues(YKCT::ColorValue& target, const TestChartInfo& chart) {
-    paint(ui->_targetColorLabel, target.displayRGB(-1));
-    const QVector<double>& values = target.coordinates();
+void PatchViewerWidget::updateTargetValues(const TestChartInfo& chart) {
+    const QVector<double>& values = _target->coordinates();
     const bool isRgb = values.size() == 3;
     ui->_targetButton->setText(isRgb ? tr("RGB") : values.size() == 4 ? tr("CMYK") : tr("%1 Color").arg(values.size()));
     QStringList names = isRgb ? QStringList{"R", "G", "B"} : QStringList{"C", "M", "Y", "K"};
@@ -172,6 +173,8 @@ void PatchViewerWidget::updateTargetValues(YKCT::ColorValue& target, const TestC
 }
 
 void PatchViewerWidget::updateColorValues() {
+    if (_target)
+        paint(ui->_targetColorLabel, _target->displayRGB(-1));
     const bool showsLch = ui->_cbLabLch->currentIndex() == 1, showsxyY = ui->_cbXYZxyY->currentIndex() == 1;
     for (const eIlluminationMode condition : std::as_const(_measurementConditions)) {
         const PatchValues values = PatchValues::of(_patch, condition, ui->_cbCieIlluminants->currentData().toInt(),

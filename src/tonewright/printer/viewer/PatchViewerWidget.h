@@ -36,7 +36,7 @@ private:
     void showSection(const Section& section, bool isThere);
     bool has(YKColorSpace space) const;
 
-    void updateTargetValues(YKCT::ColorValue& target, const TestChartInfo& chart);
+    void updateTargetValues(const TestChartInfo& chart);
     void updateColorValues();
     void updateDensities(eIlluminationMode condition);
     void drawReflectanceCurves();
@@ -47,6 +47,7 @@ private:
 
     const std::unique_ptr<Ui::PatchViewerWidgetForm> ui;
     YKCT::Patch _patch;
+    YKCT::ColorValue* _target = nullptr; // the patch's
     YKCT::Patch _paperPatch;
     YKCT::IlluminationModeList _measurementConditions;
     double _maxSpectralValue = 1; // the axis never shrinks, so that patches can be compared

@@ -19,6 +19,7 @@
 #include "display/options/DisplayProfileOptionsView.h"
 #include "display/options/DisplayProfileSettingsModel.h"
 #include "display/options/DisplayProfileSettingsView.h"
+#include "engine/RefraxSDKWrapper.h"
 #include "shell/MainFrame.h"
 #include "shell/OutdatedProfiles.h"
 #include "workflow/PageModels.h"
@@ -28,6 +29,15 @@
 
 #include <QCoreApplication>
 #include <QPushButton>
+
+namespace {
+
+bool isUsable(const QString& profile) {
+    return RefraxSDKWrapper::getInstance()->isProfileValid(profile, WorkflowModel::getColorSpace(),
+                                                           WorkflowModel::getWorkflowType());
+}
+
+} // namespace
 
 DisplayPages::DisplayPages(const WindowParts& parts)
     : _optionsModel(parts.displayModels.createDisplayProfileOptionsModel())
@@ -44,6 +54,13 @@ DisplayPages::DisplayPages(const WindowParts& parts)
     , _measurementView(std::make_unique<DisplayMeasurementView>(_measurementModel.get(), _run.get()))
     , _profileView(std::make_unique<DisplayIccProfileView>(_profileModel.get()))
     , _quitHandler(std::make_unique<QuitDisplayHandler>())
+    , _wholeProfile(isUsable, {std::bind_front(&DisplayMeasurementView::onIccProfileDropped, _measurementView.get()),
+                               std::bind_front(&DisplayProfileOptionsView::onIccProfileDropped, _optionsView.get()),
+                               std::bind_front(&DisplayProfileSettingsView::onIccProfileDropped, _settingsView.get()),
+                               [window = parts.window](const QString& path) {
+                                   window->onIccProfileDropped(path);
+                                   return true;
+                               }})
     , _files(*_workflowModel)
     , _profilePage(*_profileView) {}
 
@@ -81,7 +98,8 @@ QList<StepPage> DisplayPages::steps() const {
          .page = _patchSetView.get()},
         {.steps = {WorkflowStep_DisplayMeasurement, WorkflowStep_ProjectorMeasurement},
          .title = QT_TRANSLATE_NOOP("MainFrame", "Measurement"),
-         .page = _measurementView.get()},
+         .page = _measurementView.get(),
+         .onShow = [this] { _optionsModel->lookAtFiles(); }},
         {.steps = {WorkflowStep_IccDisplayProfile, WorkflowStep_IccProjectorProfile},
          .title = QT_TRANSLATE_NOOP("MainFrame", "ICC Profile"),
          .page = _profileView.get(),
@@ -187,8 +205,7 @@ QList<Wire> DisplayPages::fileWires(const WindowParts& parts) const {
         {FROM(sgIccProfileDropped, patchesButton), TO(onIccProfileDropped, patches)},
         {FROM(sgIccProfileDropped, patchesButton), TO(onDisplayPatchSetDropped, measurement)},
         {FROM(sgIccProfileDropped, measurementButton), TO(onIccProfileDropped, measurement)},
-        {FROM(sgIccProfileDropped, navigator.getIccDisplayProfileButton()),
-         TO(onIccProfileDropped, parts.window, options, measurement, settings)},
+        {FROM(sgIccProfileDropped, navigator.getIccDisplayProfileButton()), TO(onDropped, &_wholeProfile)},
         {FROM(sgDisplayProfileOptionsDropped, optionsButton), TO(onDisplayProfileOptionsDropped, options)},
         {FROM(sgDisplayProfileSettingsDropped, settingsButton), TO(onDisplayProfileSettingsDropped, settings)},
         {FROM(sgPatchSetDropped, patchesButton), TO(onDisplayPatchSetDropped, patches, measurement)},
@@ -199,8 +216,7 @@ QList<Wire> DisplayPages::fileWires(const WindowParts& parts) const {
         {FROM(sgLoadInPatchSetPage, parts.assetTree), TO(onLoadInDisplayPatchSetPage, patches)},
         {FROM(sgLoadInDisplayPatchSetPage, parts.assetTree), TO(onLoadInDisplayPatchSetPage, patches)},
         {FROM(sgLoadInDisplayMeasurementPage, parts.assetTree), TO(onLoadInDisplayMeasurementPage, measurement)},
-        {FROM(sgLoadInDisplayProfilePage, parts.assetTree),
-         TO(onIccProfileDropped, options, settings, measurement, parts.window)},
+        {FROM(sgLoadInDisplayProfilePage, parts.assetTree), TO(onDropped, &_wholeProfile)},
 
         {FROM(sgImportButtonPressed, parts.window), TO(onImportButtonPressed, options, settings, patches, measurement)},
         {FROM(sgSaveButtonPressed, parts.window), TO(onSaveButtonPressed, options, settings, patches, measurement)},

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "shell/PageGroup.h"
+#include "shell/pages/SharedFile.h"
 #include "shell/pages/UnsavedWork.h"
 #include "workflow/PageModels.h"
 
@@ -54,6 +55,7 @@ private:
     const std::unique_ptr<DisplayMeasurementView> _measurementView;
     const std::unique_ptr<DisplayIccProfileView> _profileView;
     const std::unique_ptr<QuitDisplayHandler> _quitHandler;
+    const SharedFile _wholeProfile;
     const Provision<DisplayWorkflowFiles> _files;
     const Provision<DisplayProfilePage> _profilePage;
     UnsavedWork _unsavedWork;

@@ -34,6 +34,5 @@ QList<WorkflowStart> MonitorPages::workflows() const {
 }
 
 QList<Wire> MonitorPages::wires(const WindowParts& parts) {
-    return {{FROM(sgLoadingEnded, _loadView), TO(onPrepared, parts.outdatedProfiles)},
-            {FROM(sgLoadingEnded, _loadView), TO(tell, parts.outdatedProfiles)}};
+    return {{FROM(sgLoadingEnded, _loadView), TO(onLoadingEnded, parts.outdatedProfiles)}};
 }

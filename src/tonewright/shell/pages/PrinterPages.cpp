@@ -12,6 +12,7 @@
 #include "printer/patchsets/PatchSetModel.h"
 #include "printer/patchsets/PatchSetView.h"
 #include "shell/MainFrame.h"
+#include "vocabulary/ActiveWorkflow.h"
 #include "vocabulary/BasicWorkflows.h"
 #include "workflow/ModelFactory.h"
 #include "workflow/WorkFlow.h"
@@ -27,6 +28,12 @@ std::unique_ptr<MeasurementModel> makeMeasurementModel(TestChartWrapper* generat
     if (Customization::isTrellan())
         return std::make_unique<PindleMeasurementModel>(generator, records.testChart(), &records.printerQA());
     return std::make_unique<MeasurementModel>(generator, records.testChart(), &records.printerQA());
+}
+
+// Basic workflows choose the instrument on their first page, and these two measure charts from elsewhere.
+bool hasChartStep(eWorkflowType type) {
+    return !isBasicPrinterWorkflow(type) && type != WorkflowType_MeasureChart &&
+           type != WorkflowType_MeasureReferenceChart;
 }
 
 } // namespace
@@ -63,10 +70,7 @@ QList<StepPage> PrinterPages::steps() const {
         {.steps = {WorkflowStep_TestChart},
          .title = QT_TRANSLATE_NOOP("MainFrame", "Test Chart"),
          .page = _chartView.get()},
-        {.steps = {WorkflowStep_Measurement},
-         .title = QT_TRANSLATE_NOOP("MainFrame", "Measurement"),
-         .page = _measurementView.get(),
-         .onShow = std::bind_front(&MeasurementWidgetForm::onUpdateDeviceView, _measurementView.get())},
+        measurementStep(_chartView.get()),
         {.steps = {WorkflowStep_DefineChart},
          .title = QT_TRANSLATE_NOOP("MainFrame", "Define Chart"),
          .page = _defineChartView.get(),
@@ -82,6 +86,17 @@ QList<StepPage> PrinterPages::steps() const {
          .data = PageData::LoadSave,
          .hasBack = false},
     };
+}
+
+StepPage PrinterPages::measurementStep(TestChartView* charts) const {
+    return {.steps = {WorkflowStep_Measurement},
+            .title = QT_TRANSLATE_NOOP("MainFrame", "Measurement"),
+            .page = _measurementView.get(),
+            .onShow = [this, charts] {
+                if (hasChartStep(ActiveWorkflow::type))
+                    charts->adoptInstrumentsFor(_measurementView.get());
+                _measurementView->onUpdateDeviceView();
+            }};
 }
 
 void PrinterPages::prepareChart(eWorkflowType type, bool initialize) const {
@@ -132,7 +147,9 @@ QList<FileTarget> PrinterPages::files() const {
 }
 
 PageGroup::Unsaved PrinterPages::unsavedWork() const {
-    if (_unsavedWork.exists() && MeasurementModel::current().testChartInfo().hasAtLeastOneMeasuredColor())
+    // A sheet counts once it is read, but a run isn't to be lost without a word, either.
+    const bool isUnsaved = _unsavedWork.exists() || _measurementView->isReadingSheet();
+    if (isUnsaved && MeasurementModel::current().testChartInfo().hasAtLeastOneMeasuredColor())
         return Unsaved::Measurements;
     return _editorModel->isUnsaved() ? Unsaved::Patches : Unsaved::Nothing;
 }

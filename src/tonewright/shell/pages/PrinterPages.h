@@ -40,6 +40,7 @@ public:
     MeasurementModel* measurementModel() const { return _measurementModel.get(); }
     MeasurementWidgetForm* measurementView() const { return _measurementView.get(); }
     UnsavedWork* unsavedWork() { return &_unsavedWork; }
+    StepPage measurementStep(TestChartView* charts) const; // of workflows that lay their charts out there
 
 private:
     QList<Wire> feedbackWires(const WindowParts& parts) const;

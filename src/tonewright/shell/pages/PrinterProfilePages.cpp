@@ -190,6 +190,11 @@ void PrinterProfilePages::onProfileLoaded() {
     // Else the readings aren't in it. An optimised profile has them under one light, among those of the first chart.
     if (_profileModel->isCxfDataEnabled() && ActiveWorkflow::type != WorkflowType_PrinterProfileOptimization)
         _charts.unsavedWork()->onStored();
+    _matchedGrays.onSaved(_profileModel->isCxfDataEnabled());
+}
+
+PageGroup::Unsaved PrinterProfilePages::unsavedWork() const {
+    return _matchedGrays.exists() && _obcModel->hasGrays() ? Unsaved::Measurements : Unsaved::Nothing;
 }
 
 // --- Wiring
@@ -255,6 +260,7 @@ QList<Wire> PrinterProfilePages::fileWires(const WindowParts& parts) const {
 
 // What the pages tell each other.
 QList<Wire> PrinterProfilePages::pageWires(const WindowParts& parts) {
+    auto* const grays = &_matchedGrays;
     return {
         {FROM(sgUpdateWhitePointValues, _lightingView), TO(onUpdateWhitePointValues, _settingsView)},
         {FROM(sgUpdateIndependentTitleString, _workflowFiles, _profileModel),
@@ -268,6 +274,8 @@ QList<Wire> PrinterProfilePages::pageWires(const WindowParts& parts) {
          TO(onTestChartInfoUpdated, _obcModel, _profileModel)},
         {FROM(sgTestChartInfoUpdated, _charts.chartModel()), TO(onTestChartInfoUpdated, _obcModel, _profileModel)},
         {FROM(sgTestChartInfoUpdated, _obcModel), TO(onTestChartInfoUpdated, _profileModel)},
+        {FROM(sgUpdateView, _charts.measurementModel()), TO(onReadingsChanged, _obcModel)},
+        {FROM(sgChoiceChanged, _obcModel), TO(onInputChanged, _profileModel)},
         {FROM(sgUpdateView, _charts.patchSetModel(), _charts.measurementModel(), _obcModel, _lightingModel,
               _settingsModel),
          TO(onInputChanged, _profileModel)},
@@ -277,6 +285,8 @@ QList<Wire> PrinterProfilePages::pageWires(const WindowParts& parts) {
         {FROM(sgTestChartUpdated, &parts.printerModels.testChart()),
          TO(onClearLinearizationMessage, _linearizationView)},
 
+        {FROM(sgWorkflowSaved, parts.workflow), TO(onSaved, grays)},
+        {FROM(sgWorkflowLoaded, parts.workflow), TO(onSaved, grays)},
         {FROM(sgIterativeProcessButtonClicked, parts.navigator), TO(onIterativeProfileClicked, _profileView)},
         {FROM(sgHoleySwatchProcessButtonClicked, parts.navigator), TO(onHoleySwatchClicked, _profileView)},
         {FROM(sgIterativeLinearizationProcessButtonClicked, parts.navigator),
@@ -288,10 +298,12 @@ QList<Wire> PrinterProfilePages::pageWires(const WindowParts& parts) {
 
 QList<Wire> PrinterProfilePages::measurementWires() {
     auto* const measurement = _charts.measurementModel();
+    auto* const grays = &_matchedGrays;
     return {
         {FROM(sgTestChartInfoUpdated, measurement), TO(onTestChartInfoUpdated, _settingsModel)},
         {FROM(sgTestChartInfoUpdated, measurement), TO(onClearLinearizationMessage, _linearizationView)},
         {FROM(sgReadingsChanged, _charts.measurementView()), TO(onClearLinearizationMessage, _linearizationView)},
+        {FROM(sgReadingsChanged, _charts.measurementView()), TO(onReadingsChanged, _obcModel)},
         {FROM(sgReadingsChanged, _charts.measurementView()), TO(onInputChanged, _profileModel)},
         {FROM(sgWorkflowStepSetGreen, _charts.measurementView(), _charts.patchSetView()),
          TO(onClearLinearizationMessage, _linearizationView)},
@@ -299,6 +311,8 @@ QList<Wire> PrinterProfilePages::measurementWires() {
         {FROM(sgTestChartInfoUpdated, _obcModel), TO(onOtherChart, this)},
         {FROM(sgProfileLoaded, _profileModel), TO(onProfileLoaded, this)},
         {FROM(sgMeasurementsStored, _linearizationView, _obcView), TO(onStored, _charts.unsavedWork())},
+        {FROM(sgMeasurementsStored, _obcView), TO(onStored, grays)},
+        {FROM(sgGrayMatched, _obcView), TO(onMeasured, grays)},
         {FROM(sgActiveIllumination, _settingsView), TO(onActiveIllumination, this)},
     };
 }

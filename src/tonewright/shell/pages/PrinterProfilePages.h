@@ -1,6 +1,7 @@
 #pragma once
 
 #include "shell/PageGroup.h"
+#include "shell/pages/UnsavedWork.h"
 #include "workflow/PageModels.h"
 
 class CreateProfileWorkflowModel;
@@ -31,6 +32,8 @@ public:
     QList<FileTarget> files() const override;
     QList<Wire> wires(const WindowParts& parts) override;
     bool isBuilding() const override;
+    Unsaved unsavedWork() const override;
+    void forgetUnsavedWork() override { _matchedGrays.onStored(); }
 
     void prepareProfile(eWorkflowType type, TestChartColorSpace space) const; // when a workflow begins
 
@@ -66,6 +69,7 @@ private:
     const std::unique_ptr<PrinterProfileSettingsView> _settingsView;
     const std::unique_ptr<PrinterIccProfileView> _profileView;
     const std::unique_ptr<HoleySwatchView> _proofView;
+    UnsavedWork _matchedGrays; // which a file of measurements has no room for
     const Provision<PrinterWorkflowFiles> _forWorkflowFiles;
     const Provision<PrinterProfilePage> _forWorkflows;
 };

@@ -31,7 +31,10 @@ PrinterQualityPages::PrinterQualityPages(const WindowParts& parts, PrinterPages&
 PrinterQualityPages::~PrinterQualityPages() = default;
 
 QList<StepPage> PrinterQualityPages::steps() const {
+    StepPage measurement = _printer.measurementStep(_controlWedgeView.get());
+    measurement.types = {WorkflowType_PrinterQA};
     return {
+        measurement,
         {.steps = {WorkflowStep_PatchSet},
          .title = QT_TRANSLATE_NOOP("MainFrame", "Control Wedge"),
          .page = _patchWedgeView.get(),

@@ -1,0 +1,215 @@
+#include "SharedRecords.h"
+
+#include "assets/AssetTreeView.h"
+#include "files/cgats/CGATSWrapper.h"
+#include "printer/measurement/MeasurementWidgetForm.h"
+
+#include <QCryptographicHash>
+#include <QDirIterator>
+#include <QLabel>
+#include <QMetaProperty>
+#include <QTableWidget>
+
+using namespace testing;
+
+namespace {
+
+// Somebody with readings in no file, who answers "No" whenever these would be lost.
+class Refusing : public SharedRecords {
+protected:
+    using Names = std::map<std::string, std::string>;
+
+    Refusing() {
+        closer.callOnTimeout([] {
+            if (auto* const dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget()))
+                dialog->reject();
+        });
+        closer.start(3000);
+    }
+
+    void begin(eWorkflowType type, eWorkflowStep step) {
+        window->selectWorkflow(type, TestChartColorSpace_CMYK);
+        if (type == WorkflowType_PatchSetEditor) {
+            press("_btnAddPatch");
+            part<QTableWidget>("tableWidget")->item(0, 1)->setText("10");
+        } else {
+            loadChart(type);
+            measureAll(type);
+            go(WorkflowStep_Measurement);
+            emit window->findChild<MeasurementWidgetForm*>()->sgMeasurementTaken(true);
+            go(step);
+        }
+        QTest::qWait(150); // what pages say of themselves a little later
+    }
+    void loadChart(eWorkflowType type) const {
+        if (type == WorkflowType_PrinterProfileOptimization) {
+            emit tree().sgLoadInPatchSetPage(profile);
+            slide("_numberPatchesTss", 60);
+        } else if (type == WorkflowType_MeasureReferenceChart) {
+            emit tree().sgLoadInDefineChartPage(folder.filePath("other.rmxf"));
+        }
+    }
+    void measureAll(eWorkflowType type) const {
+        if (!WorkFlow::getMeasurePrintChartInstance())
+            return measure();
+        for (YKCT::Patch& patch : shownChart().getTestChartPatches())
+            read(patch, {}, {10, 20, 30, 0});
+        shownChart().setMeasurementCalibration(CalibrationStandard_YKGA, type);
+        MeasurementModel::current().finalizeMeasurement();
+    }
+
+    // All that workflows share, what the window shows, and the user's files.
+    Names everything() const {
+        Names all = state();
+        int count = 0;
+        for (QWidget* const part : window->findChildren<QWidget*>()) {
+            const std::string name = part->objectName().toStdString() + '#' + std::to_string(++count);
+            if (!part->isVisible())
+                continue;
+            const QMetaProperty shown = part->metaObject()->userProperty();
+            const auto* const label = qobject_cast<QLabel*>(part);
+            const auto* const slider = qobject_cast<RowanStyleSliderWidget*>(part);
+            all["shown " + name] = (label    ? label->text()
+                                    : slider ? QString::number(slider->data())
+                                             : shown.read(part).toString())
+                                       .toStdString() +
+                                   (part->isEnabled() ? "" : " (disabled)");
+            if (const QVariant isDone = part->property("isGreen"); isDone.isValid())
+                all["done " + name] = isDone.toString().toStdString();
+        }
+        QDirIterator files(QDir::homePath(), {"*.?xf", "*.??xf", "*.ic?"}, QDir::Files, QDirIterator::Subdirectories);
+        while (files.hasNext()) {
+            QFile file(files.next());
+            if (file.open(QFile::ReadOnly))
+                all["file " + file.fileName().toStdString()] =
+                    QCryptographicHash::hash(file.readAll(), QCryptographicHash::Sha1).toHex().toStdString();
+        }
+        return all;
+    }
+    static std::vector<std::string> differences(const Names& before, const Names& after) {
+        std::vector<std::string> names;
+        for (const auto& [name, value] : after)
+            if (const auto former = before.find(name); former == before.end())
+                names.push_back(name + " is new: " + value);
+            else if (former->second != value)
+                names.push_back(name + ": " + former->second + " -> " + value);
+        for (const auto& [name, value] : before)
+            if (!after.contains(name))
+                names.push_back(name + " is gone");
+        return names;
+    }
+
+    AssetTreeView& tree() const { return *window->findChild<AssetTreeView*>(); }
+
+    QString profile;
+    QTimer closer; // of dialogs that nobody answers
+    int questions = 0;
+    const MessageBox::ScopedAnswer cautious{[this](QMessageBox& box) {
+        questions += box.text().contains("not been saved");
+        messages.push_back(box.text().toStdString());
+        return box.standardButtons() & QMessageBox::No ? QMessageBox::No : QMessageBox::Ok;
+    }};
+};
+
+} // namespace
+
+TEST_F(Refusing, NoLeavesEveryRecordFileAndPageAsItWas) {
+    constexpr auto pro = WorkflowType_PrinterProfilePro, brightened = WorkflowType_PrinterProfileOBC,
+                   quality = WorkflowType_PrinterQA, plain = WorkflowType_MeasureChart,
+                   reference = WorkflowType_MeasureReferenceChart,
+                   optimization = WorkflowType_PrinterProfileOptimization,
+                   linearization = WorkflowType_PrinterProfileLinearization, easy = WorkflowType_PrinterProfileEasy,
+                   editor = WorkflowType_PatchSetEditor;
+    constexpr auto patchSet = WorkflowStep_PatchSet, testChart = WorkflowStep_TestChart,
+                   measurement = WorkflowStep_Measurement, profileStep = WorkflowStep_IccProfile,
+                   define = WorkflowStep_DefineChart, editing = WorkflowStep_PatchSetEditor;
+    window->selectWorkflow(pro, TestChartColorSpace_CMYK);
+    slide("_numberPatchesTss", 400);
+    measure();
+    profile = buildSmall();
+    ASSERT_FALSE(profile.isEmpty());
+    const auto saved = [&](const char* name) { return folder.filePath(name); };
+    for (const char* const name : {"other.mxf", "other.oxf", "other.rmxf", "other.cmxf"})
+        ASSERT_TRUE(MeasurementModel::current().saveMeasurements(saved(name)));
+    emit window->sgSaveWorkFlow(saved("other.pwxf"));
+    ASSERT_TRUE(MeasurementModel::current().saveCGATSMeasurements(saved("other.txt"), {}, chart()));
+    const QString text = saved("other_M2.txt");
+    ASSERT_TRUE(QFile::exists(text));
+    const QString picture = write("picture.png", "not looked at yet");
+
+    auto* const page = window->findChild<PrinterIccProfileView*>();
+    window->selectWorkflow(brightened, TestChartColorSpace_CMYK);
+    measure();
+    createGrays();
+    chooseText("_N8ComboBox", "C");
+    const QString brightenedProfile = buildSmall();
+    ASSERT_FALSE(brightenedProfile.isEmpty());
+
+    const auto chooseOther = [this](const char* list) {
+        return [=, this] {
+            const auto* const its = part<QComboBox>(list);
+            choose(list, its->currentIndex() > 0 ? 0 : 1);
+        };
+    };
+    const struct {
+        const char* name;
+        eWorkflowType workflow;
+        eWorkflowStep step;
+        std::function<void()> go;
+    } ways[] = {
+        {"the number of patches", pro, patchSet, [&] { slide("_numberPatchesTss", 500); }},
+        {"the weighting", pro, patchSet, [&] { slide("_darkLightRatioTss", 20); }},
+        {"the ink limit", pro, patchSet, [&] { slide("_inkLimitingTss", 260); }},
+        {"the order of patches", pro, patchSet, [&] { press("_scrambleCheckBox"); }},
+        {"a patch set", pro, patchSet, [&] { emit tree().sgLoadInPatchSetPage(saved("other.mxf")); }},
+        {"a profile's patch set", pro, patchSet, [&] { emit tree().sgLoadInPatchSetPage(profile); }},
+        {"a patch set by its button", pro, patchSet, [&] { pressAndName("_importButton", saved("other.mxf")); }},
+        {"a picture", pro, patchSet, [&] { pressAndName("_loadImgBtn", picture); }},
+        {"spot colours", pro, patchSet, [&] { pressAndName("_loadSpotBtn", saved("other.mxf")); }},
+        {"a profile to optimise", optimization, patchSet, [&] { emit tree().sgLoadInPatchSetPage(profile); }},
+        {"one of the list", optimization, patchSet, [&] { choose("cbSourceProfiles", 1); }},
+        {"the number of steps", linearization, patchSet, [&] { slide("_numberPatchesTss", 20); }},
+        {"a test chart", pro, testChart, [&] { emit tree().sgLoadInTestChartPage(saved("other.mxf")); }},
+        {"a profile's chart", pro, testChart, [&] { emit tree().sgLoadInTestChartPage(profile); }},
+        {"a measurement", pro, measurement, [&] { emit tree().sgLoadInMeasurementPage(saved("other.mxf")); }},
+        {"a text", pro, measurement, [&] { pressAndName("_importButton", text); }},
+        {"several measurements", pro, measurement,
+         [&] { emit tree().sgLoadInMeasurementPage(QStringList{saved("other.mxf"), saved("other.mxf")}); }},
+        {"a profile's readings", pro, measurement, [&] { emit tree().sgLoadInMeasurementPage(profile); }},
+        {"a profile", pro, profileStep, [&] { emit tree().sgLoadInPrinterProfilePage(profile); }},
+        {"the 2nd iteration", pro, profileStep,
+         [&] { emit page->sgStartIterativeProfileWithProfileName(profile, optimization); }},
+        {"the proof", pro, profileStep,
+         [&] { emit page->sgStartIterativeProfileWithProfileName(profile, WorkflowType_SwatchbayProof); }},
+        {"greys", brightened, WorkflowStep_OBC, [&] { emit tree().sgLoadInOBCPage(saved("other.oxf")); }},
+        {"a profile's greys", brightened, WorkflowStep_OBC,
+         [&] { emit navigator().getOBCParametersButton()->sgIccProfileDropped(brightenedProfile); }},
+        {"another wedge", quality, patchSet, chooseOther("_controlWedgeComboBox")},
+        {"a wedge's layout", quality, testChart, [&] { emit tree().sgLoadInTestChartPage(saved("other.mxf")); }},
+        {"a wedge's readings", quality, measurement, [&] { emit tree().sgLoadInMeasurementPage(saved("other.mxf")); }},
+        {"another size", easy, WorkflowStep_EasyModePrinterSelect, chooseOther("_testChartSizeComboBox")},
+        {"a chart to measure", plain, define, [&] { emit tree().sgLoadInDefineChartPage(saved("other.cmxf")); }},
+        {"plain readings", plain, measurement, [&] { emit tree().sgLoadInMeasurementPage(saved("other.cmxf")); }},
+        {"a reference", reference, define, [&] { emit tree().sgLoadInDefineChartPage(saved("other.rmxf")); }},
+        {"an imported reference", reference, define, [&] { pressAndName("_importButton", text, "Gamutsmith5"); }},
+        {"the editor's inks", editor, editing, [&] { choose("cbColorSpace", TestChartColorSpace_RGB); }},
+        {"a patch set to edit", editor, editing, [&] { emit tree().sgLoadInPatchSetEditorPage(saved("other.mxf")); }},
+        {"a profile's, to edit", editor, editing, [&] { emit tree().sgLoadInPatchSetEditorPage(profile); }},
+        {"the start page after editing", editor, editing, [&] { window->onHomeButtonClicked(); }},
+        {"another workflow", quality, measurement, [&] { window->startWorkflow(pro, TestChartColorSpace_CMYK); }},
+        {"a workflow's file", pro, patchSet, [&] { emit tree().sgLoadWorkFlow(saved("other.pwxf")); }},
+        {"the start page", pro, measurement, [&] { window->onHomeButtonClicked(); }},
+        {"the end", pro, measurement, [&] { window->close(); }},
+    };
+    for (const auto& way : ways) {
+        SCOPED_TRACE(way.name);
+        begin(way.workflow, way.step);
+        const Names before = everything();
+        messages.clear();
+        questions = 0;
+        way.go();
+        QTest::qWait(150);
+        EXPECT_EQ(questions, 1) << PrintToString(messages);
+        EXPECT_THAT(differences(before, everything()), IsEmpty());
+    }
+}

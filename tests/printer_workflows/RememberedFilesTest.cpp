@@ -1,0 +1,388 @@
+#include "SharedRecords.h"
+
+#include "colour/LabColorValue.h"
+#include "engine/CxfWrapper.h"
+#include "engine/RefraxSDKWrapper.h"
+#include "foundation/FileUtility.h"
+#include "support/PrintedPage.h"
+#include "workflow/WorkspaceUtilities.h"
+
+#include <lcms2.h>
+
+using namespace testing;
+
+namespace {
+
+constexpr auto RGB = TestChartColorSpace_RGB, CMYK = TestChartColorSpace_CMYK;
+
+// What a link makes of a colour, as a program that isn't ours reads it
+std::string linkedInks(const QString& link) {
+    const std::unique_ptr<void, decltype(&cmsCloseProfile)> profile(
+        cmsOpenProfileFromFile(QFile::encodeName(link).constData(), "r"), cmsCloseProfile);
+    cmsHPROFILE only = profile.get();
+    const std::unique_ptr<void, decltype(&cmsDeleteTransform)> transform(
+        cmsCreateMultiprofileTransform(&only, 1, TYPE_CMYK_DBL, TYPE_CMYK_DBL, INTENT_PERCEPTUAL, 0),
+        cmsDeleteTransform);
+    const double inks[] = {50, 40, 30, 20};
+    double linked[4] = {};
+    cmsDoTransform(transform.get(), inks, linked, 1);
+    std::string text;
+    for (const double ink : linked)
+        text += std::to_string(std::lround(ink)) + ' ';
+    return text;
+}
+
+// Users rename files, make them anew and delete them while pages keep what they have read of them.
+class Remembered : public SharedRecords {
+protected:
+    // One that a page remembers. To look after another, add it to the table.
+    struct Memory {
+        const char* name;
+        QStringList files; // two of its kind
+        QString folder;    // where the page expects it
+        std::function<void(const QString& path)> choose;
+        std::function<std::string()> use;   // tells one content from another, or what the user is told
+        const char* whenMadeAnew = nullptr; // null: the new content
+        const char* whenDeleted = nullptr;  // null: the content stays
+    };
+
+    // Made once for all rows
+    QStringList twoProfiles(TestChartColorSpace space) const {
+        static QMap<int, QStringList> made;
+        static const QTemporaryDir kept;
+        if (!made.contains(space))
+            for (const double dotGain : {0.1, 0.2}) {
+                begin(WorkflowType_PrinterProfilePro, space);
+                measure({{.dotGain = dotGain}});
+                const QString path = kept.filePath(QStringLiteral("%1 %2.icc").arg(space).arg(dotGain));
+                EXPECT_TRUE(QFile::copy(buildSmall(), path));
+                made[space] += path;
+            }
+        return made[space];
+    }
+    QStringList linearizations() const {
+        QStringList files;
+        for (const double dotGain : {0.1, 0.2}) {
+            start(WorkflowType_PrinterProfileLinearization);
+            measure({{.dotGain = dotGain}});
+            files += folder.filePath(QStringLiteral("ramps %1.rxf").arg(dotGain));
+            EXPECT_TRUE(MeasurementModel::current().saveMeasurements(files.last()));
+        }
+        return files;
+    }
+    QStringList lights() const {
+        QStringList files;
+        for (const double red : {1, 2}) {
+            QVector<double> samples(36, 1.0);
+            samples.last() = red;
+            YKCT::MeasuredColorValue light(IlluminationMode_Ambient, nullptr);
+            light.addColorValue(new YKCT::SpectralColorValue(samples, CalibrationStandard_YKGA));
+            QString text;
+            EXPECT_TRUE(CxfWrapper::serializeAmbientMeasurementToCxf(light, text));
+            files += write(QStringLiteral("light %1.cxf").arg(red), text.toUtf8());
+        }
+        return files;
+    }
+
+    void chooseWedge() const {
+        start(WorkflowType_PrinterQA);
+        go(WorkflowStep_PatchSet);
+        choose("_controlWedgeComboBox",
+               part<QComboBox>("_controlWedgeComboBox")->findData(int(ControlWedgeType_UgraFograV3AED)));
+    }
+    QStringList references() const {
+        QStringList files;
+        for (const double dotGain : {0.1, 0.2}) {
+            chooseWedge();
+            measure({{.dotGain = dotGain}});
+            files += folder.filePath(QStringLiteral("reference %1.mxf").arg(dotGain));
+            EXPECT_TRUE(MeasurementModel::current().saveMeasurements(files.last()));
+        }
+        return files;
+    }
+
+    static std::string contentOf(const QString& path) { return FileUtility::sumOf(path).toStdString(); }
+    std::string optimizedSource() const { return contentOf(chart().getOptimizeProfile()); }
+    std::string message() const { return PrintToString(messages); }
+    bool isDone(const WorkflowButton* step) const { return step->property("isGreen").toBool(); }
+    void createLink() const {
+        go(WorkflowStep_DeviceLinkProfileSettings);
+        choose("cbTableSize", 0);
+        go(WorkflowStep_DeviceLinkProfile);
+        control<QAbstractButton>("createProfileButton")->click();
+        const LinkProfileModel& links = WorkFlow::getLinkProfileInstance()->linkProfileModel();
+        EXPECT_TRUE(QTest::qWaitFor([&] { return !links.isProfileCreationInProgress(); }, patience));
+    }
+    void expectTheRightContent(const Memory& memory);
+
+    const MessageBox::ScopedAnswer willing{[this](QMessageBox& box) {
+        const bool isAsked = box.standardButtons() & QMessageBox::No, mayOverwrite = box.text().contains("Overwite");
+        if (!isAsked || box.text().contains("all the same"))
+            messages.push_back(box.text().toStdString());
+        return !isAsked                                              ? QMessageBox::Ok
+               : mayOverwrite || box.text().contains("all the same") ? QMessageBox::Yes
+                                                                     : QMessageBox::No;
+    }};
+};
+
+void Remembered::expectTheRightContent(const Memory& memory) {
+    SCOPED_TRACE(memory.name);
+    const QString suffix = '.' + QFileInfo(memory.files[0]).suffix();
+    const QString place = memory.folder + "Chosen" + suffix, other = memory.folder + "Renamed" + suffix;
+    const auto put = [&](int which) {
+        QFile file(memory.files[which]);
+        ASSERT_TRUE(file.open(QFile::ReadOnly));
+        ASSERT_EQ(FileUtility::replaceFile(place, file.readAll()), FileUtility::Replaced);
+    };
+    const auto use = [&](int which, const std::function<void()>& change) {
+        QFile::remove(other);
+        put(which);
+        memory.choose(place);
+        messages.clear();
+        change();
+        return memory.use();
+    };
+    const std::string first = use(0, [] {}), second = use(1, [] {});
+    EXPECT_NE(first, second);
+    EXPECT_THAT(messages, IsEmpty());
+    EXPECT_EQ(use(0, [&] { EXPECT_TRUE(QFile::rename(place, other)); }), first) << "renamed";
+    EXPECT_THAT(messages, IsEmpty());
+    EXPECT_THAT(use(0, [&] { put(1); }), memory.whenMadeAnew ? HasSubstr(memory.whenMadeAnew) : HasSubstr(second))
+        << "made anew";
+    EXPECT_THAT(use(0, [&] { EXPECT_TRUE(QFile::remove(place)); }),
+                memory.whenDeleted ? HasSubstr(memory.whenDeleted) : HasSubstr(first))
+        << "deleted";
+}
+
+} // namespace
+
+TEST_F(Remembered, FilesAreUsedAsTheyAreByNow) {
+    const QString anywhere = folder.path() + "/chosen/";
+    QDir().mkpath(anywhere);
+    const QString ramps = WorkspaceUtilities::getLinearizationResultsPath(CMYK);
+    const auto proof = [&] {
+        const QString tiff = folder.filePath("proof.tif"), embedded = folder.filePath("embedded.icc");
+        QFile::remove(tiff);
+        nameFile(tiff);
+        control<QAbstractButton>("_btnSaveAs")->click();
+        if (!RefraxSDKWrapper::extractProfileFromImage(tiff, embedded))
+            return message();
+        const PrintedPage page(tiff.toStdString());
+        return contentOf(embedded) + PrintToString(page.at(page.width() / 2 + 20, page.height() / 2 + 20)); // a grey
+    };
+    const auto startOptimization = [&](const QString& path) {
+        window->selectWorkflow(WorkflowType_PrinterProfileOptimization, RGB);
+        go(WorkflowStep_PatchSet);
+        emit navigator().getPatchSetButton()->sgIccProfileDropped(path);
+        slide("_numberPatchesTss", 60);
+    };
+    const auto optimize = [&] {
+        go(WorkflowStep_IccProfile);
+        control<QAbstractButton>("createProfileButton")->click();
+        const std::string source = finishBuild().isEmpty() ? "" : optimizedSource();
+        return messages.empty() ? source : message() + source;
+    };
+    const auto chooseSource = [&](const QString& path) {
+        window->selectWorkflow(WorkflowType_DeviceLinkProfile, CMYK);
+        emit navigator().getSourceProfileButton()->sgSourceProfileDropped(path);
+        emit navigator().getDestinationProfileButton()->sgDestinationProfileDropped(twoProfiles(CMYK)[1]);
+    };
+    const auto link = [&] {
+        createLink();
+        const QString made = WorkFlow::getLinkProfileInstance()->linkProfileModel().getLastProfileCreatedFileName();
+        return made.isEmpty() ? control("label_5")->property("text").toString().toStdString() : linkedInks(made);
+    };
+    const auto saveAndLeave = [&](const char* name) {
+        emit window->sgSaveWorkFlow(folder.filePath(name));
+        start(WorkflowType_PrinterQA);
+    };
+    // Which content the step is done with
+    const auto reopen = [&](const char* name, WorkflowButton* (WorkflowView::*step)() const, const auto& content) {
+        emit window->sgLoadWorkFlow(folder.filePath(name));
+        return messages.empty() ? content() + (isDone((navigator().*step)()) ? " done" : " to do") : message();
+    };
+
+    const Memory memories[] = {
+        {.name = "the proof page's profile",
+         .files = twoProfiles(RGB),
+         .folder = anywhere,
+         .choose =
+             [&](const QString& path) {
+                 window->selectWorkflow(WorkflowType_SwatchbayProof, RGB);
+                 emit navigator().getHoleySwatchButton()->sgIccProfileDropped(path);
+             },
+         .use = proof,
+         .whenDeleted = "was deleted"},
+        {.name = "the proof page's profile, when the workflow begins again",
+         .files = twoProfiles(RGB),
+         .folder = anywhere,
+         .choose =
+             [&](const QString& path) {
+                 window->selectWorkflow(WorkflowType_SwatchbayProof, RGB);
+                 emit navigator().getHoleySwatchButton()->sgIccProfileDropped(path);
+                 window->onHomeButtonClicked();
+             },
+         .use =
+             [&] {
+                 window->selectWorkflow(WorkflowType_SwatchbayProof, RGB);
+                 return control("_btnSaveAs")->isEnabled() ? proof() : text("lblProfileColorSpace");
+             },
+         .whenDeleted = "N/A"},
+        {.name = "the optimised profile, before its chart is measured",
+         .files = twoProfiles(RGB),
+         .folder = anywhere,
+         .choose =
+             [&](const QString& path) {
+                 startOptimization(path);
+                 go(WorkflowStep_TestChart);
+             },
+         .use =
+             [&] {
+                 go(WorkflowStep_PatchSet);
+                 return part<QComboBox>("cbSourceProfiles")->currentIndex() > 0
+                            ? testing::PrintToString(patches())
+                            : part<QComboBox>("cbSourceProfiles")->currentText().toStdString();
+             },
+         .whenDeleted = "Select a Profile"},
+        {.name = "the optimised profile, when its chart is measured",
+         .files = twoProfiles(RGB),
+         .folder = anywhere,
+         .choose =
+             [&](const QString& path) {
+                 startOptimization(path);
+                 measure();
+             },
+         .use = optimize,
+         .whenMadeAnew = "has changed since its chart was made",
+         .whenDeleted = "was not found"},
+        {.name = "the optimised profile, in a workflow's file",
+         .files = twoProfiles(RGB),
+         .folder = anywhere,
+         .choose =
+             [&](const QString& path) {
+                 startOptimization(path);
+                 measure();
+                 build();
+                 saveAndLeave("optimized.pwxf");
+             },
+         .use =
+             [&] {
+                 return reopen("optimized.pwxf", &WorkflowView::getIccProfileButton, [&] { return optimizedSource(); });
+             },
+         .whenMadeAnew = " to do",
+         .whenDeleted = " done"},
+        {.name = "the profile page's own, which the next workflow optimises",
+         .files = twoProfiles(RGB),
+         .folder = anywhere,
+         .choose =
+             [&](const QString& path) {
+                 begin(WorkflowType_PrinterProfilePro, RGB);
+                 emit navigator().getIccProfileButton()->sgIccProfileDropped(path);
+             },
+         .use =
+             [&] {
+                 press("_iterativeProcessButton");
+                 return messages.empty() ? optimizedSource() : message();
+             },
+         .whenMadeAnew = "was deleted or has changed",
+         .whenDeleted = "was deleted or has changed"},
+        {.name = "the profile that a workflow's file belongs to",
+         .files = twoProfiles(RGB),
+         .folder = anywhere,
+         .choose =
+             [&](const QString& path) {
+                 begin(WorkflowType_PrinterProfilePro, RGB);
+                 emit navigator().getIccProfileButton()->sgIccProfileDropped(path);
+                 saveAndLeave("profiled.pwxf");
+             },
+         .use =
+             [&] {
+                 return reopen("profiled.pwxf", &WorkflowView::getIccProfileButton,
+                               [&] { return contentOf(profiles().getLastProfileCreatedFileName()); });
+             },
+         .whenMadeAnew = " to do",
+         .whenDeleted = " to do"},
+        {.name = "a link's source",
+         .files = twoProfiles(CMYK),
+         .folder = anywhere,
+         .choose = chooseSource,
+         .use = link,
+         .whenDeleted = "Select a source profile first."},
+        {.name = "a link's source, in a workflow's file",
+         .files = twoProfiles(CMYK),
+         .folder = anywhere,
+         .choose =
+             [&](const QString& path) {
+                 chooseSource(path);
+                 createLink();
+                 saveAndLeave("linked.lwxf");
+             },
+         .use =
+             [&] {
+                 return reopen("linked.lwxf", &WorkflowView::getDeviceLinkProfileButton, [] {
+                     return contentOf(WorkFlow::getLinkProfileInstance()->profileName(LinkInput_Source));
+                 });
+             },
+         .whenMadeAnew = " to do",
+         .whenDeleted = "Source Profile not found"},
+        {.name = "the linearization that the next workflow goes on with",
+         .files = linearizations(),
+         .folder = ramps,
+         .choose =
+             [&](const QString& path) {
+                 start(WorkflowType_PrinterProfileLinearization);
+                 emit navigator().getLinearizationButton()->sgLinearizationResultsDropped(path);
+             },
+         .use =
+             [&] {
+                 press("_iterativeProcessButton");
+                 return messages.empty() ? chart().getLinearMeasurementsSum().toStdString() : message();
+             },
+         .whenMadeAnew = "Measure the linearization chart first",
+         .whenDeleted = "Measure the linearization chart first"},
+        {.name = "the linearization that patches are spread along",
+         .files = linearizations(),
+         .folder = ramps,
+         .choose =
+             [&](const QString& path) {
+                 begin(WorkflowType_PrinterProfilePro, CMYK, 400);
+                 chooseText("_linearizationComboBox", QFileInfo(path).completeBaseName());
+             },
+         .use =
+             [&] {
+                 slide("_numberPatchesTss", 420);
+                 return messages.empty() ? testing::PrintToString(patches()) : message();
+             },
+         .whenDeleted = "isn't there any more"},
+        {.name = "the light of prints",
+         .files = lights(),
+         .folder = WorkspaceUtilities::getAmbientMeasurementsPath(),
+         .choose =
+             [&](const QString& path) {
+                 begin(WorkflowType_PrinterProfilePro, RGB);
+                 emit navigator().getLightingParametersButton()->sgLightingParametersDropped(path);
+             },
+         .use =
+             [&] {
+                 go(WorkflowStep_LightingParameters);
+                 return std::to_string(light().spectrum().coordinates().last());
+             }},
+        {.name = "the reference of a print",
+         .files = references(),
+         .folder = anywhere,
+         .choose =
+             [&](const QString& path) {
+                 chooseWedge();
+                 emit navigator().getPrinterQAReferenceButton()->sgMeasurementDropped(path);
+             },
+         .use =
+             [&] {
+                 go(WorkflowStep_PrinterQAReference);
+                 TestChartInfo reference;
+                 reference.setCorePatches(services->printerModels.printerQA().referencePatches);
+                 return readings(reference);
+             }},
+    };
+    for (const Memory& memory : memories)
+        expectTheRightContent(memory);
+}

@@ -1,0 +1,109 @@
+#include "records/CalibratedMonitors.h"
+#include "foundation/SettingsFormat.h"
+
+#include <QElapsedTimer>
+#include <QSettings>
+#include <QTemporaryFile>
+#include <QThread>
+#include <csignal>
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace {
+
+using Monitors = CalibratedMonitors;
+using Fit = Monitors::Fit;
+
+const QString monitor = "KMN 1 2";
+constexpr auto first = DisplayProfileOptionsInfo::DisplayPreset_Calibration1,
+               second = DisplayProfileOptionsInfo::DisplayPreset_Calibration2;
+
+class CalibratedMonitorsTest : public testing::Test {
+protected:
+    CalibratedMonitorsTest() {
+        store.clear();
+        EXPECT_TRUE(file.open() && file.write("a profile") && file.flush());
+    }
+    ~CalibratedMonitorsTest() override { store.clear(); }
+
+    Fit fit() const { return Monitors::fitOf(monitor, file.fileName()); }
+
+    QSettings store{settingsFormat(), QSettings::UserScope, "Corvane", "Monitors"};
+    QTemporaryFile file;
+};
+
+TEST_F(CalibratedMonitorsTest, AChangeIsItsProgramsAsLongAsThatRuns) {
+    const pid_t program = fork();
+    if (program == 0) {
+        Monitors::beginChange(monitor, file.fileName());
+        pause();
+    }
+    QElapsedTimer time;
+    time.start();
+    while (fit() == Fit::True && time.elapsed() < 60000)
+        QThread::msleep(1);
+    EXPECT_EQ(fit(), Fit::Changing);
+    EXPECT_FALSE(Monitors::isInDoubt(monitor));
+    Monitors::endRun(); // of this program, which has none
+    EXPECT_EQ(fit(), Fit::Changing);
+    kill(program, SIGKILL);
+    waitpid(program, nullptr, 0);
+    EXPECT_EQ(fit(), Fit::Doubtful);
+    EXPECT_TRUE(Monitors::isInDoubt(monitor));
+
+    // Another program has its number.
+    Monitors::beginChange(monitor, file.fileName());
+    EXPECT_EQ(fit(), Fit::Changing);
+    store.sync();
+    const QString key = monitor + "/Owner";
+    QStringList owner = store.value(key).toString().split(' ');
+    owner[1] += '0';
+    store.setValue(key, owner.join(' '));
+    store.sync();
+    EXPECT_EQ(fit(), Fit::Doubtful);
+}
+
+TEST_F(CalibratedMonitorsTest, AProfileFitsWhereverItsSettingIsShown) {
+    const QString white = "120.0 0.3127 0.3290";
+    Monitors::hold(monitor, first, white);
+    Monitors::setProfiled(monitor, file.fileName());
+    EXPECT_EQ(fit(), Fit::True);
+
+    Monitors::beginChange(monitor, file.fileName(), second);
+    Monitors::hold(monitor, second, "abc:50:70");
+    Monitors::endRun();
+    EXPECT_EQ(fit(), Fit::Outdated);
+    EXPECT_EQ(Monitors::presetOf(monitor, file.fileName()), first);
+    EXPECT_FALSE(Monitors::mayShow(monitor, white));
+    Monitors::show(monitor, first);
+    Monitors::endWorkflow();
+    EXPECT_EQ(fit(), Fit::True);
+    EXPECT_TRUE(Monitors::mayShow(monitor, white));
+
+    // Broken off, it has spoilt the preset that it was for, and no other.
+    Monitors::beginChange(monitor, file.fileName(), second);
+    Monitors::endRun();
+    EXPECT_EQ(fit(), Fit::Doubtful);
+    Monitors::show(monitor, first);
+    Monitors::endWorkflow();
+    EXPECT_EQ(fit(), Fit::True);
+}
+
+// Of earlier versions.
+TEST_F(CalibratedMonitorsTest, StoredRecordsStayReadable) {
+    const QString sum = [&] {
+        Monitors::setUnprofiled(monitor, file.fileName());
+        store.sync();
+        return store.value(monitor + "/Unprofiled").toString();
+    }();
+    EXPECT_EQ(fit(), Fit::Outdated);
+    store.clear();
+    store.setValue(monitor + "/Changing", sum);
+    store.sync();
+    EXPECT_EQ(fit(), Fit::Doubtful);
+    Monitors::setProfiled(monitor, file.fileName());
+    EXPECT_EQ(fit(), Fit::True);
+}
+
+} // namespace
