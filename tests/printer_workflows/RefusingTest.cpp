@@ -20,6 +20,7 @@ protected:
     using Names = std::map<std::string, std::string>;
 
     Refusing() {
+        hideHints(); // they come when they like
         closer.callOnTimeout([] {
             if (auto* const dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget()))
                 dialog->reject();

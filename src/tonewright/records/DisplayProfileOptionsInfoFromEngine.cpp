@@ -151,8 +151,8 @@ bool ParamsReader::readLuminance() {
         _YKUniString* file = nullptr;
         _YKColor* color = nullptr;
         const bool isRead = GET_ALL(YKProfileDisplayParamsGetMeasuredLuminance, &file, &color, &_options._luminance);
-        _options._luminanceFile = {fromEngineText(EngineText(file).get()),
-                                   _attributes.value(Options::LUMINANCE_FILE_SUM)};
+        _options._luminanceFile =
+            RememberedFile(fromEngineText(EngineText(file).get()), _attributes.value(Options::LUMINANCE_FILE_SUM));
         _options._luminanceFileValues = coordinates(EngineColor(color).get());
         return isRead;
     }
@@ -229,8 +229,8 @@ bool ParamsReader::readWhitePoint() {
         _YKUniString* file = nullptr;
         _YKColor* color = nullptr;
         const bool isRead = GET_ALL(YKProfileDisplayParamsGetMeasuredWhitePoint, &file, &color);
-        _options._whitePointFile = {fromEngineText(EngineText(file).get()),
-                                    _attributes.value(Options::WHITE_POINT_FILE_SUM)};
+        _options._whitePointFile =
+            RememberedFile(fromEngineText(EngineText(file).get()), _attributes.value(Options::WHITE_POINT_FILE_SUM));
         readSavedWhitePoint(EngineColor(color).get());
         return isRead;
     }
