@@ -41,10 +41,10 @@ protected:
         view.resize(300, 900);
         view.show();
         view.setAssetsModel(&assets);
-        QObject::connect(&tree, &AssetTreeView::sgAnimateUpdate, &tree, [this](eWorkflowStep step) { steps << step; });
-        for (int i = 0; i < tree.metaObject()->methodCount(); ++i)
-            if (const QMetaMethod method = tree.metaObject()->method(i); method.name().startsWith("sgLoad"))
-                loads.push_back(std::make_unique<QSignalSpy>(&tree, method));
+        QObject::connect(&tree, &AssetTreeView::sgFilesChosen, &tree,
+                         [this](eWorkflowStep step, const QStringList& paths) {
+                             chosen << QStringLiteral("%1: ").arg(step) + paths.join(" | ");
+                         });
     }
 
     void open(int type, TestChartColorSpace space = CMYK) {
@@ -108,7 +108,7 @@ protected:
                 texts << action->text();
                 chosen = action->text() == choice ? action : chosen;
             }
-            EXPECT_EQ(texts.mid(texts.size() - 3), QStringList({"Delete File", "Rename File", "Show in Finder"}));
+            EXPECT_EQ(texts.mid(texts.size() - 3), QStringList({"Delete File", "Rename File", "Show in Folder"}));
             texts = texts.mid(0, texts.size() - 3);
             popup->close();
             if (chosen)
@@ -120,17 +120,8 @@ protected:
         return texts;
     }
 
-    // What pages and the navigator were told since the last call: "sgLoadInSomePage(QString) path | path", then steps.
-    QStringList told() {
-        QStringList result;
-        for (const auto& load : loads)
-            while (!load->isEmpty())
-                result << load->signal() + ' ' + load->takeFirst().constFirst().toStringList().join(" | ");
-        for (const int step : std::as_const(steps))
-            result << QString::number(step);
-        steps.clear();
-        return result;
-    }
+    // For which step which files were chosen since the last call: "7: path | path"
+    QStringList told() { return std::exchange(chosen, {}); }
 
     void pressAlt(Qt::Key key) {
         QTest::keyPress(&tree, key, Qt::AltModifier);
@@ -152,8 +143,7 @@ protected:
     AssetsModel assets;
     AssetView view;
     AssetTreeView& tree = *view.treeView();
-    std::vector<std::unique_ptr<QSignalSpy>> loads;
-    QList<int> steps;
+    QStringList chosen;
 };
 
 QStringList filesIn(const QString& folder) {
@@ -285,69 +275,33 @@ TEST_F(AssetTree, OffersWhatAWorkflowCanDoWithAFile) {
         int type;
         QString file;
         QStringList offered;
-        QStringList told; // after choosing the last one
+        int step; // of the last one
     } cases[] = {
-        {1,
-         make(W::getDisplayProfileOptionsPath() + "a.dpxf"),
-         {"Select as Display Settings"},
-         {"sgLoadInDisplayProfileOptionsPage(QString)", "16"}},
-        {1,
-         make(W::getDisplayPatchSetPath() + "a.dptf"),
-         {measurement},
-         {"sgLoadInDisplayPatchSetPage(QString)", "18"}},
-        {1,
-         make(W::getDisplayMeasurementsPath() + "a.dmxf"),
-         {measurement},
-         {"sgLoadInDisplayMeasurementPage(QString)", "16", "18", "19"}},
-        {1,
-         make(W::getDisplayWorkflowPath() + "a.dwxf"),
-         {"Select as Display Workflow"},
-         {"sgLoadWorkFlow(QString)", "20"}},
-        {2,
-         make(W::getProjectorMeasurementsPath() + "a.pmxf"),
-         {measurement},
-         {"sgLoadInDisplayMeasurementPage(QString)", "24"}},
-        {2, W::getDisplayPatchSetPath() + "a.dptf", {"no menu"}, {}},
-        {10,
-         make(W::getDisplayQAReferenceMeasurementPath() + "a.mxf"),
-         {"Select as Reference"},
-         {"sgLoadInPatchSetPage(QString)", "6"}},
-        {6, make(W::getTestChartPath(CMYK) + "a.txf"), {patchSet, chart}, {"sgLoadInTestChartPage(QString)", "7"}},
-        {6,
-         make(W::getMeasurementPath(CMYK) + "Größe 50% #2.MXF"),
-         {patchSet, chart, measurement},
-         {"sgLoadInMeasurementPage(QString)", "8"}},
-        {7, make(W::getOptPatchSetPath(CMYK) + "a.pxf"), {patchSet}, {"sgLoadInPatchSetPage(QString)", "6"}},
-        {13,
-         make(W::getWedgeLayoutPath(CMYK) + "a.txf"),
-         {"Select as Wedge Layout"},
-         {"sgLoadInTestChartPage(QString)", "7"}},
-        {13,
-         make(W::getReferenceMeasurementPath(CMYK) + "same.mxf"),
-         {"Select as Reference"},
-         {"sgLoadInReferencePage(QString)", "9"}},
-        {13,
-         make(W::getQAMeasurementPath(CMYK) + "same.mxf"),
-         {patchSet, chart, measurement},
-         {"sgLoadInMeasurementPage(QString)", "8"}},
+        {1, make(W::getDisplayProfileOptionsPath() + "a.dpxf"), {"Select as Display Settings"}, 16},
+        {1, make(W::getDisplayPatchSetPath() + "a.dptf"), {measurement}, 18},
+        {1, make(W::getDisplayMeasurementsPath() + "a.dmxf"), {measurement}, 19},
+        {1, make(W::getDisplayWorkflowPath() + "a.dwxf"), {"Select as Display Workflow"}, 20},
+        {2, make(W::getProjectorProfileOptionsPath() + "a.ppxf"), {"Select as Projector Settings"}, 16},
+        {2, W::getDisplayPatchSetPath() + "a.dptf", {measurement}, 18},
+        {10, make(W::getDisplayQAReferenceMeasurementPath() + "a.mxf"), {"Select as Reference"}, 26},
+        {6, make(W::getTestChartPath(CMYK) + "a.txf"), {patchSet, chart}, 7},
+        {6, make(W::getMeasurementPath(CMYK) + "Größe 50% #2.MXF"), {patchSet, chart, measurement}, 8},
+        {7, make(W::getOptPatchSetPath(CMYK) + "a.pxf"), {patchSet}, 6},
+        {13, make(W::getWedgeLayoutPath(CMYK) + "a.txf"), {"Select as Wedge Layout"}, 7},
+        {13, make(W::getReferenceMeasurementPath(CMYK) + "same.mxf"), {"Select as Reference"}, 9},
+        {13, make(W::getQAMeasurementPath(CMYK) + "same.mxf"), {chart, measurement}, 8},
         {15,
          make(W::getMeasureChartMeasurementPath(CMYK) + "a.cmxf"),
          {"Select as Data Set A", "Select as Data Set B"},
-         {"sgLoadInDataSetBPage(QString)", "37"}},
-        {20,
-         make(W::getDeviceLinkProfileWorkflowPath() + "a.lwxf"),
-         {"Load Device Link Profile Workflow"},
-         {"sgLoadWorkFlow(QString)", "42"}},
+         37},
+        {20, make(W::getDeviceLinkProfileWorkflowPath() + "a.lwxf"), {"Load Device Link Profile Workflow"}, 42},
     };
-    for (const auto& [type, file, offered, expected] : cases) {
+    for (const auto& [type, file, offered, step] : cases) {
         open(type);
         EXPECT_EQ(menu(), QStringList("no menu"));
         click(file);
         EXPECT_EQ(menu(offered.constLast()), offered) << type << file.toStdString();
-        QStringList complete = expected;
-        if (!complete.isEmpty())
-            complete.first() += ' ' + file;
-        EXPECT_EQ(told(), complete) << type << file.toStdString();
+        EXPECT_EQ(told(), QStringList(QStringLiteral("%1: ").arg(step) + file)) << type;
         view.deselect();
     }
 }
@@ -359,8 +313,7 @@ TEST_F(AssetTree, TellsPrintersProfilesFromDeviceLinks) {
     open(WorkflowType_DeviceLinkProfile);
     click("Link.icc");
     EXPECT_EQ(menu("Select as Device Link Profile"), QStringList("Select as Device Link Profile"));
-    EXPECT_EQ(told(), QStringList({"sgLoadInDeviceLinkProfilePage(QString) " + W::getUserProfilePath() + "Link.icc",
-                                   "45", "44", "43", "42"}));
+    EXPECT_EQ(told(), QStringList("42: " + W::getUserProfilePath() + "Link.icc"));
     click("Paper.icc");
     EXPECT_EQ(menu(), QStringList({"Select as Source Profile", "Select as Destination Profile"}));
 }
@@ -373,9 +326,8 @@ TEST_F(AssetTree, LoadsWithTheAltKey) {
 
     click(measurement);
     pressAlt(Qt::Key_M);
-    EXPECT_EQ(told(), QStringList({"sgLoadInDisplayMeasurementPage(QString) " + measurement, "16", "18", "19"}));
-    pressAlt(Qt::Key_D); // the page doesn't take such a file
-    EXPECT_EQ(told(), QStringList("16"));
+    EXPECT_EQ(told(), QStringList("19: " + measurement));
+    pressAlt(Qt::Key_D); // that page doesn't take such a file
     pressAlt(Qt::Key_Q);
     QKeyEvent heldDown(QEvent::KeyRelease, Qt::Key_M, Qt::AltModifier, {}, true);
     QCoreApplication::sendEvent(&tree, &heldDown);
@@ -392,7 +344,7 @@ TEST_F(AssetTree, TakesSeveralMeasurementsTogetherButNothingElse) {
     EXPECT_EQ(tree.selectedPaths(), QStringList(first));
     click(second, Qt::ShiftModifier);
     EXPECT_EQ(menu("Average and Load Measurements"), QStringList("Average and Load Measurements"));
-    EXPECT_EQ(told(), QStringList({"sgLoadInMeasurementPage(QStringList) " + first + " | " + second, "8"}));
+    EXPECT_EQ(told(), QStringList("8: " + first + " | " + second));
     click(chart, Qt::ControlModifier);
     EXPECT_EQ(tree.selectedPaths(), QStringList(chart));
 }
@@ -404,10 +356,11 @@ TEST_F(AssetTree, DragsTheFilesThatArePicked) {
                   second = make(W::getMeasurementPath(CMYK) + "b.mxf");
     QStringList paths;
     QSize picture;
-    int type = -1, released = 0;
+    QString lit;
+    int released = 0;
     QObject::connect(&tree, &AssetTreeView::sgAssetReleased, &tree, [&] { ++released; });
-    QObject::connect(&tree, &AssetTreeView::sgAssetDragged, &tree, [&](AssetType dragged) {
-        type = dragged;
+    QObject::connect(&tree, &AssetTreeView::sgAssetDragged, &tree, [&](const QString& path) {
+        lit = path;
         const auto* const drag = tree.findChildren<QDrag*>().constLast();
         for (const QUrl& address : drag->mimeData()->urls())
             paths << address.path(QUrl::FullyDecoded);
@@ -415,7 +368,6 @@ TEST_F(AssetTree, DragsTheFilesThatArePicked) {
     });
     const auto drag = [&](const QString& path, int distance) {
         paths.clear();
-        type = -1;
         const QPoint start = positionOf(path), end = start + QPoint(0, distance);
         QTest::mousePress(tree.viewport(), Qt::LeftButton, {}, start);
         QMouseEvent move(QEvent::MouseMove, end, tree.viewport()->mapToGlobal(end), Qt::NoButton, Qt::LeftButton, {});
@@ -427,19 +379,18 @@ TEST_F(AssetTree, DragsTheFilesThatArePicked) {
     open(WorkflowType_DisplayProfile);
     EXPECT_EQ(drag(settings, 2), QStringList());
     EXPECT_EQ(drag(settings, 40), QStringList(settings));
-    EXPECT_EQ(type, AssetType_DisplayProfileOptions);
+    EXPECT_EQ(lit, settings);
     EXPECT_EQ(picture, QSize(32, 32));
     EXPECT_EQ(released, 1);
 
     open(WorkflowType_PrinterQA);
     EXPECT_EQ(drag(reference, 40), QStringList(reference));
-    EXPECT_EQ(type, AssetType_ReferenceMeasurement);
 
     open(WorkflowType_PrinterProfilePro);
     click(first);
     click(second, Qt::ControlModifier);
     EXPECT_EQ(drag(first, 40), QStringList({first, second}));
-    EXPECT_EQ(type, AssetType_Measurement);
+    EXPECT_EQ(lit, first);
     EXPECT_EQ(picture, QSize(48, 48));
 }
 

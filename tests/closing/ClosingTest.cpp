@@ -113,6 +113,30 @@ TEST_F(ClosingInBasicMode, OffersToMakeTheProfileFirst) {
     EXPECT_EQ(boxes.size(), 2);
 }
 
+// On the page that shows its name. The start page leads to no measurements.
+TEST_F(ClosingInBasicMode, HomeAsksAtOnce) {
+    measure("_displayProfilingButton");
+    const QString former = profile();
+    answer = [](const QMessageBox&) { return QMessageBox::Cancel; };
+    window->onHomeButtonClicked();
+    EXPECT_EQ(text("_titleLabel"), "Measurement");
+    answer = [](const QMessageBox&) { return QMessageBox::Yes; };
+    window->onHomeButtonClicked();
+    EXPECT_EQ(text("_titleLabel"), "ICC Profile");
+    EXPECT_TRUE(waitFor([&] { return profile() != former && part("_workflowFrame")->isEnabled(); }));
+    EXPECT_EQ(boxes.size(), 2);
+    window->onHomeButtonClicked();
+    EXPECT_TRUE(comesToFront("basicPage"));
+
+    measure("_displayProfilingButton");
+    boxes.clear();
+    answer = [](const QMessageBox&) { return QMessageBox::No; };
+    window->onHomeButtonClicked();
+    EXPECT_TRUE(comesToFront("basicPage"));
+    click("_displayProfilingButton"); // the answer holds
+    EXPECT_EQ(boxes.size(), 1);
+}
+
 // --- The session ends
 
 TEST_F(Closing, AsksBeforeTheSessionEnds) {

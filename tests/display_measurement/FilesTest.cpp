@@ -6,6 +6,7 @@
 #include "display/measurement/DisplayMeasurementModel.h"
 #include "display/measurement/DisplayWorkflowModel.h"
 #include "records/DisplaySelector.h"
+#include "shell/EveryWay.h"
 #include "vocabulary/ActiveWorkflow.h"
 #include "widgets/ColorSample.h"
 #include "workflow/WorkflowButton.h"
@@ -14,6 +15,7 @@
 #include <QAbstractButton>
 #include <QComboBox>
 #include <QFile>
+#include <QFileDialog>
 #include <QGraphicsScene>
 #include <QGraphicsView>
 #include <QLineEdit>
@@ -228,7 +230,7 @@ TEST_F(MeasuredFiles, AreAskedAboutOnceForAllPagesThatTakeAProfile) {
                 if (button->step() == WorkflowStep_IccDisplayProfile)
                     emit button->sgIccProfileDropped(soft);
         },
-        [&] { emit window->findChild<AssetTreeView*>()->sgLoadInDisplayProfilePage(soft); },
+        [&] { emit window->findChild<AssetTreeView*>()->sgFilesChosen(WorkflowStep_IccDisplayProfile, {soft}); },
     };
     for (const auto& drop : ways) {
         SCOPED_TRACE(&drop - ways);
@@ -438,6 +440,52 @@ TEST_F(MeasuredFiles, MakeAProfile) {
     click("createProfileButton");
     EXPECT_TRUE(waitFor([&] { return profile() != former; })) << boxes.join('\n').toStdString();
     EXPECT_EQ(text("lblAchievedLuminance"), "n/a") << "the display may have changed since";
+}
+
+TEST_F(MeasuredFiles, ComeToTheirPagesByEveryWay) {
+    std::vector<std::string> messages;
+    answer = [&](const QMessageBox& box) {
+        if (box.standardButtons() & QMessageBox::No) // whether a file is to be kept among the assets
+            return QMessageBox::No;
+        messages.push_back(box.text().toStdString());
+        return QMessageBox::Ok;
+    };
+    const auto save = [this](eWorkflowStep step, const QString& name) {
+        window->onWorkflowButtonPressed(step);
+        QTimer::singleShot(0, window.get(), [name] {
+            auto* const dialog = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
+            ASSERT_TRUE(dialog);
+            dialog->findChild<QWidget*>("fileNameEdit")->setProperty("text", name);
+            static_cast<QDialog*>(dialog)->accept();
+        });
+        click("_saveButton");
+    };
+    EveryWay user(*window, messages);
+    const std::pair<eWorkflowType, std::set<std::string>> kinds[] = {
+        {WorkflowType_DisplayProfile, {"dpxf", "dpsf", "dptf", "dmxf", "icc", "dwxf"}},
+        {WorkflowType_ProjectorProfile, {"ppxf", "ppsf", "dptf", "pmxf", "icc", "pjxf"}},
+    };
+    for (const auto& [type, expected] : kinds) {
+        const QString name = type == WorkflowType_DisplayProfile ? "Office" : "Hall";
+        window->selectWorkflow(type, TestChartColorSpace_Unset);
+        QTest::qWait(1); // the first page looks for its display
+        window->onWorkflowButtonPressed(WorkflowStep_DisplayMeasurement);
+        QMetaObject::invokeMethod(part("DisplayMeasurementForm"), "onLoadInDisplayMeasurementPage",
+                                  Q_ARG(QString, folder + "Monday.dmxf"));
+        for (const eWorkflowStep step : {WorkflowStep_DisplayProfileOptions, WorkflowStep_DisplayProfileSettings,
+                                         WorkflowStep_DisplayPatchSet, WorkflowStep_DisplayMeasurement})
+            save(step, name);
+        const WorkflowFiles& files = *WorkflowFiles::of(type);
+        emit window->sgSaveWorkFlow(files.folder() + name + files.suffix);
+        if (type == WorkflowType_DisplayProfile) { // a projector's asset browser lists it, too
+            const QString former = profile();
+            window->onWorkflowButtonPressed(WorkflowStep_IccDisplayProfile);
+            click("createProfileButton");
+            ASSERT_TRUE(waitFor([&] { return profile() != former && part("_workflowFrame")->isEnabled(); }));
+        }
+        messages.clear(); // that there are measurements
+        EXPECT_EQ(user.go(type, TestChartColorSpace_Unset), expected);
+    }
 }
 
 } // namespace

@@ -79,8 +79,13 @@ TEST_F(Beginning, TheToolsLightIsShownOnTheStepThatTakesIt) {
     start(WorkflowType_PrinterProfilePro);
     EXPECT_EQ(light().getStandardIlluminant(), YK_ILLUMINANT_A);
     go(WorkflowStep_LightingParameters);
-    EXPECT_EQ(window->findChild<LightingParametersView*>()->findChild<QLabel*>("_titleLabel")->text(),
-              "CIE Illuminant A");
+    const auto* const heading = window->findChild<LightingParametersView*>()->findChild<QLabel*>("_titleLabel");
+    EXPECT_EQ(heading->text(), "CIE Illuminant A");
+
+    start(WorkflowType_LightingTool);
+    slide("tssDaylight", 5500);
+    start(WorkflowType_PrinterProfilePro);
+    EXPECT_EQ(heading->text(), "Daylight, 5500 K");
     start(WorkflowType_PrinterProfilePro);
     EXPECT_EQ(light().getStandardIlluminant(), YK_ILLUMINANT_D50);
 }

@@ -2,7 +2,6 @@
 
 #include "colour/CmykColorValue.h"
 #include "printer/measurement/MeasurementWidgetForm.h"
-#include "workflow/ResolveMismatchDialog.h"
 
 using namespace testing;
 
@@ -13,14 +12,6 @@ constexpr auto CMYK = TestChartColorSpace_CMYK;
 // A workflow that is saved at every step, and opened again after something else.
 class Keeping : public SharedRecords {
 protected:
-    Keeping() {
-        _acceptor.callOnTimeout([] { // of the question about readings and profiles for different lights
-            if (auto* const dialog = qobject_cast<ResolveMismatchDialog*>(QApplication::activeModalWidget()))
-                dialog->accept();
-        });
-        _acceptor.start(5);
-    }
-
     struct Stop {
         eWorkflowStep step;
         std::function<void()> work;
@@ -101,7 +92,7 @@ protected:
     }
 
 private:
-    QTimer _acceptor;
+    const MismatchAcceptor _acceptor;
 };
 
 } // namespace

@@ -126,10 +126,10 @@ TEST_F(Names, AreKeptByEverythingThatIsSaved) {
             slide("_numberPatchesTss", 200);
             measure();
         } else if (type == WorkflowType_DataAnalysis) {
-            emit assets->sgLoadInDataSetAPage(measurement(0));
-            emit assets->sgLoadInDataSetBPage(measurement(1));
+            emit assets->sgFilesChosen(WorkflowStep_DataSetA, {measurement(0)});
+            emit assets->sgFilesChosen(WorkflowStep_DataSetB, {measurement(1)});
         } else if (type == WorkflowType_PatchSetEditor) {
-            emit assets->sgLoadInPatchSetEditorPage(measurement(0));
+            emit assets->sgFilesChosen(WorkflowStep_PatchSetEditor, {measurement(0)});
         }
         for (bool goesOn = true; goesOn;) {
             QCoreApplication::processEvents();

@@ -42,12 +42,13 @@ protected:
         }
         QTest::qWait(150); // what pages say of themselves a little later
     }
+    void load(eWorkflowStep step, const QStringList& paths) const { emit tree().sgFilesChosen(step, paths); }
     void loadChart(eWorkflowType type) const {
         if (type == WorkflowType_PrinterProfileOptimization) {
-            emit tree().sgLoadInPatchSetPage(profile);
+            load(WorkflowStep_PatchSet, {profile});
             slide("_numberPatchesTss", 60);
         } else if (type == WorkflowType_MeasureReferenceChart) {
-            emit tree().sgLoadInDefineChartPage(folder.filePath("other.rmxf"));
+            load(WorkflowStep_DefineChart, {folder.filePath("other.rmxf")});
         }
     }
     void measureAll(eWorkflowType type) const {
@@ -162,40 +163,40 @@ TEST_F(Refusing, NoLeavesEveryRecordFileAndPageAsItWas) {
         {"the weighting", pro, patchSet, [&] { slide("_darkLightRatioTss", 20); }},
         {"the ink limit", pro, patchSet, [&] { slide("_inkLimitingTss", 260); }},
         {"the order of patches", pro, patchSet, [&] { press("_scrambleCheckBox"); }},
-        {"a patch set", pro, patchSet, [&] { emit tree().sgLoadInPatchSetPage(saved("other.mxf")); }},
-        {"a profile's patch set", pro, patchSet, [&] { emit tree().sgLoadInPatchSetPage(profile); }},
+        {"a patch set", pro, patchSet, [&] { load(WorkflowStep_PatchSet, {saved("other.mxf")}); }},
+        {"a profile's patch set", pro, patchSet, [&] { load(WorkflowStep_PatchSet, {profile}); }},
         {"a patch set by its button", pro, patchSet, [&] { pressAndName("_importButton", saved("other.mxf")); }},
         {"a picture", pro, patchSet, [&] { pressAndName("_loadImgBtn", picture); }},
         {"spot colours", pro, patchSet, [&] { pressAndName("_loadSpotBtn", saved("other.mxf")); }},
-        {"a profile to optimise", optimization, patchSet, [&] { emit tree().sgLoadInPatchSetPage(profile); }},
+        {"a profile to optimise", optimization, patchSet, [&] { load(WorkflowStep_PatchSet, {profile}); }},
         {"one of the list", optimization, patchSet, [&] { choose("cbSourceProfiles", 1); }},
         {"the number of steps", linearization, patchSet, [&] { slide("_numberPatchesTss", 20); }},
-        {"a test chart", pro, testChart, [&] { emit tree().sgLoadInTestChartPage(saved("other.mxf")); }},
-        {"a profile's chart", pro, testChart, [&] { emit tree().sgLoadInTestChartPage(profile); }},
-        {"a measurement", pro, measurement, [&] { emit tree().sgLoadInMeasurementPage(saved("other.mxf")); }},
+        {"a test chart", pro, testChart, [&] { load(WorkflowStep_TestChart, {saved("other.mxf")}); }},
+        {"a profile's chart", pro, testChart, [&] { load(WorkflowStep_TestChart, {profile}); }},
+        {"a measurement", pro, measurement, [&] { load(WorkflowStep_Measurement, {saved("other.mxf")}); }},
         {"a text", pro, measurement, [&] { pressAndName("_importButton", text); }},
         {"several measurements", pro, measurement,
-         [&] { emit tree().sgLoadInMeasurementPage(QStringList{saved("other.mxf"), saved("other.mxf")}); }},
-        {"a profile's readings", pro, measurement, [&] { emit tree().sgLoadInMeasurementPage(profile); }},
-        {"a profile", pro, profileStep, [&] { emit tree().sgLoadInPrinterProfilePage(profile); }},
+         [&] { load(WorkflowStep_Measurement, {saved("other.mxf"), saved("other.mxf")}); }},
+        {"a profile's readings", pro, measurement, [&] { load(WorkflowStep_Measurement, {profile}); }},
+        {"a profile", pro, profileStep, [&] { load(WorkflowStep_IccProfile, {profile}); }},
         {"the 2nd iteration", pro, profileStep,
          [&] { emit page->sgStartIterativeProfileWithProfileName(profile, optimization); }},
         {"the proof", pro, profileStep,
          [&] { emit page->sgStartIterativeProfileWithProfileName(profile, WorkflowType_SwatchbayProof); }},
-        {"greys", brightened, WorkflowStep_OBC, [&] { emit tree().sgLoadInOBCPage(saved("other.oxf")); }},
+        {"greys", brightened, WorkflowStep_OBC, [&] { load(WorkflowStep_OBC, {saved("other.oxf")}); }},
         {"a profile's greys", brightened, WorkflowStep_OBC,
          [&] { emit navigator().getOBCParametersButton()->sgIccProfileDropped(brightenedProfile); }},
         {"another wedge", quality, patchSet, chooseOther("_controlWedgeComboBox")},
-        {"a wedge's layout", quality, testChart, [&] { emit tree().sgLoadInTestChartPage(saved("other.mxf")); }},
-        {"a wedge's readings", quality, measurement, [&] { emit tree().sgLoadInMeasurementPage(saved("other.mxf")); }},
+        {"a wedge's layout", quality, testChart, [&] { load(WorkflowStep_TestChart, {saved("other.mxf")}); }},
+        {"a wedge's readings", quality, measurement, [&] { load(WorkflowStep_Measurement, {saved("other.mxf")}); }},
         {"another size", easy, WorkflowStep_EasyModePrinterSelect, chooseOther("_testChartSizeComboBox")},
-        {"a chart to measure", plain, define, [&] { emit tree().sgLoadInDefineChartPage(saved("other.cmxf")); }},
-        {"plain readings", plain, measurement, [&] { emit tree().sgLoadInMeasurementPage(saved("other.cmxf")); }},
-        {"a reference", reference, define, [&] { emit tree().sgLoadInDefineChartPage(saved("other.rmxf")); }},
+        {"a chart to measure", plain, define, [&] { load(WorkflowStep_DefineChart, {saved("other.cmxf")}); }},
+        {"plain readings", plain, measurement, [&] { load(WorkflowStep_Measurement, {saved("other.cmxf")}); }},
+        {"a reference", reference, define, [&] { load(WorkflowStep_DefineChart, {saved("other.rmxf")}); }},
         {"an imported reference", reference, define, [&] { pressAndName("_importButton", text, "Gamutsmith5"); }},
         {"the editor's inks", editor, editing, [&] { choose("cbColorSpace", TestChartColorSpace_RGB); }},
-        {"a patch set to edit", editor, editing, [&] { emit tree().sgLoadInPatchSetEditorPage(saved("other.mxf")); }},
-        {"a profile's, to edit", editor, editing, [&] { emit tree().sgLoadInPatchSetEditorPage(profile); }},
+        {"a patch set to edit", editor, editing, [&] { load(WorkflowStep_PatchSetEditor, {saved("other.mxf")}); }},
+        {"a profile's, to edit", editor, editing, [&] { load(WorkflowStep_PatchSetEditor, {profile}); }},
         {"the start page after editing", editor, editing, [&] { window->onHomeButtonClicked(); }},
         {"another workflow", quality, measurement, [&] { window->startWorkflow(pro, TestChartColorSpace_CMYK); }},
         {"a workflow's file", pro, patchSet, [&] { emit tree().sgLoadWorkFlow(saved("other.pwxf")); }},

@@ -7,6 +7,19 @@
 #include "printer/measurement/MeasurePrintChartWorkflow.h"
 #include "records/PrinterQAInfo.h"
 #include "vocabulary/ActiveWorkflow.h"
+#include "workflow/ResolveMismatchDialog.h"
+
+// Answers the question about readings and profiles for different lights.
+class MismatchAcceptor : public QTimer {
+public:
+    MismatchAcceptor() {
+        callOnTimeout([] {
+            if (auto* const dialog = qobject_cast<ResolveMismatchDialog*>(QApplication::activeModalWidget()))
+                dialog->accept();
+        });
+        start(5);
+    }
+};
 
 // What workflows share, and might leave behind for each other.
 class SharedRecords : public Workshop {

@@ -98,7 +98,7 @@ TEST_F(Step, TellsWhatWasDroppedOnIt) {
         {10, 27, ".dmxf", nullptr},
         {15, 36, ".icc", "A"},
         {15, 37, ".rmxf", "B"},
-        {20, 42, ".icc", "profile"},
+        {20, 42, ".icc", nullptr}, // it is no device link
         {20, 43, ".lsxf", "link settings"},
         {20, 44, ".icc", "destination"},
         {20, 45, ".icm", "source"},
@@ -164,6 +164,7 @@ TEST_F(Step, TakesTheWorkflowAtWork) {
         {7, ".pwxf", WorkspaceUtilities::getPrinterWorkflowPath(WorkflowType_PrinterProfileOptimization, space), 14},
         {18, ".cwxf", WorkspaceUtilities::getMeasureChartWorkflowPath(space), 14},
         {19, ".rwxf", WorkspaceUtilities::getMeasureReferenceWorkflowPath(space), 14},
+        {20, ".lwxf", WorkspaceUtilities::getDeviceLinkProfileWorkflowPath(), 42},
     };
     for (const auto& [type, extension, folder, lastStep] : cases) {
         SCOPED_TRACE(extension);
@@ -183,5 +184,4 @@ TEST_F(Step, TakesTheWorkflowAtWork) {
         EXPECT_EQ(drop(type, 6, DroppedFiles::fromAssets({copy})), QStringList("workflow: " + copy));
         EXPECT_EQ(rebuilt, 1);
     }
-    EXPECT_EQ(drop(20, 45, DroppedFiles::fromAssets({"/data/a.lwxf"})), QStringList());
 }

@@ -297,9 +297,9 @@ TEST_F(Navigator, AsksBeforeAMeasuredProfileIsLeftUnmade) {
 // --- Dragged assets
 
 TEST_F(Navigator, ShowsWhichStepsTakeAnAsset) {
-    const auto takers = [this](eWorkflowType type, AssetType asset) {
+    const auto takers = [this](eWorkflowType type, const char* file) {
         choose(type);
-        view.onAssetDragged(asset);
+        view.onAssetDragged(QStringLiteral("/data/a.") + file);
         QStringList names;
         for (const auto* button : view.findChildren<WorkflowButton*>())
             if (button->isVisible() &&
@@ -308,15 +308,17 @@ TEST_F(Navigator, ShowsWhichStepsTakeAnAsset) {
         view.onAssetReleased();
         return names;
     };
-    EXPECT_EQ(takers(WorkflowType_DisplayProfile, AssetType_DisplayPatchSet), QStringList("_displayPatchSetButton"));
-    EXPECT_EQ(takers(WorkflowType_DisplayProfile, AssetType_Profile).size(), 5);
-    EXPECT_EQ(takers(WorkflowType_PrinterQA, AssetType_TestChart), QStringList("_testChartButton"));
-    EXPECT_EQ(takers(WorkflowType_PrinterProfilePro, AssetType_TestChart),
-              QStringList({"_patchSetButton", "_testChartButton"}));
-    EXPECT_EQ(takers(WorkflowType_PrinterProfileOptimization, AssetType_Profile), QStringList("_patchSetButton"));
-    EXPECT_EQ(takers(WorkflowType_DeviceLinkProfile, AssetType_LinkPrinterProfile),
+    EXPECT_EQ(takers(WorkflowType_DisplayProfile, "dptf"), QStringList("_displayPatchSetButton"));
+    EXPECT_EQ(takers(WorkflowType_DisplayProfile, "icc").size(), 5);
+    EXPECT_EQ(takers(WorkflowType_DisplayProfile, "dwxf").size(), 5);
+    EXPECT_EQ(takers(WorkflowType_PrinterQA, "txf"), QStringList("_testChartButton"));
+    EXPECT_EQ(takers(WorkflowType_PrinterQA, "icc"), QStringList("_measurementButton"));
+    EXPECT_EQ(takers(WorkflowType_PrinterProfilePro, "txf"), QStringList({"_patchSetButton", "_testChartButton"}));
+    EXPECT_EQ(takers(WorkflowType_PrinterProfileOptimization, "icc"), QStringList("_patchSetButton"));
+    EXPECT_EQ(takers(WorkflowType_DeviceLinkProfile, "icc"),
               QStringList({"_btnSourceProfile", "_btnDestinationProfile"}));
-    EXPECT_EQ(takers(WorkflowType_DisplayProfile, AssetType_LightingParameters), QStringList());
+    EXPECT_EQ(takers(WorkflowType_DeviceLinkProfile, "lwxf").size(), 4);
+    EXPECT_EQ(takers(WorkflowType_DisplayProfile, "lxf"), QStringList());
 }
 
 TEST_F(Navigator, HandsWhatFallsBesideAStepToTheRightOne) {
@@ -330,7 +332,7 @@ TEST_F(Navigator, HandsWhatFallsBesideAStepToTheRightOne) {
     };
 
     choose(WorkflowType_PrinterProfileOptimization);
-    view.onAssetDragged(AssetType_Profile);
+    view.onAssetDragged("/data/Studio.icc");
     drop({900, 100}); // on the mask
     EXPECT_EQ(taken, QStringList("_patchSetButton"));
     view.onAssetReleased();
@@ -340,7 +342,7 @@ TEST_F(Navigator, HandsWhatFallsBesideAStepToTheRightOne) {
     view.virtualClick(WorkflowStep_DisplayPatchSet);
     QTest::qWait(600);
     drop(placeOf(child("_displayPatchSetButton"), &view).center());
-    view.onAssetDragged(AssetType_Profile);
+    view.onAssetDragged("/data/Studio.icc");
     drop(placeOf(child("_displayPatchSetButton"), &view).center());
     EXPECT_EQ(taken.mid(1), QStringList({"_displayPatchSetButton", "_displayPatchSetButton"}));
 }
@@ -350,7 +352,7 @@ TEST_F(Navigator, SurvivesAWorkflowThatFallsOnTheMask) {
     for (auto* button : view.findChildren<WorkflowButton*>())
         QObject::connect(button, &WorkflowButton::sgWorkflowDropped, &view,
                          [this] { choose(WorkflowType_ProjectorProfile); });
-    view.onAssetDragged(AssetType_DisplayPatchSet);
+    view.onAssetDragged("/data/Grays.dptf");
     DroppedFiles::fromAssets({"/data/Studio.dwxf"}).dropOn(view.childAt(900, 100), {900, 100});
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     EXPECT_EQ(title(), "Projector Profiling Workflow");

@@ -35,7 +35,9 @@ public:
         }
         constexpr double far = 0.87 * Side, near = (Side + 2 - far) / 2;
         painter->setRenderHint(QPainter::Antialiasing);
-        painter->setPen(QPen(Qt::black, 0));
+        // One pixel wide, but of many small tiles not much more would be left than their outlines.
+        const double pixel = 1 / QStyleOptionGraphicsItem::levelOfDetailFromTransform(painter->worldTransform());
+        painter->setPen(QPen(Qt::black, std::min(pixel, Side / 25)));
         painter->setBrush(_a);
         painter->drawPolygon(QPolygonF({{near, far}, {far, near}, {far, far}}));
         painter->setBrush(_b);

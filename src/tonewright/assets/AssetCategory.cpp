@@ -59,7 +59,7 @@ Categories displayCategories() {
          ":/DragIcons/DMXF-Icon-16x16.png", WorkflowStep_DisplayMeasurement},
         {texts.iccProfilesString, profiles(ProfileDeviceType_Display), profilePicture, WorkflowStep_IccDisplayProfile},
         {texts.savedWorkflowsString, in(&W::getDisplayWorkflowPath, ".dwxf"), displayPicture,
-         WorkflowStep_WorkflowFiles, texts.dragToLoadWorkflowHint},
+         WorkflowStep_WorkflowFiles},
     };
 }
 
@@ -77,7 +77,7 @@ Categories projectorCategories() {
         {texts.iccProfilesString, profiles(ProfileDeviceType_Display), profilePicture,
          WorkflowStep_IccProjectorProfile},
         {texts.savedWorkflowsString, in(&W::getProjectorWorkflowPath, ".pjxf"), projectorPicture,
-         WorkflowStep_WorkflowFiles, texts.dragToLoadWorkflowHint},
+         WorkflowStep_WorkflowFiles},
     };
 }
 
@@ -125,7 +125,7 @@ Categories printerCategories(eWorkflowType type) {
     const auto workflows = [&] {
         return AssetCategory{texts.savedWorkflowsString,
                              [=] { return list(W::getPrinterWorkflowPath(type, space), ".pwxf"); }, printerPicture,
-                             WorkflowStep_ProjectorWorkflowFiles, texts.dragToLoadWorkflowHint};
+                             WorkflowStep_ProjectorWorkflowFiles};
     };
     const auto at = [](AssetCategory category, eWorkflowStep step) {
         category.step = step;

@@ -4,6 +4,7 @@
 #include "assets/AssetsModel.h"
 #include "assets/CorvaneStandardItem.h"
 #include "foundation/ChromaforgeSettings.h"
+#include "workflow/StepFiles.h"
 #include "workflow/StringsFactory.h"
 #include "workflow/WorkflowModel.h"
 
@@ -20,11 +21,15 @@ bool isAlwaysUnfolded(eWorkflowType type) {
            type == WorkflowType_PatchSetEditor;
 }
 
-CorvaneStandardItem* makeRow(const AssetCategory& category) {
+CorvaneStandardItem* makeRow(const AssetCategory& category, eWorkflowType type) {
     auto* const row = new CorvaneStandardItem(category.text, false);
-    const QIcon icon(category.picture);
-    const QString hint = category.hint.isEmpty() ? StringsFactory::getInstance()->dragToLoadDataHint : category.hint;
-    row->appendRows(CorvaneStandardItem::rowsOf(category.files(), icon, hint));
+    const QStringList paths = category.files();
+    const StringsFactory& texts = *StringsFactory::getInstance();
+    const bool areWorkflows = WorkflowFiles::areOf(type, paths.value(0));
+    const QString hint = !category.hint.isEmpty() ? category.hint
+                         : areWorkflows           ? texts.dragToLoadWorkflowHint
+                                                  : texts.dragToLoadDataHint;
+    row->appendRows(CorvaneStandardItem::rowsOf(paths, QIcon(category.picture), hint));
     return row;
 }
 
@@ -53,7 +58,7 @@ void AssetView::onRebuildAssetView(eWorkflowType type) {
         return;
     QList<CorvaneStandardItem*> rows;
     for (const AssetCategory& category : *categories)
-        rows.append(makeRow(category));
+        rows.append(makeRow(category, type));
     if (std::exchange(_shownType, type) != type)
         treeView()->scrollToTop();
     showRows(rows, [&] { unfold(type, getExpandedAssetNodes()); });

@@ -58,25 +58,6 @@ QPixmap countedPicture(int count) {
     return picture;
 }
 
-// What the navigator is told about a dragged file; nothing for a profile that no step of a device link takes.
-std::optional<AssetType> draggedType(const AssetKind& kind, const QString& path) {
-    const eWorkflowType workflow = WorkflowModel::getWorkflowType();
-    if (workflow == WorkflowType_PrinterQA && isMeasurement(path)) {
-        const QString references = WorkspaceUtilities::getReferenceMeasurementPath(TestChartColorSpace_CMYK);
-        return path.startsWith(references) ? AssetType_ReferenceMeasurement : AssetType_Measurement;
-    }
-    if (workflow != WorkflowType_DeviceLinkProfile || !isProfile(path))
-        return kind.dragged;
-
-    const int device = RefraxSDKWrapper::getProfileDeviceType(path);
-    if (device == ProfileDeviceType_DeviceLink)
-        return AssetType_LinkProfile;
-    if (device == ProfileDeviceType_None)
-        return {};
-    return device & (ProfileDeviceType_Display | ProfileDeviceType_Scanner) ? AssetType_LinkSourceProfile
-                                                                            : AssetType_LinkPrinterProfile;
-}
-
 QString withSuffix(const QFileInfo& file, const QString& suffix) {
     return file.path() + '/' + file.completeBaseName() + '.' + suffix;
 }
@@ -87,7 +68,7 @@ BaseAssetTreeView::BaseAssetTreeView(const QString& name, QWidget* parent)
     : QTreeView(parent)
     , _deleteAction(new QAction(tr("Delete File"), this))
     , _renameAction(new QAction(tr("Rename File"), this))
-    , _showInFinderAction(new QAction(tr("Show in Finder"), this)) {
+    , _showInFinderAction(new QAction(tr("Show in Folder"), this)) {
     setObjectName(name);
     setHeaderHidden(true);
     setAnimated(true);
@@ -167,8 +148,7 @@ void BaseAssetTreeView::drag(const QModelIndex& row) {
     drag->setMimeData(files);
     drag->setPixmap(paths.size() > 1 ? countedPicture(paths.size()) : Pictures::load(kind->dragPicture));
 
-    if (const auto type = draggedType(*kind, path))
-        emit sgAssetDragged(*type);
+    emit sgAssetDragged(path);
     drag->exec(Qt::CopyAction);
     // The pointer left unseen, and the move that began the drag marks the row beneath it only now.
     QCoreApplication::postEvent(viewport(), new QEvent(QEvent::Leave));

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "vocabulary/WorkflowEnums.h"
-#include "workflow/AssetType.h"
 
 #include <QPersistentModelIndex>
 #include <QTreeView>
@@ -26,7 +25,7 @@ public slots:
     void onSaveAsFile();
 
 signals:
-    void sgAssetDragged(AssetType type);
+    void sgAssetDragged(const QString& path);
     void sgAssetReleased();
     void sgAnimateUpdate(eWorkflowStep step); // the step gets new data
     void sgFilesChanged();                    // on the disk

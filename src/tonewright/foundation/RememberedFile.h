@@ -14,8 +14,9 @@ public:
     };
 
     RememberedFile() = default;
-    // As it is now, or as a document names it. To earlier ones, which know no sum, it is what it was.
-    explicit RememberedFile(QString path, const QString& sum = {});
+    explicit RememberedFile(const QString& path) // as it is now
+        : RememberedFile(path, {}) {}
+    RememberedFile(QString path, const QString& sum); // as a document names it; to earlier ones it is what it was
 
     const QString& path() const { return _path; }
     const QString& sum() const { return _sum; }

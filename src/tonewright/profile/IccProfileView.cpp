@@ -379,6 +379,7 @@ void IccProfileView::onResetView() {
 }
 
 void IccProfileView::onWorkFlowTypeChanged() {
+    clearProfileSaved();
     clearGamuts();
     onResetView();
     emit sgEnableIterativeWorkflow(false);

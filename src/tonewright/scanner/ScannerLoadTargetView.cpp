@@ -54,7 +54,7 @@ ScannerLoadTargetView::ScannerLoadTargetView(ImageViewerScene& scene)
 ScannerLoadTargetView::~ScannerLoadTargetView() = default;
 
 void ScannerLoadTargetView::createHeadsUpHelp() {
-    _headsUp = new HeadsUpHelpWidget(this);
+    _headsUp = new HeadsUpHelpWidget(ui->_controlWidget);
     for (QLabel* const line : _headsUp->findChildren<QLabel*>())
         line->setWordWrap(true);
     _headsUp->settingsKey = showScannerHint;
@@ -84,7 +84,7 @@ void ScannerLoadTargetView::showEvent(QShowEvent*) {
     _scene.setSceneAvatar(ImageViewerScene::SceneAvatar_Crop);
     ui->imgGraphicsView->resetZoom();
     if (++_showCount == 2 && _headsUp->getHintSetting()) {
-        _headsUp->setGeometry(rect());
+        placeHeadsUpHelp();
         _headsUp->showIntro();
     }
 }
@@ -94,7 +94,13 @@ void ScannerLoadTargetView::hideEvent(QHideEvent*) {
 }
 
 void ScannerLoadTargetView::resizeEvent(QResizeEvent*) {
-    _headsUp->setGeometry(rect());
+    placeHeadsUpHelp();
+}
+
+// Below the kinds of targets, beside the place for the scan: it must not cover what it explains.
+void ScannerLoadTargetView::placeHeadsUpHelp() {
+    const QRect whole = ui->_controlWidget->rect();
+    _headsUp->setGeometry(whole.adjusted(0, ui->cbTargetType->geometry().bottom() + 10, 0, 0));
 }
 
 // --- The kind of target

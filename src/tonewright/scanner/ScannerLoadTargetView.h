@@ -41,6 +41,7 @@ private slots:
 
 private:
     void createHeadsUpHelp();
+    void placeHeadsUpHelp();
     void showTarget(const ScannerTarget& target);
     void promptAndLoadImage();
     void rotateView(int degrees);

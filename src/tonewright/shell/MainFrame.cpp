@@ -213,12 +213,12 @@ void MainFrame::createPages(DisplayModelFactory& displayModels) {
     _workflowModel->setMakePages(std::bind_front(&MainFrame::makePages, this));
     _workflowModel->setMayEndWorkflow([this] { return mayEndWorkflow(); });
     ui->_workflowFrame->setWorkflowModel(_workflowModel.get());
+    ui->_workflowFrame->setIntroPlace(ui->_scrollArea);
     _selector = new WorkflowSelector(*ui, this);
     _outdatedProfiles = std::make_unique<OutdatedProfiles>(*this);
     _pages = std::make_unique<PageGroups>(WindowParts{.window = this,
                                                       .navigator = ui->_workflowFrame,
                                                       .assetView = ui->_assetView,
-                                                      .assetTree = ui->_assetView->treeView(),
                                                       .assets = _assets.get(),
                                                       .saveButton = ui->_saveButton,
                                                       .workflow = _workflowModel.get(),
@@ -463,8 +463,8 @@ bool MainFrame::mayLoseUnsavedWork() {
     const bool isLost =
         MessageBox::question(this, Customization::instance()->productName(),
                              work == Unsaved::Patches
-                                 ? tr("Your patches have not been saved.\nDo you want to go on without them?")
-                                 : tr("Your measurements have not been saved.\nDo you want to go on without them?"),
+                                 ? tr("Your patches have not been saved.\nDo you want to give them up?")
+                                 : tr("Your measurements have not been saved.\nDo you want to give them up?"),
                              QMessageBox::Yes | QMessageBox::No, QMessageBox::No) == QMessageBox::Yes;
     _timesKept += !isLost;
     return isLost;

@@ -27,7 +27,6 @@ class WorkflowModel;
 class WorkflowSelector;
 class iPhotoButton;
 enum class PageData;
-struct FileTarget;
 struct StepPage;
 struct WorkflowStart;
 
@@ -170,7 +169,6 @@ private:
     // Collected from the groups that were made
     QList<StepPage> _steps;
     QList<WorkflowStart> _workflows;
-    QList<FileTarget> _files;
 
     eWorkflowStep _currentStep = WorkflowStep_Unknown; // none while no page is shown
     bool _initializeData = true;                       // at the next change of workflow; not after its file was read

@@ -9,6 +9,7 @@
 #include "vocabulary/Exception.h"
 #include "widgets/PageFiles.h"
 #include "widgets/iPhotoButton.h"
+#include "workflow/StepFiles.h"
 #include "workflow/WorkFlow.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
@@ -17,46 +18,14 @@
 
 namespace {
 
-// Where workflows of a type are saved, and how such files are called.
-struct WorkflowFiles {
-    eWorkflowType type; // Unknown: all others
-    const char* suffix;
-    const char* filter; // %1 stands for the suffix
-    QString (*folder)();
-};
-
-const WorkflowFiles workflowFiles[] = {
-    {WorkflowType_DisplayProfile, ".dwxf", QT_TRANSLATE_NOOP("MainFrame", "Display Workflow Files (*%1)"),
-     &WorkspaceUtilities::getDisplayWorkflowPath},
-    {WorkflowType_ProjectorProfile, ".pjxf", QT_TRANSLATE_NOOP("MainFrame", "Projector Workflow Files (*%1)"),
-     &WorkspaceUtilities::getProjectorWorkflowPath},
-    {WorkflowType_MeasureChart, ".cwxf", QT_TRANSLATE_NOOP("MainFrame", "Measure Chart Workflow Files (*%1)"),
-     [] { return WorkspaceUtilities::getMeasureChartWorkflowPath(WorkflowModel::getColorSpace()); }},
-    {WorkflowType_MeasureReferenceChart, ".rwxf",
-     QT_TRANSLATE_NOOP("MainFrame", "Measure Reference Workflow Files (*%1)"),
-     [] { return WorkspaceUtilities::getMeasureReferenceWorkflowPath(WorkflowModel::getColorSpace()); }},
-    {WorkflowType_DeviceLinkProfile, ".lwxf",
-     QT_TRANSLATE_NOOP("MainFrame", "Device Link Profiling Workflow Files (*%1)"),
-     &WorkspaceUtilities::getDeviceLinkProfileWorkflowPath},
-    {WorkflowType_Unknown, ".pwxf", QT_TRANSLATE_NOOP("MainFrame", "Printer Workflow Files (*%1)"),
-     [] {
-         return WorkspaceUtilities::getPrinterWorkflowPath(WorkflowModel::getWorkflowType(),
-                                                           WorkflowModel::getColorSpace());
-     }},
-};
-
-// Quality workflows of printers are saved for CMYK only.
-const WorkflowFiles savedQualityWorkflows{
-    WorkflowType_PrinterQA, ".pwxf", QT_TRANSLATE_NOOP("MainFrame", "PrinterQA Workflow Files (*%1)"),
-    [] { return WorkspaceUtilities::getPrinterQAWorkflowPath(TestChartColorSpace_CMYK); }};
-
+// The printers' for workflows without files of their own
 const WorkflowFiles& filesOf(eWorkflowType type) {
-    return *std::find_if(std::begin(workflowFiles), std::end(workflowFiles) - 1,
-                         [type](const WorkflowFiles& row) { return row.type == type; });
+    const WorkflowFiles* const files = WorkflowFiles::of(type);
+    return files ? *files : *WorkflowFiles::of(WorkflowType_PrinterProfilePro);
 }
 
-QString filterOf(const WorkflowFiles& files) {
-    return MainFrame::tr(files.filter).arg(QLatin1String(files.suffix));
+QString filterOf(const WorkflowFiles& files, const char* text) {
+    return MainFrame::tr(text).arg(QLatin1String(files.suffix));
 }
 
 } // namespace
@@ -65,10 +34,15 @@ QString filterOf(const WorkflowFiles& files) {
 
 void MainFrame::onSaveWorkFlowButtonClicked() {
     const eWorkflowType type = WorkflowModel::getWorkflowType();
-    const WorkflowFiles& files = type == WorkflowType_PrinterQA ? savedQualityWorkflows : filesOf(type);
+    const WorkflowFiles& files = filesOf(type);
+    const bool isQuality = type == WorkflowType_PrinterQA; // whose workflows are saved for CMYK only
+    const QString folder =
+        isQuality ? WorkspaceUtilities::getPrinterQAWorkflowPath(TestChartColorSpace_CMYK) : files.folder();
+    const char* const filter =
+        isQuality ? QT_TRANSLATE_NOOP("MainFrame", "PrinterQA Workflow Files (*%1)") : files.filter;
     const QString name = WorkFlow::getInstance()->_name;
-    const QString path = PageFiles::askToSave(this, tr("Save Workflow File"), files.folder(),
-                                              name.isEmpty() ? tr("My workflow") : name, filterOf(files));
+    const QString path = PageFiles::askToSave(this, tr("Save Workflow File"), folder,
+                                              name.isEmpty() ? tr("My workflow") : name, filterOf(files, filter));
     if (path.isEmpty())
         return;
     emit sgSaveWorkFlow(path);
@@ -77,7 +51,8 @@ void MainFrame::onSaveWorkFlowButtonClicked() {
 
 void MainFrame::onLoadWorkFlowButtonClicked() {
     const WorkflowFiles& files = filesOf(WorkflowModel::getWorkflowType());
-    const QString path = PageFiles::askToOpen(this, tr("Load Workflow File"), files.folder(), filterOf(files));
+    const QString path =
+        PageFiles::askToOpen(this, tr("Load Workflow File"), files.folder(), filterOf(files, files.filter));
     if (!path.isEmpty())
         emit sgLoadWorkFlow(path);
 }
@@ -110,19 +85,8 @@ void MainFrame::on_assetsRefresh_clicked() {
 
 void MainFrame::onFileSelectedForLoading(const QModelIndex& row) {
     const QString path = ui->_assetView->pathOf(row);
-    const auto isOneOf = [&path](const QStringList& suffixes) {
-        return std::ranges::any_of(
-            suffixes, [&path](const QString& suffix) { return path.endsWith(suffix, Qt::CaseInsensitive); });
-    };
-    if (isOneOf({".dwxf", ".pjxf", ".pwxf", ".cwxf", ".rwxf"}))
-        return sgLoadWorkFlow(path);
-    const eWorkflowStep step = _workflowModel->getActiveWorkflowStep();
-    const eWorkflowType type = WorkflowModel::getWorkflowType();
-    for (const FileTarget& target : std::as_const(_files)) {
-        const bool isAtStep = target.steps.isEmpty() || target.steps.contains(step);
-        if (isAtStep && target.types.contains(type) && isOneOf(target.suffixes))
-            return target.open(path);
-    }
+    if (!path.isEmpty())
+        ui->_workflowFrame->onFileOpened(path);
 }
 
 void MainFrame::onIccProfileDropped(const QString& path) {

@@ -69,7 +69,6 @@ bool MainFrame::makePages(eWorkflowType type) {
     if (_pages->make(type)) {
         _steps = _pages->steps();
         _workflows = _pages->workflows();
-        _files = _pages->files();
         connectWires();
     }
     return PageGroups::hasPagesFor(type);
@@ -174,16 +173,14 @@ void MainFrame::initLandingsPage() {
     _selector->showSections();
 }
 
+// No way leads back to what there is. A basic workflow's profile is made first, where the user can see it.
 void MainFrame::onHomeButtonClicked() {
-    // No way leads back to them, but the profile of a basic workflow can still be made from the start page.
-    const bool isLeft = !ui->_workflowFrame->isProfilePending();
     // Its page tells by itself, once the monitor is as it was.
     const bool isLoading = WorkflowModel::getWorkflowType() == WorkflowType_LoadCalibration;
-    if (isLeft) {
-        if (!mayLoseUnsavedWork())
-            return;
-        forgetUnsavedWork();
-    }
+    WorkflowView& navigator = *ui->_workflowFrame;
+    if (navigator.isProfilePending() ? !navigator.finalizeBasicWorkflow() : !mayLoseUnsavedWork())
+        return;
+    forgetUnsavedWork();
     ui->splitter->setStyleSheet(QStringLiteral("splitterHorWorkflow"));
     if (std::exchange(_scannerEasyModeTemporary, false))
         WorkflowSettings::getInstance()->setUseEasyMode(false);
@@ -193,7 +190,7 @@ void MainFrame::onHomeButtonClicked() {
     onWorkflowButtonPressed(WorkflowStep_LandingPage);
     initLandingsPage();
     _selector->loadLastColorspace();
-    if (!isLeft || isLoading)
+    if (isLoading)
         return;
     DisplayUtility::leaveWorkflow();
     _outdatedProfiles->onWorkflowLeft();

@@ -55,7 +55,7 @@ QList<Wire> MainFrame::ownWires() {
 
         // --- Workflow files
         {FROM(sgSaveWorkFlow, window), TO(onSaveWorkFlow, workflow)},
-        {FROM(sgLoadWorkFlow, window, assetTree, savedTree), TO(onWorkflowDropped, workflow)},
+        {FROM(sgLoadWorkFlow, window, savedTree), TO(onWorkflowDropped, workflow)},
         {FROM(sgWorkflowDropped, steps), TO(onWorkflowDropped, workflow)},
         {FROM(sgDisplayWorkflowDropped, navigator), TO(onWorkflowDropped, workflow)},
         {FROM(sgInitializePatches, workflow), TO(onInitializePatches, window)},
@@ -69,6 +69,7 @@ QList<Wire> MainFrame::ownWires() {
         {FROM(sgRebuildWorkflowSelector, workflow, _assets), TO(onRebuildWorkflowSelector, ui->_savedWorkflowView)},
         {FROM(sgAssetDragged, assetTree), TO(onAssetDragged, navigator)},
         {FROM(sgAssetReleased, assetTree), TO(onAssetReleased, navigator)},
+        {FROM(sgFilesChosen, assetTree), TO(onFilesChosen, navigator)},
         {FROM(clicked, assetTree), TO(onFileSelected, ui->_infoDetails)},
         {FROM(sgFilesChanged, assetTree), TO(onFilesChanged, ui->_infoDetails)},
         {FROM(doubleClicked, assetTree), TO(onFileSelectedForLoading, window)},

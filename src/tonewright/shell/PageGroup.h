@@ -10,7 +10,6 @@
 
 #include <functional>
 
-class AssetTreeView;
 class AssetView;
 class AssetsModel;
 class DisplayModelFactory;
@@ -54,20 +53,11 @@ struct WorkflowStart {
     std::function<void(const QString& path)> openProfile = {};
 };
 
-// Which page opens a file that was double-clicked in the asset browser.
-struct FileTarget {
-    QStringList suffixes;                          // with their dots, in small letters
-    QList<eWorkflowStep> steps;                    // at which the page takes it; none: at any
-    std::function<void(const QString& path)> open; // std::bind_front(&Page::onSomethingDropped, page)
-    QList<eWorkflowType> types = {};               // as for steps
-};
-
 // The parts of the main window that pages are made and wired with.
 struct WindowParts {
     MainFrame* window;
     WorkflowView* navigator; // its getters give the buttons of the steps
     AssetView* assetView;
-    AssetTreeView* assetTree;
     AssetsModel* assets;
     QPushButton* saveButton;
     WorkflowModel* workflow;
@@ -90,7 +80,6 @@ public:
 
     virtual QList<StepPage> steps() const = 0;
     virtual QList<WorkflowStart> workflows() const { return {}; }
-    virtual QList<FileTarget> files() const { return {}; }
     virtual QList<Wire> wires(const WindowParts& parts) = 0; // asked anew whenever a further group was made
 
     // A profile is being made: the program can't be left without losing it.

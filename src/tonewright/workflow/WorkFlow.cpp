@@ -84,6 +84,8 @@ WorkFlow::Attempt::Attempt(eWorkflowType type)
     if (_former)
         _former->destroy();
     start(type);
+    if (_former && _instance)
+        _instance->_name = _former->_name; // unless a file brings another
 }
 
 WorkFlow::Attempt::~Attempt() {

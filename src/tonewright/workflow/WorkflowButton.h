@@ -5,7 +5,8 @@
 
 #include <QStringList>
 
-// One step in the navigator. Files may be dropped on it: it tells what they are, and the step's page loads them.
+// One step in the navigator. Files come to its page by the button, whether they are dropped on it or chosen in the
+// asset browser: it tells what they are, and the page loads them.
 class WorkflowButton : public YKGlossyButton {
     Q_OBJECT
 
@@ -16,6 +17,8 @@ public:
     void setStep(eWorkflowStep step) { _step = step; }
     bool operator<(const WorkflowButton& other) const { return x() < other.x(); }
 
+    bool takes(const QString& path) const;                           // in the workflow at work
+    bool take(const QStringList& paths, bool isFromOutside = false); // answers whether it is something for the step
     void dropEvent(QDropEvent* event) override; // also called with what was dropped around the button
 
 signals:
@@ -46,10 +49,10 @@ protected:
     void dragEnterEvent(QDragEnterEvent* event) override;
 
 private:
-    struct DropRule;
+    struct Teller;
 
-    bool dropWorkflow(const QString& path, bool isFromOutside);
-    bool dropFiles(const QStringList& paths, const DropRule& rule);
+    void takeWorkflow(const QString& path, bool isFromOutside);
+    void takeFiles(const QStringList& paths);
 
     eWorkflowStep _step = WorkflowStep_Unknown;
 };

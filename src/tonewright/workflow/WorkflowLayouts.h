@@ -1,7 +1,6 @@
 #pragma once
 
 #include "vocabulary/WorkflowEnums.h"
-#include "workflow/AssetType.h"
 
 #include <QList>
 
@@ -29,12 +28,10 @@ struct WorkflowStepButton {
     const char* caption; // to be translated
     const char* icon;    // without a folder: in the edition's workflow pictures
     int traits = Check;
-    QList<AssetType> assets = {};    // it stays bright while one of these is dragged
     QList<eWorkflowType> types = {}; // the row is only for these; the first row that fits counts
 
     static const QList<WorkflowStepButton>& all();
     bool isFor(eWorkflowStep wanted, eWorkflowType type) const;
-    bool takes(AssetType asset, eWorkflowType type) const;
 };
 
 // Small buttons at the end of the steps, each with its text, that lead on to another workflow.

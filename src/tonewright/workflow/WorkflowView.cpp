@@ -5,6 +5,7 @@
 #include "foundation/MessageBox.h"
 #include "ui_WorkflowViewForm.h"
 #include "vocabulary/BasicWorkflows.h"
+#include "widgets/DragIntroWidget.h"
 #include "widgets/Pictures.h"
 #include "widgets/WidgetMask.h"
 #include "workflow/PageModels.h"
@@ -111,6 +112,8 @@ void WorkflowView::initLinks() {
 
 // A click on the text of a link is one on its button.
 bool WorkflowView::eventFilter(QObject* watched, QEvent* event) {
+    if (event->type() == QEvent::Resize && _intro && watched == _intro->parentWidget())
+        placeIntro();
     if (event->type() == QEvent::MouseButtonRelease) {
         for (const WorkflowLink& link : WorkflowLink::all())
             if (ui.get()->*link.label == watched)
@@ -122,6 +125,7 @@ bool WorkflowView::eventFilter(QObject* watched, QEvent* event) {
 // --- The layout of a workflow
 
 void WorkflowView::onWorkFlowTypeChanged(eWorkflowType type, TestChartColorSpace space) {
+    _isProfileGivenUp = false;
     const WorkflowLayout* const layout = WorkflowLayout::find(type);
     setWorkflowWidget(type, layout);
 
@@ -309,7 +313,7 @@ bool WorkflowView::canGoPrevious() const {
 
 bool WorkflowView::isProfilePending() const {
     const ProfilePage* const page = basicProfilePage();
-    return page && page->isDataComplete() && !page->isProfileSaved();
+    return page && !_isProfileGivenUp && page->isDataComplete() && !page->isProfileSaved();
 }
 
 bool WorkflowView::finalizeBasicWorkflow() {
@@ -320,9 +324,12 @@ bool WorkflowView::finalizeBasicWorkflow() {
                                 "create a profile before leaving this workflow?");
     const auto answer = MessageBox::question(this, Customization::instance()->productName(), question,
                                              QMessageBox::Yes | QMessageBox::No | QMessageBox::Cancel);
-    if (answer == QMessageBox::Yes)
+    if (answer == QMessageBox::Yes) {
+        press(_steps.last()); // which shows its name, and how it went
         basicProfilePage()->onCreateAndSaveProfile();
-    return answer == QMessageBox::No; // Esc gives nothing up
+    }
+    _isProfileGivenUp = answer == QMessageBox::No; // Esc gives nothing up
+    return _isProfileGivenUp;
 }
 
 // --- What the pages tell

@@ -2,11 +2,11 @@
 
 #include "vocabulary/ColorTypes.h"
 #include "vocabulary/WorkflowEnums.h"
-#include "workflow/AssetType.h"
 
 #include <QFrame>
 #include <QList>
 #include <QParallelAnimationGroup>
+#include <QPointer>
 #include <QTimer>
 
 #include <memory>
@@ -54,6 +54,7 @@ public:
     // --- Guidance
     void turnEasyMode(bool on);
     void showIntroWidget(bool show);
+    void setIntroPlace(QWidget* page); // at whose lower end it lies: it must not cover the steps that it explains
 
     // --- Steps whose signals the pages wait for
     // The button of a step, in this workflow if others have one of their own; null for a step without any.
@@ -104,9 +105,11 @@ public slots:
     void updateEasyModeIndicator();
     void onLaunchIntroWidget();
     void onHideIntroWidget();
-    void onAssetDragged(AssetType type);
+    void onAssetDragged(const QString& path);
     void onAssetReleased();
     void onDropMask(QDropEvent* event); // beside the steps
+    void onFileOpened(const QString& path);
+    void onFilesChosen(eWorkflowStep step, const QStringList& paths); // for that step
 
 signals:
     void sgWorkflowButtonPressed(eWorkflowStep step);
@@ -132,6 +135,7 @@ protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
     void dragEnterEvent(QDragEnterEvent* event) override;
     void showEvent(QShowEvent* event) override;
+    void hideEvent(QHideEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
 
 private:
@@ -150,6 +154,7 @@ private:
     void markOnly(const WorkflowButton* step); // null: none
     WorkflowButton* currentStep() const { return _steps.value(_currentStep); }
     WorkflowButton* stepAt(const QPoint& position) const;
+    WorkflowButton* findStep(eWorkflowStep step) const; // among those that can be seen
 
     const Step* find(eWorkflowStep step, eWorkflowType type) const;
     void setWorkflowWidget(eWorkflowType type, const WorkflowLayout* layout);
@@ -160,6 +165,7 @@ private:
 
     void prepareForKeyboard() const;
     void offerIntro();
+    void placeIntro();
     void onAreaClicked(const QPoint& position);
 
     const std::unique_ptr<Ui::WorkflowViewForm> ui;
@@ -169,7 +175,8 @@ private:
     QList<WorkflowButton*> _steps;     // those of them that can be seen
     QList<QLabel*> _arrows;            // between them
     int _currentStep = 0;
-    bool _isLocked = true; // the steps only show what is going on
+    bool _isLocked = true;          // the steps only show what is going on
+    bool _isProfileGivenUp = false; // the user leaves the basic workflow without one
 
     WidgetTopLabel* _pointer = nullptr;
     ClickableWidget* _leftArea = nullptr;
@@ -179,7 +186,7 @@ private:
     WidgetMask* _dropMask = nullptr;
     QList<WorkflowButton*> _dropTargets; // the steps that take what is being dragged
 
-    DragIntroWidget* _intro = nullptr;
+    QPointer<DragIntroWidget> _intro; // goes with the page that it lies on
     QTimer _introTimer;
     bool _isIntroPending = true;
 };

@@ -9,6 +9,7 @@
 #include "widgets/Pictures.h"
 #include "widgets/WidgetMask.h"
 #include "widgets/WidgetTopLabel.h"
+#include "workflow/StepFiles.h"
 #include "workflow/WorkflowButton.h"
 #include "workflow/WorkflowLayouts.h"
 #include "workflow/WorkflowModel.h"
@@ -127,7 +128,7 @@ void WorkflowView::turnEasyMode(bool on) {
 
 void WorkflowView::resizeEvent(QResizeEvent* event) {
     QFrame::resizeEvent(event);
-    _intro->setGeometry(rect());
+    placeIntro();
     QTimer::singleShot(50ms, this, &WorkflowView::updateEasyModeIndicator); // once the steps have their places
 }
 
@@ -135,6 +136,12 @@ void WorkflowView::showEvent(QShowEvent* event) {
     QFrame::showEvent(event);
     updateEasyModeIndicator();
     offerIntro();
+}
+
+void WorkflowView::hideEvent(QHideEvent* event) {
+    QFrame::hideEvent(event);
+    if (_intro)
+        _intro->hide();
 }
 
 // --- Without a mouse, or without seeing the captions
@@ -182,13 +189,25 @@ void WorkflowView::onHideIntroWidget() {
     showIntroWidget(false);
 }
 
+void WorkflowView::setIntroPlace(QWidget* page) {
+    _intro->setParent(page);
+    page->installEventFilter(this);
+    _intro->hide();
+}
+
+void WorkflowView::placeIntro() {
+    const QRect page = _intro->parentWidget()->rect();
+    const int height = std::min(page.height(), _intro->maximumHeight());
+    _intro->setGeometry(0, page.height() - height, page.width(), height);
+}
+
 void WorkflowView::showIntroWidget(bool show) {
     if (!show) {
         if (_intro->isVisible())
             _intro->hideIntro();
         return;
     }
-    _intro->setGeometry(rect());
+    placeIntro();
     _intro->show();
     _intro->raise();
     _intro->showIntro();
@@ -203,12 +222,12 @@ void WorkflowView::initMaskWidget() {
     connect(_dropMask, &WidgetMask::sgDropFile, this, &WorkflowView::onDropMask);
 }
 
-void WorkflowView::onAssetDragged(AssetType type) {
+void WorkflowView::onAssetDragged(const QString& path) {
     _dropTargets.clear();
     QRegion region(rect());
     for (const Step* const its : std::as_const(_workflowSteps)) {
         WorkflowButton* const step = its->button;
-        if (!step->isVisible() || !its->row->takes(type, WorkflowModel::getWorkflowType()))
+        if (!step->isVisible() || !step->takes(path))
             continue;
         _dropTargets.append(step);
         region -= rounded(QRect(step->mapTo(this, QPoint()), step->size()));
@@ -229,6 +248,33 @@ void WorkflowView::onDropMask(QDropEvent* event) {
         step = _dropTargets.last();
     if (step)
         step->dropEvent(event);
+}
+
+// --- Files that are chosen in the asset browser
+
+// The page that is open gets what it can use, and else the last one that the menu offers the file to. Measurements of
+// the user's own charts always come to the page that measures, where there is one.
+void WorkflowView::onFileOpened(const QString& path) {
+    const QString kind = StepFiles::suffixOf(path);
+    const bool isOwnChart = kind == QLatin1String("cmxf") || kind == QLatin1String("rmxf");
+    WorkflowButton* const measurement = isOwnChart ? findStep(WorkflowStep_Measurement) : nullptr;
+    for (WorkflowButton* const step : {measurement, currentStep()})
+        if (step && step->take({path}))
+            return;
+    eWorkflowStep meant = WorkflowStep_Unknown;
+    for (const StepFiles& use : StepFiles::uses(WorkflowModel::getWorkflowType(), path))
+        meant = use.text ? use.step : meant;
+    onFilesChosen(meant, {path});
+}
+
+void WorkflowView::onFilesChosen(eWorkflowStep step, const QStringList& paths) {
+    if (WorkflowButton* const button = findStep(step))
+        button->take(paths);
+}
+
+WorkflowButton* WorkflowView::findStep(eWorkflowStep step) const {
+    const auto found = std::ranges::find(_steps, sharedStep(step), [](auto* its) { return sharedStep(its->step()); });
+    return found == _steps.end() ? nullptr : *found;
 }
 
 WorkflowButton* WorkflowView::stepAt(const QPoint& position) const {

@@ -266,7 +266,8 @@ MeasurementViewBase::Outcome MeasurementViewBase::load(const QString& path, QStr
     }
     eCxfReleasedVersion release = CxfRelease_None;
     const bool isPlain = endsIn(path, {".cmxf"}); // an export tells by its content
-    if (!isPlain && !endsIn(path, {".mxf", ".cxf", ".rmxf"}))
+    const bool isOfOtherStep = endsIn(path, {".oxf", ".rxf"});
+    if (!isPlain && !isOfOtherStep && !endsIn(path, {".mxf", ".cxf", ".rmxf"}))
         return Outcome::GivenUp;
     const auto document = isPlain ? Cxf3MeasurementOnlyFile1_1::readFactory(path, release)
                                   : Cxf3MeasurementFile::readFactory(path, release);
@@ -276,7 +277,7 @@ MeasurementViewBase::Outcome MeasurementViewBase::load(const QString& path, QStr
     QString folder = endsIn(path, {".rmxf"})
                          ? WorkspaceUtilities::getMeasureReferenceMeasurementPath(ActiveWorkflow::colorSpace)
                          : measurementFolder();
-    if (!isPlain && WorkspaceUtilities::promptCopyExternalFileToAssets(folder, path))
+    if (!isPlain && !isOfOtherStep && WorkspaceUtilities::promptCopyExternalFileToAssets(folder, path))
         emit sgRebuildAssetView(ActiveWorkflow::type);
     return Outcome::Done;
 }

@@ -248,7 +248,9 @@ void PatchSetEditorView::onProfileDropped(const QString& path) {
                                                          WorkflowModel::getWorkflowType()) ||
         !mayLoseUnsavedWork())
         return;
-    if (!whileWaiting([&] { return _model->loadTestChartInfoFromProfile(path); }))
+    if (whileWaiting([&] { return _model->loadTestChartInfoFromProfile(path); }))
+        ui->_titleLabel->setText(QFileInfo(path).completeBaseName());
+    else
         MessageBox::warning(this, productName(), tr("Cannot load patch set from profile."));
 }
 

@@ -406,6 +406,8 @@ bool PatchSetModel::updatePatchSetWithProfile(const QString& path) {
     const bool areBrought = chart().arePatchesBrought();
     if (areBrought && chart().getBaseSpotPatches().isEmpty()) { // patches and readings serve any profile
         const bool isSet = setOptimizeProfile(path, false);
+        if (isSet)
+            chart().setOptimizeProfile(path); // as it is now
         emit sgUpdateView();
         return isSet;
     }

@@ -77,7 +77,10 @@ void LightingParametersView::hideEvent(QHideEvent* event) {
 // With D50, or with a light that the Lighting tool has handed on.
 void LightingParametersView::onWorkflowBegun() {
     const ViewingIlluminant& light = _model->getLightingInfo().viewingIlluminant;
-    onSetLightingParametersTitleString(badgeOf(light).isEmpty() ? tr("Default Lighting") : light.getName());
+    onSetLightingParametersTitleString(badgeOf(light).isEmpty() ? tr("Default Lighting")
+                                       : light.getType() == IlluminantType_Daylight
+                                           ? tr("Daylight, %1 K").arg(badgeOf(light))
+                                           : light.getName());
 }
 
 void LightingParametersView::onSetLightingParametersTitleString(const QString& title) {

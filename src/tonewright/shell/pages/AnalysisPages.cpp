@@ -3,7 +3,6 @@
 #include "analysis/DataAnalysisModel.h"
 #include "analysis/DataAnalysisView.h"
 #include "analysis/DataSetView.h"
-#include "assets/AssetTreeView.h"
 #include "assets/AssetView.h"
 #include "shell/MainFrame.h"
 #include "workflow/ModelFactory.h"
@@ -52,18 +51,6 @@ QList<WorkflowStart> AnalysisPages::workflows() const {
     return {{{WorkflowType_DataAnalysis}, WorkflowStep_DataSetA, prepare}};
 }
 
-QList<FileTarget> AnalysisPages::files() const {
-    const QStringList kinds{".mxf", ".cmxf", ".rmxf", ".txt", ".icc", ".icm"};
-    return {
-        {kinds,
-         {WorkflowStep_DataSetA},
-         std::bind_front(&DataAnalysisView::onDataset_A_Dropped, _dataAnalysisView.get())},
-        {kinds,
-         {WorkflowStep_DataSetB},
-         std::bind_front(&DataAnalysisView::onDataset_B_Dropped, _dataAnalysisView.get())},
-    };
-}
-
 QList<Wire> AnalysisPages::wires(const WindowParts& parts) {
     auto* const buttonA = parts.navigator->getDataSetAButton();
     auto* const buttonB = parts.navigator->getDataSetBButton();
@@ -83,8 +70,6 @@ QList<Wire> AnalysisPages::wires(const WindowParts& parts) {
         {FROM(sgLoadInDataSetPage, _dataSetViewB), TO(onDataset_B_Dropped, compare)},
         {FROM(sgDataA_Dropped, buttonA), TO(onDataset_A_Dropped, compare)},
         {FROM(sgDataB_Dropped, buttonB), TO(onDataset_B_Dropped, compare)},
-        {FROM(sgLoadInDataSetAPage, parts.assetTree), TO(onDataset_A_Dropped, compare)},
-        {FROM(sgLoadInDataSetBPage, parts.assetTree), TO(onDataset_B_Dropped, compare)},
 
         {FROM(sgQAReferenceFileSelected, parts.workflow), TO(onQAReferenceFileSelected, _qaReportView)},
         {FROM(sgReferenceFileSelected, parts.workflow), TO(onReferenceFileSelected, _qaReportView)},

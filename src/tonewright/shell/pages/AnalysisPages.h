@@ -19,7 +19,6 @@ public:
 
     QList<StepPage> steps() const override;
     QList<WorkflowStart> workflows() const override;
-    QList<FileTarget> files() const override;
     QList<Wire> wires(const WindowParts& parts) override;
 
 private:

@@ -1,6 +1,5 @@
 #include "shell/pages/DisplayPages.h"
 
-#include "assets/AssetTreeView.h"
 #include "assets/AssetView.h"
 #include "assets/AssetsModel.h"
 #include "display/measurement/DeviceDisplayMeasurementBase.h"
@@ -79,7 +78,7 @@ PageGroup::Unsaved DisplayPages::unsavedWork() const {
     return _unsavedWork.exists() && _measurementModel->isMeasured() ? Unsaved::Measurements : Unsaved::Nothing;
 }
 
-// --- Steps, workflows, files
+// --- Steps, workflows
 
 QList<StepPage> DisplayPages::steps() const {
     const QList<eWorkflowType> projectors{WorkflowType_ProjectorProfile, WorkflowType_ProjectorProfileEasy};
@@ -124,35 +123,6 @@ QList<WorkflowStart> DisplayPages::workflows() const {
              openProfile}};
 }
 
-QList<FileTarget> DisplayPages::files() const {
-    const QStringList profiles{".icc", ".icm"};
-    const QList<eWorkflowStep> optionSteps{WorkflowStep_DisplayProfileOptions, WorkflowStep_ProjectorProfileOptions};
-    const QList<eWorkflowStep> settingSteps{WorkflowStep_DisplayProfileSettings, WorkflowStep_ProjectorProfileSettings};
-    const QList<eWorkflowStep> patchSteps{WorkflowStep_DisplayPatchSet, WorkflowStep_ProjectorPatchSet};
-    const QList<eWorkflowStep> measurementSteps{WorkflowStep_DisplayMeasurement, WorkflowStep_ProjectorMeasurement};
-    const QList<eWorkflowStep> profileSteps{WorkflowStep_IccDisplayProfile, WorkflowStep_IccProjectorProfile};
-    return {
-        {profiles, optionSteps, std::bind_front(&DisplayProfileOptionsView::onIccProfileDropped, _optionsView.get())},
-        {profiles, settingSteps,
-         std::bind_front(&DisplayProfileSettingsView::onIccProfileDropped, _settingsView.get())},
-        {profiles, measurementSteps,
-         std::bind_front(&DisplayMeasurementView::onIccProfileDropped, _measurementView.get())},
-        {profiles, profileSteps, [](const QString& path) { MainFrame::_mainFrame->onIccProfileDropped(path); }},
-        {{".dpxf", ".ppxf"},
-         optionSteps,
-         std::bind_front(&DisplayProfileOptionsView::onDisplayProfileOptionsDropped, _optionsView.get())},
-        {{".dpsf", ".ppsf"},
-         settingSteps,
-         std::bind_front(&DisplayProfileSettingsView::onDisplayProfileSettingsDropped, _settingsView.get())},
-        {{".dptf", ".mxf"},
-         patchSteps,
-         std::bind_front(&DisplayPatchSetView::onDisplayPatchSetDropped, _patchSetView.get())},
-        {{".dmxf", ".pmxf"},
-         measurementSteps,
-         std::bind_front(&DisplayMeasurementView::onDisplayMeasurementsDropped, _measurementView.get())},
-    };
-}
-
 // --- Wiring
 
 QList<Wire> DisplayPages::wires(const WindowParts& parts) {
@@ -188,7 +158,7 @@ QList<Wire> DisplayPages::feedbackWires(const WindowParts& parts) const {
     };
 }
 
-// Files that are dropped on a step, sent by the asset browser, loaded or saved.
+// Files that come to a step, or are loaded and saved.
 QList<Wire> DisplayPages::fileWires(const WindowParts& parts) const {
     auto* const options = _optionsView.get();
     auto* const settings = _settingsView.get();
@@ -210,13 +180,6 @@ QList<Wire> DisplayPages::fileWires(const WindowParts& parts) const {
         {FROM(sgDisplayProfileSettingsDropped, settingsButton), TO(onDisplayProfileSettingsDropped, settings)},
         {FROM(sgPatchSetDropped, patchesButton), TO(onDisplayPatchSetDropped, patches, measurement)},
         {FROM(sgDisplayMeasurementsDropped, measurementButton), TO(onDisplayMeasurementsDropped, measurement)},
-
-        {FROM(sgLoadInDisplayProfileOptionsPage, parts.assetTree), TO(onLoadInDisplayProfileOptionsPage, options)},
-        {FROM(sgLoadInDisplayProfileSettingsPage, parts.assetTree), TO(onLoadInDisplayProfileSettingsPage, settings)},
-        {FROM(sgLoadInPatchSetPage, parts.assetTree), TO(onLoadInDisplayPatchSetPage, patches)},
-        {FROM(sgLoadInDisplayPatchSetPage, parts.assetTree), TO(onLoadInDisplayPatchSetPage, patches)},
-        {FROM(sgLoadInDisplayMeasurementPage, parts.assetTree), TO(onLoadInDisplayMeasurementPage, measurement)},
-        {FROM(sgLoadInDisplayProfilePage, parts.assetTree), TO(onDropped, &_wholeProfile)},
 
         {FROM(sgImportButtonPressed, parts.window), TO(onImportButtonPressed, options, settings, patches, measurement)},
         {FROM(sgSaveButtonPressed, parts.window), TO(onSaveButtonPressed, options, settings, patches, measurement)},

@@ -2,7 +2,6 @@
 
 #include "analysis/DataAnalysisModel.h"
 #include "analysis/DataAnalysisView.h"
-#include "assets/AssetTreeView.h"
 #include "assets/AssetView.h"
 #include "colour/MeasuredColorValue.h"
 #include "display/measurement/DisplaySetupPageViews.h"
@@ -110,12 +109,6 @@ QList<WorkflowStart> DisplayQAPages::workflows() const {
     return {{{WorkflowType_DisplayQA, WorkflowType_ProjectorQA}, WorkflowStep_DisplayQAReference, prepare}};
 }
 
-QList<FileTarget> DisplayQAPages::files() const {
-    return {{{".mxf"},
-             {WorkflowStep_DisplayQAReference, WorkflowStep_ProjectorQAReference},
-             std::bind_front(&DisplayQAReferenceView::onMeasurementDropped, _referenceView.get())}};
-}
-
 QList<Wire> DisplayQAPages::wires(const WindowParts& parts) {
     auto* const reference = _referenceView.get();
     auto* const measurement = _measurementView.get();
@@ -131,7 +124,6 @@ QList<Wire> DisplayQAPages::wires(const WindowParts& parts) {
         {FROM(sgEnableSaveButton, reference), TO(setEnabled, parts.saveButton)},
 
         {FROM(sgMeasurementDropped, referenceButton), TO(onMeasurementDropped, reference)},
-        {FROM(sgLoadInPatchSetPage, parts.assetTree), TO(onMeasurementDropped, reference)},
         {FROM(sgImportButtonPressed, parts.window), TO(onImportButtonPressed, reference)},
         {FROM(sgSaveButtonPressed, parts.window), TO(onSaveButtonPressed, reference)},
 

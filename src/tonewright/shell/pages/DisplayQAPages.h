@@ -23,7 +23,6 @@ public:
 
     QList<StepPage> steps() const override;
     QList<WorkflowStart> workflows() const override;
-    QList<FileTarget> files() const override;
     QList<Wire> wires(const WindowParts& parts) override;
     Unsaved unsavedWork() const override;
     void forgetUnsavedWork() override { _unsavedWork.onStored(); }

@@ -1,6 +1,5 @@
 #include "shell/pages/LinkPages.h"
 
-#include "assets/AssetTreeView.h"
 #include "assets/AssetView.h"
 #include "engine/RefraxSDKWrapper.h"
 #include "link/LinkProfileSettingsView.h"
@@ -49,7 +48,7 @@ bool LinkPages::isBuilding() const {
     return _workflow && _workflow->linkProfileModel().isProfileCreationInProgress();
 }
 
-// --- Steps, workflows, files
+// --- Steps, workflows
 
 QList<StepPage> LinkPages::steps() const {
     return {
@@ -75,27 +74,6 @@ QList<WorkflowStart> LinkPages::workflows() const {
     return {{{WorkflowType_DeviceLinkProfile}, WorkflowStep_SelectSourceProfile}};
 }
 
-QList<FileTarget> LinkPages::files() const {
-    const QStringList profiles{".icc", ".icm"};
-    // A link brings both profiles and all settings along, whichever page is shown.
-    const auto forPage = [this](SelectProfilesView* page) {
-        return [this, page](const QString& path) {
-            const bool isLink = RefraxSDKWrapper::getProfileDeviceType(path) == ProfileDeviceType_DeviceLink;
-            isLink ? _linkView->onProfileDropped(path) : page->onProfileDropped(path);
-        };
-    };
-    return {
-        {profiles, {WorkflowStep_SelectSourceProfile}, forPage(_sourceView.get())},
-        {profiles, {WorkflowStep_SelectDestinationProfile}, forPage(_destinationView.get())},
-        {{".lsxf"},
-         {WorkflowStep_DeviceLinkProfileSettings},
-         std::bind_front(&LinkProfileSettingsView::onProfileSettingsDropped, _settingsView.get())},
-        {profiles,
-         {WorkflowStep_DeviceLinkProfileSettings, WorkflowStep_DeviceLinkProfile},
-         std::bind_front(&LinkProfileView::onProfileDropped, _linkView.get())},
-    };
-}
-
 // --- Wiring
 
 QList<Wire> LinkPages::wires(const WindowParts& parts) {
@@ -118,15 +96,11 @@ QList<Wire> LinkPages::wires(const WindowParts& parts) {
         {FROM(sgGamutChanged, _sourceView, _destinationView),
          TO(updateGamutListFromWorkflow, _sourceView, _destinationView)},
 
-        // Files that are dropped on a step, sent by the asset browser, loaded or saved
+        // Files that come to a step, or are loaded and saved
         {FROM(sgSourceProfileDropped, sourceButton, _linkView), TO(onProfileDropped, _sourceView)},
         {FROM(sgDestinationProfileDropped, destinationButton, _linkView), TO(onProfileDropped, _destinationView)},
         {FROM(sgDeviceLinkProfileSettingsDropped, settingsButton), TO(onProfileSettingsDropped, _settingsView)},
         {FROM(sgIccProfileDropped, linkButton), TO(onProfileDropped, _linkView)},
-        {FROM(sgLoadInSourceProfilePage, parts.assetTree), TO(onProfileDropped, _sourceView)},
-        {FROM(sgLoadInDestinationProfilePage, parts.assetTree), TO(onProfileDropped, _destinationView)},
-        {FROM(sgLoadInDeviceLinkProfileSettingsPage, parts.assetTree), TO(onProfileSettingsDropped, _settingsView)},
-        {FROM(sgLoadInDeviceLinkProfilePage, parts.assetTree), TO(onProfileDropped, _linkView)},
         {FROM(sgImportButtonPressed, parts.window),
          TO(onImportButtonPressed, _sourceView, _destinationView, _settingsView)},
         {FROM(sgSaveButtonPressed, parts.window), TO(onSaveButtonPressed, _settingsView)},

@@ -131,10 +131,6 @@ QList<WorkflowStart> PageGroups::workflows() const {
     return rows(&PageGroup::workflows);
 }
 
-QList<FileTarget> PageGroups::files() const {
-    return rows(&PageGroup::files);
-}
-
 QList<Wire> PageGroups::wires() const {
     QList<Wire> all;
     for (PageGroup* const group : made())

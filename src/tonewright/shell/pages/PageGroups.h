@@ -27,7 +27,6 @@ public:
     std::vector<PageGroup*> made() const;
     QList<StepPage> steps() const;
     QList<WorkflowStart> workflows() const;
-    QList<FileTarget> files() const;
     QList<Wire> wires() const;
 
 private:

@@ -1,6 +1,5 @@
 #include "shell/pages/PrinterPages.h"
 
-#include "assets/AssetTreeView.h"
 #include "assets/AssetView.h"
 #include "printer/measurement/DefinePatchChartView.h"
 #include "printer/measurement/MeasurementModel.h"
@@ -57,7 +56,7 @@ PrinterPages::PrinterPages(const WindowParts& parts)
 
 PrinterPages::~PrinterPages() = default;
 
-// --- Steps, workflows, files
+// --- Steps, workflows
 
 QList<StepPage> PrinterPages::steps() const {
     return {
@@ -126,26 +125,6 @@ QList<WorkflowStart> PrinterPages::workflows() const {
     };
 }
 
-QList<FileTarget> PrinterPages::files() const {
-    const QStringList profiles{".icc", ".icm"};
-    return {
-        {profiles + QStringList{".pxf", ".txf", ".mxf", ".oxf"},
-         {WorkflowStep_PatchSet},
-         std::bind_front(&PatchSetView::onLoadInPatchSetPage, _patchSetView.get())},
-        {profiles, {WorkflowStep_TestChart}, std::bind_front(&TestChartView::onProfileDropped, _chartView.get())},
-        {{".txf", ".mxf", ".oxf"},
-         {WorkflowStep_TestChart},
-         std::bind_front(&TestChartView::onTestChartDropped, _chartView.get())},
-        {profiles + QStringList{".pxf", ".txf", ".mxf"},
-         {WorkflowStep_PatchSetEditor},
-         std::bind_front(&PatchSetEditorView::onLoadInPatchSetEditorPage, _editorView.get())},
-        {profiles + QStringList{".mxf", ".oxf"},
-         {WorkflowStep_Measurement},
-         std::bind_front(&MeasurementWidgetForm::onLoadInMeasurementPage, _measurementView.get())},
-        {{".cmxf", ".rmxf"}, {}, std::bind_front(&MeasurementWidgetForm::onMeasurementDropped, _measurementView.get())},
-    };
-}
-
 PageGroup::Unsaved PrinterPages::unsavedWork() const {
     // A sheet counts once it is read, but a run isn't to be lost without a word, either.
     const bool isUnsaved = _unsavedWork.exists() || _measurementView->isReadingSheet();
@@ -184,7 +163,7 @@ QList<Wire> PrinterPages::feedbackWires(const WindowParts& parts) const {
     };
 }
 
-// Files that are dropped on a step, sent by the asset browser, loaded or saved.
+// Files that come to a step, or are loaded and saved.
 QList<Wire> PrinterPages::fileWires(const WindowParts& parts) const {
     auto* const patchSetButton = parts.navigator->getPatchSetButton();
     auto* const chartButton = parts.navigator->getTestChartButton();
@@ -196,10 +175,6 @@ QList<Wire> PrinterPages::fileWires(const WindowParts& parts) const {
         {FROM(sgIccProfileDropped, chartButton), TO(onProfileDropped, _chartView)},
         {FROM(sgPatchSetDropped, editorButton), TO(onPatchSetDropped, _editorView)},
         {FROM(sgIccProfileDropped, editorButton), TO(onProfileDropped, _editorView)},
-
-        {FROM(sgLoadInPatchSetPage, parts.assetTree), TO(onLoadInPatchSetPage, _patchSetView)},
-        {FROM(sgLoadInTestChartPage, parts.assetTree), TO(onLoadInTestChartPage, _chartView)},
-        {FROM(sgLoadInPatchSetEditorPage, parts.assetTree), TO(onLoadInPatchSetEditorPage, _editorView)},
 
         {FROM(sgSaveWorkFlow, parts.window), TO(finishEditing, _patchSetView)},
         {FROM(sgImportButtonPressed, parts.window), TO(onImportButtonPressed, _patchSetView, _chartView, _editorView)},
@@ -222,12 +197,7 @@ QList<Wire> PrinterPages::pageWires(const WindowParts& parts) const {
 QList<Wire> PrinterPages::measuringWires(const WindowParts& parts) {
     auto* const measurementButton = parts.navigator->getMeasurementButton();
     auto* const work = &_unsavedWork;
-    // The asset browser has two signals of this name.
-    const auto loadOne = [](auto) { return qOverload<const QString&>(&AssetTreeView::sgLoadInMeasurementPage); };
-    const auto loadAll = [](auto) { return qOverload<const QStringList&>(&AssetTreeView::sgLoadInMeasurementPage); };
     return {
-        {Wire::ends(loadOne, parts.assetTree), TO(onLoadInMeasurementPage, _measurementView)},
-        {Wire::ends(loadAll, parts.assetTree), TO(onMeasurementsDropped, _measurementView)},
         {FROM(sgRebuildAssetView, _measurementView, _defineChartView), TO(onRebuildAssetView, parts.assetView)},
         {FROM(sgWorkflowStepSetGreen, _measurementView, _defineChartView), TO(onWorkflowStepSetGreen, parts.navigator)},
         {FROM(sgAnimateUpdate, _measurementModel), TO(onAnimateUpdate, parts.navigator)},
@@ -242,8 +212,6 @@ QList<Wire> PrinterPages::measuringWires(const WindowParts& parts) {
         {FROM(sgIccProfileDropped, measurementButton), TO(onProfileDropped, _measurementView)},
         {FROM(sgDefineChartDropped, parts.navigator->getDefineChartButton()),
          TO(onDefineChartDropped, _defineChartView)},
-        {FROM(sgLoadInDefineChartPage, parts.assetTree), TO(onDefineChartDropped, _defineChartView)},
-        {FROM(sgLoadInDefineChartMeasurementPage, parts.assetTree), TO(onMeasurementDropped, _measurementView)},
         {FROM(sgImportButtonPressed, parts.window), TO(onImportButtonPressed, _measurementView, _defineChartView)},
         {FROM(sgSaveButtonPressed, parts.window), TO(onSaveButtonPressed, _measurementView)},
 

@@ -1,6 +1,5 @@
 #include "shell/pages/PrinterProfilePages.h"
 
-#include "assets/AssetTreeView.h"
 #include "assets/AssetView.h"
 #include "foundation/Logger.h"
 #include "foundation/OverrideCursor.h"
@@ -60,7 +59,7 @@ bool PrinterProfilePages::isBuilding() const {
     return _profileModel->isProfileCreationInProgress() || _obcModel->isCreatingGrayChart();
 }
 
-// --- Steps, workflows, files
+// --- Steps, workflows
 
 QList<StepPage> PrinterProfilePages::steps() const {
     return {
@@ -99,25 +98,6 @@ QList<WorkflowStart> PrinterProfilePages::workflows() const {
          .openProfile = std::bind_front(&PrinterProfilePages::openProfile, this)},
         {{WorkflowType_SwatchbayProof}, WorkflowStep_Swatchbay},
         {{WorkflowType_LightingTool}, WorkflowStep_LightingParameters},
-    };
-}
-
-QList<FileTarget> PrinterProfilePages::files() const {
-    const QStringList profiles{".icc", ".icm"};
-    return {
-        {{".rxf"},
-         {WorkflowStep_Linearization},
-         std::bind_front(&LinearizationView::onLinearizationMeasurementDropped, _linearizationView.get())},
-        {{".oxf"}, {WorkflowStep_OBC}, std::bind_front(&OBCParametersView::onMeasurementDropped, _obcView.get())},
-        {profiles, {WorkflowStep_OBC}, std::bind_front(&OBCParametersView::onProfileDropped, _obcView.get())},
-        {profiles + QStringList{".lxf"},
-         {WorkflowStep_LightingParameters},
-         std::bind_front(&LightingParametersView::onLoadInLightingParametersPage, _lightingView.get())},
-        {profiles + QStringList{".sxf"},
-         {WorkflowStep_ProfileSettings},
-         std::bind_front(&PrinterProfileSettingsView::onLoadInProfileSettingsPage, _settingsView.get())},
-        {profiles, {WorkflowStep_IccProfile}, std::bind_front(&MainFrame::onIccProfileDropped, _window)},
-        {profiles, {WorkflowStep_Swatchbay}, std::bind_front(&HoleySwatchView::onIccProfileDropped, _proofView.get())},
     };
 }
 
@@ -228,10 +208,9 @@ QList<Wire> PrinterProfilePages::feedbackWires(const WindowParts& parts) const {
     };
 }
 
-// Files that are dropped on a step, sent by the asset browser, loaded or saved.
+// Files that come to a step, or are loaded and saved.
 QList<Wire> PrinterProfilePages::fileWires(const WindowParts& parts) const {
     const WorkflowView& navigator = *parts.navigator;
-    auto* const tree = parts.assetTree;
     return {
         {FROM(sgLinearizationResultsDropped, navigator.getLinearizationButton()),
          TO(onLinearizationMeasurementDropped, _linearizationView)},
@@ -245,13 +224,6 @@ QList<Wire> PrinterProfilePages::fileWires(const WindowParts& parts) const {
         {FROM(sgIccProfileDropped, navigator.getProfileSettingsButton()), TO(onIccProfileDropped, _settingsView)},
         {FROM(sgIccProfileDropped, navigator.getIccProfileButton()), TO(onIccProfileDropped, parts.window)},
         {FROM(sgIccProfileDropped, navigator.getHoleySwatchButton()), TO(onIccProfileDropped, _proofView)},
-
-        {FROM(sgLoadInLinearizationResultsPage, tree), TO(onLinearizationMeasurementDropped, _linearizationView)},
-        {FROM(sgLoadInOBCPage, tree), TO(onMeasurementDropped, _obcView)},
-        {FROM(sgLoadInLightingParametersPage, tree), TO(onLoadInLightingParametersPage, _lightingView)},
-        {FROM(sgLoadInProfileSettingsPage, tree), TO(onLoadInProfileSettingsPage, _settingsView)},
-        {FROM(sgLoadInPrinterProfilePage, tree), TO(onIccProfileDropped, parts.window)},
-        {FROM(sgLoadInHoleySwatchProfilePage, tree), TO(onIccProfileDropped, _proofView)},
 
         {FROM(sgImportButtonPressed, parts.window), TO(onImportButtonPressed, _obcView, _lightingView, _settingsView)},
         {FROM(sgSaveButtonPressed, parts.window), TO(onSaveButtonPressed, _obcView, _lightingView, _settingsView)},

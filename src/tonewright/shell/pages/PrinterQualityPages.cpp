@@ -1,7 +1,6 @@
 #include "shell/pages/PrinterQualityPages.h"
 
 #include "analysis/DataAnalysisView.h"
-#include "assets/AssetTreeView.h"
 #include "assets/AssetView.h"
 #include "printer/measurement/MeasurementModel.h"
 #include "printer/measurement/MeasurementWidgetForm.h"
@@ -63,21 +62,6 @@ QList<WorkflowStart> PrinterQualityPages::workflows() const {
     return {{{WorkflowType_PrinterQA}, WorkflowStep_PatchSet, prepare}};
 }
 
-QList<FileTarget> PrinterQualityPages::files() const {
-    const QStringList charts{".icc", ".icm", ".pxf", ".txf", ".mxf", ".oxf"};
-    const auto nothing = [](const QString&) {}; // the pages of other charts would take them
-    return {
-        {{".mxf"},
-         {WorkflowStep_PrinterQAReference},
-         std::bind_front(&ReferenceQASettingsView::onMeasurementDropped, _referenceView.get())},
-        {{".txf"},
-         {WorkflowStep_TestChart},
-         std::bind_front(&ControlWedgeView::onTestChartDropped, _controlWedgeView.get()),
-         {WorkflowType_PrinterQA}},
-        {charts, {WorkflowStep_PatchSet, WorkflowStep_TestChart}, nothing, {WorkflowType_PrinterQA}},
-    };
-}
-
 QList<Wire> PrinterQualityPages::wires(const WindowParts& parts) {
     MeasurementModel* const measurement = _printer.measurementModel();
     return {
@@ -94,7 +78,6 @@ QList<Wire> PrinterQualityPages::wires(const WindowParts& parts) {
         {FROM(sgImportButtonPressed, parts.window), TO(onImportButtonPressed, _referenceView)},
         {FROM(sgMeasurementDropped, parts.navigator->getPrinterQAReferenceButton()),
          TO(onMeasurementDropped, _referenceView)},
-        {FROM(sgLoadInReferencePage, parts.assetTree), TO(onMeasurementDropped, _referenceView)},
         {FROM(sgPrinterQAInfoChanged, parts.workflow), TO(onPrinterQAWorkflowLoaded, &_report)},
         {FROM(sgPrinterQAInfoChanged, parts.workflow), TO(onPrinterQAInfoChanged, _model)},
 

@@ -1,0 +1,169 @@
+#include "SharedRecords.h"
+#include "shell/EveryWay.h"
+
+#include "printer/measurement/MeasurementWidgetForm.h"
+#include "workflow/WorkspaceUtilities.h"
+
+using namespace testing;
+using W = WorkspaceUtilities;
+
+namespace {
+
+constexpr auto CMYK = TestChartColorSpace_CMYK;
+using Kinds = std::set<std::string>;
+
+// One file of every kind that printers' workflows and device links save, made by their own pages.
+class SavedFiles : public SharedRecords {
+protected:
+    void save(const QList<eWorkflowStep>& steps) {
+        for (const eWorkflowStep step : steps) {
+            go(step);
+            pressAndName("_saveButton", name);
+        }
+        EXPECT_THAT(messages, IsEmpty());
+        messages.clear();
+    }
+    void saveWorkflow() const {
+        const WorkflowFiles& files = *WorkflowFiles::of(ActiveWorkflow::type);
+        emit window->sgSaveWorkFlow(files.folder() + name + files.suffix);
+    }
+    void readAll(TestChartInfo& chart) const {
+        int ink = 0;
+        for (YKCT::Patch& patch : chart.getTestChartPatches())
+            read(patch, {}, {double(++ink % 100), double(ink / 2 % 100), 0, 0});
+        chart.setMeasurementCalibration(CalibrationStandard_YKGA, ActiveWorkflow::type);
+        MeasurementModel::current().finalizeMeasurement();
+    }
+
+    // All but those of other workflows, and the profile's path
+    QString makeProfilingFiles(eWorkflowType type) {
+        begin(type, CMYK, 400);
+        save({WorkflowStep_PatchSet, WorkflowStep_TestChart});
+        measure();
+        save({WorkflowStep_Measurement, WorkflowStep_LightingParameters, WorkflowStep_ProfileSettings});
+        EXPECT_TRUE(
+            MeasurementModel::current().saveMeasurements(W::getMeasureReferenceMeasurementPath(CMYK) + name + ".rmxf"));
+        if (type == WorkflowType_PrinterProfileOBC) {
+            createGrays();
+            chooseText("_N8ComboBox", "E");
+            save({WorkflowStep_OBC});
+        }
+        saveWorkflow();
+        return buildSmall();
+    }
+    void makeFilesOfOtherCharts(const QString& profile) {
+        begin(WorkflowType_PrinterProfileLinearization, CMYK, 30);
+        save({WorkflowStep_PatchSet, WorkflowStep_TestChart});
+        readAll(chart());
+        save({WorkflowStep_Measurement});
+        go(WorkflowStep_Linearization);
+        press("_btnCreate");
+        saveWorkflow();
+
+        begin(WorkflowType_PrinterProfileOptimization, CMYK);
+        emit navigator().getPatchSetButton()->sgIccProfileDropped(profile);
+        slide("_numberPatchesTss", 60);
+        save({WorkflowStep_PatchSet, WorkflowStep_TestChart});
+        readAll(chart());
+        save({WorkflowStep_Measurement});
+        saveWorkflow();
+    }
+    void chooseWedge() const { // another than the first
+        go(WorkflowStep_PatchSet);
+        choose("_controlWedgeComboBox",
+               part<QComboBox>("_controlWedgeComboBox")->findData(int(ControlWedgeType_UgraFograV3AED)));
+    }
+    void makeQualityFiles() {
+        start(WorkflowType_PrinterQA);
+        chooseWedge();
+        measure({{.dotGain = 0.2}});
+        EXPECT_TRUE(MeasurementModel::current().saveMeasurements(W::getReferenceMeasurementPath(CMYK) + name + ".mxf"));
+        measure();
+        go(WorkflowStep_TestChart);
+        pressAndName("_btnSaveAs", folder.filePath("Wedge.tif"));
+        save({WorkflowStep_Measurement});
+        saveWorkflow();
+    }
+    void makeChartFiles() {
+        start(WorkflowType_MeasureChart);
+        readAll(shownChart());
+        save({WorkflowStep_Measurement});
+        saveWorkflow();
+        start(WorkflowType_MeasureReferenceChart);
+        emit navigator().getDefineChartButton()->sgDefineChartDropped(W::getMeasureReferenceMeasurementPath(CMYK) +
+                                                                      name + ".rmxf");
+        saveWorkflow();
+    }
+    void makeLinkFiles(const QString& profile) {
+        start(WorkflowType_DeviceLinkProfile);
+        emit navigator().getSourceProfileButton()->sgSourceProfileDropped(profile);
+        emit navigator().getDestinationProfileButton()->sgDestinationProfileDropped(profile);
+        go(WorkflowStep_DeviceLinkProfileSettings);
+        choose("cbTableSize", 0);
+        save({WorkflowStep_DeviceLinkProfileSettings});
+        go(WorkflowStep_DeviceLinkProfile);
+        control<QAbstractButton>("createProfileButton")->click();
+        const LinkProfileModel& links = WorkFlow::getLinkProfileInstance()->linkProfileModel();
+        EXPECT_TRUE(QTest::qWaitFor([&] { return !links.isProfileCreationInProgress(); }, patience));
+        saveWorkflow();
+    }
+
+    QString name = "First"; // of all files
+    const MismatchAcceptor acceptor;
+};
+
+} // namespace
+
+TEST_F(SavedFiles, ComeToTheirPagesByEveryWay) {
+    EveryWay user(*window, messages);
+    const QString corrected = makeProfilingFiles(WorkflowType_PrinterProfileOBC);
+    EXPECT_EQ(user.go(WorkflowType_PrinterProfileOBC, CMYK, {{WorkflowStep_OBC, {WorkflowStep_OBC, "\nE\n"}}}),
+              (Kinds{"pxf", "txf", "mxf", "rmxf", "lxf", "sxf", "oxf", "icc", "pwxf"}));
+    ASSERT_TRUE(QFile::remove(corrected)); // a workflow for brighteners takes no others
+
+    name = "Second";
+    const QString profile = makeProfilingFiles(WorkflowType_PrinterProfilePro);
+    makeFilesOfOtherCharts(profile);
+    makeQualityFiles();
+    makeChartFiles();
+    makeLinkFiles(profile);
+    EXPECT_THAT(messages, IsEmpty());
+    messages.clear();
+
+    const QString wedge = ControlWedgeTypes::getControlWedges()[ControlWedgeType_UgraFograV3AED];
+    const EveryWay::Marks linearizationMarks{{WorkflowStep_Measurement, {WorkflowStep_Measurement, "YKGA"}}};
+    const EveryWay::Marks qualityMarks{{WorkflowStep_TestChart, {WorkflowStep_TestChart, wedge}},
+                                       {WorkflowStep_Measurement, {WorkflowStep_Measurement, wedge}}};
+    const EveryWay::Marks linkMarks{
+        {WorkflowStep_DeviceLinkProfileSettings, {WorkflowStep_DeviceLinkProfileSettings, "Small"}},
+        {WorkflowStep_DeviceLinkProfile, {WorkflowStep_SelectSourceProfile, QFileInfo(profile).completeBaseName()}}};
+    const auto forReference = [&](const QString& path, eWorkflowStep step) { // which must be one for the wedge
+        if (step == WorkflowStep_PrinterQAReference || path.contains("Reference"))
+            chooseWedge();
+    };
+    const auto besideCopy = [&](const QString& path, eWorkflowStep) { // else there is nothing to compare B with
+        const QString copy = folder.filePath("Copy." + QFileInfo(path).suffix());
+        QFile::remove(copy);
+        ASSERT_TRUE(QFile::copy(path, copy));
+        emit navigator().getDataSetAButton()->sgDataA_Dropped(copy);
+    };
+    const struct {
+        eWorkflowType type;
+        Kinds kinds;
+        EveryWay::Marks marks = {};
+        EveryWay::Prepare prepare = {};
+    } all[] = {
+        {WorkflowType_PrinterProfilePro, {"pxf", "txf", "mxf", "rmxf", "lxf", "sxf", "icc", "pwxf"}},
+        {WorkflowType_PrinterProfileOptimization, {"pxf", "txf", "mxf", "optimized icc", "pwxf"}},
+        {WorkflowType_PrinterProfileLinearization, {"pxf", "txf", "mxf", "rxf", "pwxf"}, linearizationMarks},
+        {WorkflowType_PrinterQA, {"txf", "mxf", "reference mxf", "pwxf"}, qualityMarks, forReference},
+        {WorkflowType_SwatchbayProof, {"icc"}},
+        {WorkflowType_MeasureChart, {"cmxf", "cwxf"}},
+        {WorkflowType_MeasureReferenceChart, {"rmxf", "rwxf"}},
+        {WorkflowType_DeviceLinkProfile, {"icc", "lsxf", "link icc", "lwxf"}, linkMarks},
+        {WorkflowType_DataAnalysis, {"mxf", "cmxf", "rmxf", "icc"}, {}, besideCopy},
+        {WorkflowType_PatchSetEditor, {"pxf", "txf", "mxf", "icc"}},
+    };
+    for (const auto& [type, kinds, marks, prepare] : all)
+        EXPECT_EQ(user.go(type, CMYK, marks, prepare), kinds) << type;
+}
