@@ -193,9 +193,10 @@ void MainFrame::onHomeButtonClicked() {
     if (isLoading)
         return;
     DisplayUtility::leaveWorkflow();
-    _outdatedProfiles->onWorkflowLeft();
-    if (!_selector->hasAdvancedEditor()) // the monitor's cable may have been plugged in since
+    // The monitor's cable may have been plugged in since. First, since the next line may begin to speak with it.
+    if (!_selector->hasAdvancedEditor())
         Customization::instance()->showAdvancedEditorWorkflow();
+    _outdatedProfiles->onWorkflowLeft();
 }
 
 // --- Steps
