@@ -127,9 +127,12 @@ TEST_F(Profile, OptimisingFollowsAPrinterThatHasDrifted) {
     EXPECT_THAT(messages, ElementsAre(StartsWith("Error creating profile.")));
     messages.clear();
 
-    // No optimisation can go on from the chart of a whole profile.
+    // The chart of a whole profile serves as well. The one to optimise stays.
     emit navigator().getIccProfileButton()->sgIccProfileDropped(first);
-    EXPECT_THAT(messages, ElementsAre("Failed to load measurements from Profile."));
+    EXPECT_EQ(chart().getOptimizeProfile(), first);
+    EXPECT_EQ(chart().getTotalNumberOfPatches(), 400);
+    EXPECT_NE(build(), "");
+    EXPECT_THAT(messages, IsEmpty());
 }
 
 TEST_F(Profile, IsForTheChosenLightAndWhite) {

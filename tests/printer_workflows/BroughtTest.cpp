@@ -33,8 +33,9 @@ protected:
     };
     Its its() const {
         const TestChartInfo& there = chart();
-        Its all{patches(), 0, there.getTitleString().toStdString(),
-                std::to_string(there.getInkLimit()) + " % " + there.getPlusNColor(1).getName().toStdString()};
+        Its all{patches(), 0, there.getTitleString().toStdString(), std::to_string(there.getInkLimit()) + " %"};
+        if (there.colorSpace > TestChartColorSpace_CMYK)
+            all.words += " " + there.getPlusNColor(1).getName().toStdString();
         std::ranges::sort(all.patches);
         for (const YKCT::Patch& patch : there.getTestChartPatches())
             all.readings += isReadRightly(patch);
@@ -109,7 +110,8 @@ protected:
                            }});
         if (type == pro)
             for (const char* const set : {"Colours.cxf", "Text.txt"})
-                all.push_back({set, [=, &steps] { emit steps.getPatchSetButton()->sgPatchSetDropped(file(set)); }});
+                all.push_back({QFileInfo(set).baseName().toStdString(),
+                               [=, &steps] { emit steps.getPatchSetButton()->sgPatchSetDropped(file(set)); }});
         return all;
     }
 
@@ -148,8 +150,9 @@ protected:
             bring();
             Its before = its();
             EXPECT_EQ(before.patches.size(), made.patches.size()) << document << PrintToString(messages);
-            if (document == "Set" || document == "Chart" || document == "Readings") {
-                EXPECT_EQ(before.title + before.words, document + made.words);
+            EXPECT_EQ(before.title, document);
+            if (type == pro) { // texts of others state no limit
+                EXPECT_EQ(before.words, made.words) << document;
             }
             for (const eWorkflowStep step : WorkflowLayout::find(type)->steps) {
                 go(step);
@@ -198,6 +201,8 @@ TEST_F(Brought, AnOptimisationStays) {
 TEST_F(Brought, AnySetServesToOptimiseAProfile) {
     begin(pro, TestChartColorSpace_CMYK);
     pressAndName("_saveButton", folder.filePath("Set.pxf"));
+    measure({{.dotGain = 0.2}});
+    const QString another = buildSmall();
     measure();
     profile = buildSmall();
     beginAnew(optimization, TestChartColorSpace_CMYK);
@@ -205,8 +210,10 @@ TEST_F(Brought, AnySetServesToOptimiseAProfile) {
     measure();
     const Its before = its();
     EXPECT_EQ(before.readings, 400);
+    ASSERT_TRUE(QFile::remove(profile) && QFile::copy(another, profile)); // it was made anew
     emit navigator().getPatchSetButton()->sgIccProfileDropped(profile);
     EXPECT_EQ(lossSince(before), "");
+    EXPECT_EQ(chart().lookAtOptimizeProfile(), RememberedFile::State::Same);
     EXPECT_FALSE(buildSmall().isEmpty());
     EXPECT_THAT(messages, IsEmpty());
 }

@@ -67,7 +67,8 @@ protected:
         add("quality ", services->printerModels.printerQA().getAttributeMap());
         state["patches"] =
             std::to_string(std::hash<std::string>()(testing::PrintToString(valuesOf(chart.getTestChartPatches()))));
-        state["patches are brought"] = std::to_string(chart.arePatchesBrought());
+        if (ActiveWorkflow::type != WorkflowType_MeasureChart) // which generates none
+            state["patches are brought"] = std::to_string(chart.arePatchesBrought());
         state["readings"] = readings(chart);
         state["standards"] = testing::PrintToString(std::pair(chart.measurementCalibration, chart.anchorCalibration));
         add("settings ", settings().getAttributeMap());

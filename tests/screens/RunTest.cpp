@@ -328,9 +328,10 @@ void publishProfile(const QByteArray& profile) {
     const std::unique_ptr<xcb_intern_atom_reply_t, decltype(&std::free)> atom(
         xcb_intern_atom_reply(server.get(), request, nullptr), std::free);
     const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(server.get())).data->root;
-    xcb_change_property(server.get(), XCB_PROP_MODE_REPLACE, root, atom->atom, XCB_ATOM_CARDINAL, 8,
-                        std::uint32_t(profile.size()), profile.constData());
-    xcb_flush(server.get());
+    const xcb_void_cookie_t change =
+        xcb_change_property_checked(server.get(), XCB_PROP_MODE_REPLACE, root, atom->atom, XCB_ATOM_CARDINAL, 8,
+                                    std::uint32_t(profile.size()), profile.constData());
+    EXPECT_FALSE(xcb_request_check(server.get(), change)); // waits: a server may forget what a closed connection sent
 }
 
 // Of a display that shows grays lighter than usual.
