@@ -297,6 +297,51 @@ TEST_F(DdcMonitorsLife, KeepsItsProfileTrue) {
     live();
 }
 
+TEST_F(DdcMonitorsLife, AnAdjustmentToTheSameAimsLeavesItsProfileTrue) {
+    calibrateTo(CIEIlluminant_D65, 120);
+    createProfile();
+    for (const char* const step : {"DisplayMeasureTestPatchesView", "Patch 30 "}) {
+        window->onHomeButtonClicked();
+        goToMeasurement("btnDisplayProfiling");
+        options._luminance = 120;
+        options._cieIlluminant = CIEIlluminant_D65;
+        boxes.clear();
+        start();
+        ASSERT_TRUE(goOn([&] { return isOn(step) || (page() && instruction().contains(step)); })) << said();
+        press(Qt::Key_Escape);
+        ASSERT_TRUE(waitFor([] { return !page(); }));
+        EXPECT_THAT(said(), testing::Not(HasSubstr("no longer fit")));
+        expectTruth(step);
+    }
+}
+
+// On the way from one page to the next, and without a page that would see it.
+TEST_F(DdcMonitorsLife, ControlsMayBeTurnedAtAnyTime) {
+    for (const bool isStopped : {true, false}) {
+        calibrateTo(CIEIlluminant_D65, 120);
+        createProfile();
+        window->onHomeButtonClicked();
+        goToMeasurement("btnDisplayProfiling");
+        click("rbManual");
+        boxes.clear();
+        start();
+        ASSERT_TRUE(goOn([] { return isOn("DisplayManualPageView"); }));
+        ASSERT_TRUE(waitFor([&] { return options._currentLuminance > 0; }));
+        const QString first = instruction().section('\n', 0, 2);
+        ASSERT_TRUE(goOn([&] { return !instruction().startsWith(first); }));
+        PlayedMonitor::monitor->operate("brightness 20");
+        ASSERT_TRUE(goOn([&] { return !page() || (isStopped && instruction().contains("Patch 30 ")); }));
+        if (isStopped) {
+            press(Qt::Key_Escape);
+            ASSERT_TRUE(waitFor([] { return !page(); }));
+        }
+        window->onHomeButtonClicked();
+        EXPECT_THAT(said(), HasSubstr("no longer fit"));
+        boxes.clear();
+        PlayedMonitor::monitor->operate("brightness 100");
+    }
+}
+
 TEST_F(VendorMonitorsLife, KeepsItsProfileTrue) {
     live();
 }

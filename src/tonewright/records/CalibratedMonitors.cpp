@@ -67,8 +67,8 @@ std::optional<White> whiteOf(const QString& setting) {
 }
 
 // As far as readings of one white differ, and as exactly as monitors can be set.
-bool isSame(const QString& one, const QString& other) {
-    constexpr double luminance = 0.05, chromaticity = 0.006;
+bool isSame(const QString& one, const QString& other, double slack = 1) {
+    const double luminance = slack * 0.05, chromaticity = slack * 0.006;
     const auto a = whiteOf(one), b = whiteOf(other);
     if (!a || !b)
         return one == other;
@@ -165,9 +165,11 @@ bool CalibratedMonitors::isCalibration(const QString& setting) {
 void CalibratedMonitors::hold(const QString& monitor, Preset preset, const QString& setting) {
     Record record(monitor);
     const QString key = presetKey(preset);
+    constexpr double otherInstrument = 2;
     if (record.has(Changing) && !isSame(record.text(formerKey(key)), setting))
         record.set(Unprofiled, record.text(Changing));
-    else if (record.has(ProfiledSetting) && record.text(key) == record.text(ProfiledSetting))
+    else if (record.has(ProfiledSetting) && record.text(key) == record.text(ProfiledSetting) &&
+             isSame(record.text(key), setting, otherInstrument))
         record.set(ProfiledSetting, setting); // nobody has changed it: it was only read anew
     record.set(key, setting);
     record.set(Shown, QString::number(preset));
@@ -199,6 +201,12 @@ void CalibratedMonitors::show(const QString& monitor, Preset preset) {
         record.remove({Changing, ChangingPreset, presetKey(changing), uneditedKey(changing)});
     record.set(Shown, QString::number(preset));
     record.set(Owner, thisProgram());
+}
+
+void CalibratedMonitors::see(const QString& monitor, const QString& white) {
+    const Record record(monitor);
+    if (record.has(Changing) && record.shown() == Options::DisplayPreset_None)
+        hold(monitor, Options::DisplayPreset_None, white);
 }
 
 CalibratedMonitors::Preset CalibratedMonitors::shownPreset(const QString& monitor) {

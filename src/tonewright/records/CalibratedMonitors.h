@@ -19,6 +19,8 @@ public:
     // unknown.
     static void edit(const QString& monitor, Preset preset, const QString& former, const QString& values);
     static void show(const QString& monitor, Preset preset);
+    // Its white, which tells what came of a change. Of tables in its presets it tells nothing.
+    static void see(const QString& monitor, const QString& white);
 
     static Preset shownPreset(const QString& monitor);
     static QString shownSetting(const QString& monitor); // empty when nobody knows

@@ -81,7 +81,9 @@ struct DisplayProfileOptions {
     bool _performDDC = false;     // the display is adjusted through its cable
     bool _performPreCal = true;   // or by hand
     bool _ddcCalibrationDone = false;
-    bool _useLinearVideoLuts = false;          // the display's own tables carry the calibration
+    std::optional<YKCT::XYZColorValue> _firstWhite; // see ShownWhite
+    bool _isTurned = false;                         // by hand, since then
+    bool _useLinearVideoLuts = false;               // the display's own tables carry the calibration
     QString _monitorCalibration;               // the display's setting while it was measured, see CalibratedMonitors
     std::optional<QList<double>> _measuredFor; // see fitsMeasurements()
     eUniformityGrid _uniformityCorrection = UniformityGrid_None; // that the display is still to make, from such a grid

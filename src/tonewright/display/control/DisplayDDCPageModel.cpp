@@ -3,6 +3,7 @@
 #include "colour/ProfilesDirectory.h"
 #include "colour/RgbColorValue.h"
 #include "display/measurement/BaseDisplayController.h"
+#include "display/measurement/ShownWhite.h"
 #include "foundation/Logger.h"
 #include "records/CalibratedMonitors.h"
 
@@ -63,8 +64,11 @@ void DisplayDDCPageModel::endRun(bool failed) {
 }
 
 void DisplayDDCPageModel::finish(eCalibrationResult result, int code) {
-    endRun(result != CalibrationResult_Succeeded);
-    _options._ddcCalibrationDone = result == CalibrationResult_Succeeded;
+    const bool isSet = result == CalibrationResult_Succeeded;
+    endRun(!isSet);
+    _options._ddcCalibrationDone = isSet;
+    if (isSet && _controller->lastWhite() && !CalibratedMonitors::isCalibration(_options._monitorCalibration))
+        ShownWhite::settle(_options, *_controller->lastWhite());
     emit sgCalibrationDone(result, code);
 }
 

@@ -12,10 +12,15 @@
 #include <QThread>
 #include <QTimer>
 
+#include <algorithm>
+
 BaseDisplayController::BaseDisplayController(DisplayProfileOptionsInfo& options, const std::string& instrument)
     : BaseDeviceView(nullptr, instrument)
     , _options(options)
-    , _instrumentName(instrument) {}
+    , _instrumentName(instrument) {
+    connect(this, &BaseDisplayController::sgDisplayPatchForDDC, this,
+            [this](int red, int green, int blue) { _isWhiteShown = std::min({red, green, blue}) == 255; });
+}
 
 BaseDisplayController::~BaseDisplayController() = default;
 
@@ -39,6 +44,8 @@ void BaseDisplayController::onSendCalibrationFinished(int statusCode) {
 void BaseDisplayController::attachInstrument() {
     _isInstrumentLost = false;
     _instrumentError = 0;
+    _isWhiteShown = true; // by the page
+    _white.reset();
     BaseDeviceView::attachInstrument();
 }
 
@@ -109,8 +116,11 @@ void BaseDisplayController::take(const std::vector<CorvaneDevice::Measurement>& 
     }
     _reading = Reading::None;
     YKCT::MeasuredColorValue value(IlluminationMode_Emissive, nullptr);
-    if (!measurements.empty() && processMeasurement(measurements.front(), value) && Readings::yxy(value))
+    if (!measurements.empty() && processMeasurement(measurements.front(), value) && Readings::yxy(value)) {
+        if (_isWhiteShown)
+            _white = *Readings::xyz(value);
         return measurementTaken(value);
+    }
     Logger::display().fail(QStringLiteral("Error with measurement data"));
     measurementFailed();
 }

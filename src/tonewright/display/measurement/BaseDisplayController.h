@@ -1,5 +1,6 @@
 #pragma once
 
+#include "colour/XYZColorValue.h"
 #include "colour/YxyColorValue.h"
 #include "display/measurement/BaseDeviceView.h"
 #include "foundation/Customization.h"
@@ -11,6 +12,7 @@
 #include <QMutex>
 #include <QWaitCondition>
 
+#include <optional>
 #include <vector>
 
 class DisplayDDCPageView;
@@ -49,6 +51,8 @@ public:
     virtual void setStatusView(DisplayDDCPageView*) {}
     virtual bool handleCalibrationFailure(QWidget* parent, int statusCode); // whether to stop
     virtual bool isAsBefore() { return false; }                             // the monitor, after a run that has failed
+    // As the run has read it last, without tables of the monitor's own.
+    const std::optional<YKCT::XYZColorValue>& lastWhite() const { return _white; }
     void setLuminanceCompletion(LuminanceCompletion* completion) { _luminanceCompletion = completion; }
 
     // --- Stored calibrations, and what the loaded one aims at
@@ -162,4 +166,6 @@ private:
 
     Reading _reading = Reading::None;
     bool _isInstrumentLost = false; // once for each time that it is attached
+    bool _isWhiteShown = true;
+    std::optional<YKCT::XYZColorValue> _white;
 };

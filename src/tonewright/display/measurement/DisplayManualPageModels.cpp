@@ -1,9 +1,8 @@
 #include "display/measurement/DisplayManualPageModels.h"
 
-#include "colour/ProfilesDirectory.h"
 #include "display/measurement/PreCalModels.h"
+#include "display/measurement/ShownWhite.h"
 #include "foundation/NumberText.h"
-#include "records/CalibratedMonitors.h"
 #include "records/DisplayProfileOptionsInfo.h"
 
 #include <QStringList>
@@ -22,27 +21,7 @@ int DisplayManualPageModel::getDisplayIndex() const {
 void DisplayManualPageModel::take(int, const YKCT::XYZColorValue& value) {
     _white.setValue(value.X(), value.Y(), value.Z());
     _options._currentLuminance = qRound(value.Y());
-    noteChange();
-}
-
-// Whoever turns the display's controls leaves its profile behind, unless he turns them back.
-void DisplayManualPageModel::noteChange() {
-    constexpr double tolerance = 0.03;
-    const std::array<double, 3> white{_white.X(), _white.Y(), _white.Z()};
-    if (!_formerWhite) {
-        _formerWhite = white;
-        _isChanged = false;
-    }
-    const bool isChanged = !std::ranges::equal(white, *_formerWhite, [&](double now, double former) {
-        return std::abs(now - former) <= tolerance * (*_formerWhite)[1];
-    });
-    if (std::exchange(_isChanged, isChanged) != isChanged)
-        isChanged ? beginChange() : CalibratedMonitors::undoChange(_options._displayHardwareId);
-}
-
-void DisplayManualPageModel::beginChange() const {
-    CalibratedMonitors::beginChange(_options._displayHardwareId,
-                                    ProfilesDirectory::getInstance()->getCurrentProfilePath(_options._displayId));
+    ShownWhite::note(_options, value);
 }
 
 // --- Contrast
@@ -77,6 +56,10 @@ QString DisplayContrastClipTestModel::status() const {
 
 void DisplayContrastClipTestModel::finish() {
     _options._clipTestResult = !_contrast->isClipped();
+}
+
+void DisplayMaxContrastPageModel::begin() {
+    ShownWhite::lose(_options); // until the next page
 }
 
 QString DisplayMaxContrastPageModel::title() const {

@@ -7,9 +7,6 @@
 #include <QList>
 #include <QObject>
 
-#include <array>
-#include <optional>
-
 class DisplayProfileOptionsInfo;
 class PreCalBrightnessModel;
 class PreCalConstrastModel;
@@ -22,7 +19,7 @@ class DisplayManualPageModel : public QObject {
 public:
     virtual QString title() const = 0;
     virtual QString instruction() const = 0;
-    virtual void begin() { _formerWhite = {}; }                   // the page has been shown
+    virtual void begin() {}                                       // the page has been shown
     virtual QList<QColor> patches() const { return {Qt::white}; } // read in turn
     virtual void take(int patch, const YKCT::XYZColorValue& value);
     virtual QString status() const = 0; // of the readings so far
@@ -33,16 +30,9 @@ public:
 
 protected:
     explicit DisplayManualPageModel(DisplayProfileOptionsInfo& options);
-    void beginChange() const; // of the display, by the user
 
     DisplayProfileOptionsInfo& _options;
     YKCT::XYZColorValue _white; // the last one; without coordinates before the first
-
-private:
-    void noteChange();
-
-    std::optional<std::array<double, 3>> _formerWhite; // the first that the page has read
-    bool _isChanged = false;                           // since then
 };
 
 // White and what comes next to it, to see whether the highlights are clipped
@@ -82,7 +72,7 @@ public:
 
     QString title() const override;
     QString instruction() const override;
-    void begin() override { beginChange(); } // nobody sees what becomes of it
+    void begin() override;
     QList<QColor> patches() const override { return {}; }
     QString status() const override { return {}; }
     bool isReached() const override { return true; }

@@ -7,6 +7,7 @@
 #include "desktop/Utilities.h"
 #include "display/measurement/DisplayUtility.h"
 #include "display/measurement/Readings.h"
+#include "display/measurement/ShownWhite.h"
 #include "engine/DisplayProfileWrapper.h"
 #include "engine/RefraxSDKWrapper.h"
 #include "files/Cxf3DisplayMeasurementFile.h"
@@ -66,6 +67,7 @@ void DisplayMeasureTestPatchesModel::start() {
     _isSecondList = false;
     _needsTables = false;
     _hasFailed = false;
+    _wasTurned = _options._isTurned;
     _error.clear();
     _measured = 0;
     prepareFirstList();
@@ -139,6 +141,8 @@ bool DisplayMeasureTestPatchesModel::finishList() {
     _needsTables = YKDiplayProfileObjectBuildProfile(profileObject()) == YK_NOT_SUPPORTED;
     _error = DisplayProfileWrapper::refusal(profileObject()); // nobody shall wait for a second list in vain
     _hasFailed = !_error.isEmpty();
+    if (_hasFailed && !_wasTurned)
+        ShownWhite::mistrust(_options);
     if (_hasFailed)
         return false;
     prepareSecondList();
@@ -150,6 +154,10 @@ void DisplayMeasureTestPatchesModel::take(const YKCT::MeasuredColorValue& value)
     _patches[_next].setMeasuredColor(new YKCT::MeasuredColorValue(value)); // becomes the patch's
     ++_next;
     ++_measured;
+    if (_isSecondList || isProjectorWorkflow(WorkflowModel::getWorkflowType())) // or with new curves
+        return;
+    if (const YKCT::XYZColorValue* const white = Readings::ofGrey({_patches[_next - 1]}, 255))
+        ShownWhite::settle(_options, *white);
 }
 
 bool DisplayMeasureTestPatchesModel::storeList() {

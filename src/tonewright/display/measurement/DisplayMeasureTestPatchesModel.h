@@ -71,7 +71,8 @@ private:
     bool _isSecondList = false;
     bool _needsTables = false;
     bool _hasFailed = false;
-    int _next = 0; // in the list
+    bool _wasTurned = false; // the display, before these readings
+    int _next = 0;           // in the list
     int _measured = 0;
     int _count = 0;
 

@@ -8,6 +8,7 @@
 #include "display/measurement/FullScreenStackedWidget.h"
 #include "display/measurement/LutsErrorView.h"
 #include "display/measurement/Readings.h"
+#include "display/measurement/ShownWhite.h"
 #include "display/othermonitors/EizoUtil.h"
 #include "engine/RefraxSDKWrapper.h"
 #include "foundation/ChromaforgeSettings.h"
@@ -318,6 +319,7 @@ bool DisplayMeasurementView::beginMeasuring() {
     options._monitorCalibration.clear();
     options._measuredFor.reset();
     options._clipTestResult = false;
+    ShownWhite::begin(options);
     options._currentLuminance = -1;
     options._nativeLuminance = -1;
     options._performDDC = isChosen(ui->rbAutomatic);
