@@ -122,7 +122,7 @@ TEST(WorkFlow, TakesOnlyChartsOfItsColorSpace) {
     TestChartInfo chart;
     chart.setTestChartPatches(rgbPatches(4), YKCT::PatchCollection::PATCHES_CORE);
     EXPECT_TRUE(workflow.isColorspaceOk(chart)); // its patches tell
-    EXPECT_EQ(chart.colorSpace, TestChartColorSpace_Unset);
+    EXPECT_EQ(chart.colorSpace, TestChartColorSpace_RGB);
     EXPECT_THAT(told, IsEmpty());
 
     TestChartInfo unknown;
