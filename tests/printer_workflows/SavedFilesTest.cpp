@@ -1,8 +1,10 @@
 #include "SharedRecords.h"
 #include "shell/EveryWay.h"
 
-#include "printer/measurement/MeasurementWidgetForm.h"
+#include "foundation/FileUtility.h"
 #include "workflow/WorkspaceUtilities.h"
+
+#include <QDir>
 
 using namespace testing;
 using W = WorkspaceUtilities;
@@ -15,6 +17,11 @@ using Kinds = std::set<std::string>;
 // One file of every kind that printers' workflows and device links save, made by their own pages.
 class SavedFiles : public SharedRecords {
 protected:
+    SavedFiles() { // without those of earlier tests
+        for (const QString& earlier : {FileUtility::getInstance()->getApplicationDataPath(), W::getUserProfilePath()})
+            QDir(earlier).removeRecursively();
+    }
+
     void save(const QList<eWorkflowStep>& steps) {
         for (const eWorkflowStep step : steps) {
             go(step);

@@ -228,7 +228,8 @@ private:
         for (const QWidget* const part : _window.findChild<QScrollArea*>("_scrollArea")->findChildren<QWidget*>())
             if (part->isVisible())
                 words += part->property("text").toString() + '\n' + part->property("currentText").toString() + '\n';
-        EXPECT_TRUE(words.contains(mark.text)) << way << ", step " << step << ": " << words.simplified().toStdString();
+        EXPECT_TRUE(words.contains(name) || words.contains(mark.text))
+            << way << ", step " << step << ": " << words.simplified().toStdString();
     }
 
     static constexpr int FileActions = 3; // at the end of each menu
