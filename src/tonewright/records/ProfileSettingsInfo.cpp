@@ -59,7 +59,7 @@ double ProfileSettingsInfo::getLargestInkLimit() const {
 
 // Settings that had all ink of the former chart have all of this one.
 void ProfileSettingsInfo::setMeasuredInk(double most) {
-    if (_settings.inkLimit == _measuredInk)
+    if (_settings.colorSpace != TestChartColorSpace_Unset && _settings.inkLimit == _measuredInk)
         _settings.inkLimit = largestInkLimit(_settings.colorSpace);
     _measuredInk = most > 0 ? std::max(most, MinimumInkLimit) : std::numeric_limits<double>::infinity();
 }
