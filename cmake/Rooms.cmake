@@ -70,15 +70,16 @@ function(tw_link_rooms target edition)
 endfunction()
 
 # tw_test(<name> [ROOMS room...] [EDITIONS edition...] [OTHERS_RUN filter] [SOURCES file...] [LINK library...]
-#         [SERVER xvfb|screens])
+#         [SERVER xvfb|screens] [SHARDS count])
 #
 # All sources of the current folder make the GoogleTest program test_<name> and one entry of CTest. Windows appear on
 # the offscreen platform; SERVER gives the test an X server: that of tools/with-xvfb or tools/with-screens.
 #   ROOMS       the top rooms only; the rest follows
 #   EDITIONS    Norvik unless given. Each further one is a program test_<name>_<edition> of the same objects
 #   OTHERS_RUN  the tests that the further editions run, as a filter of GoogleTest
+#   SHARDS      entries of CTest that share a long program's tests
 function(tw_test name)
-  cmake_parse_arguments(TEST "" "SERVER;OTHERS_RUN" "ROOMS;EDITIONS;SOURCES;LINK" ${ARGN})
+  cmake_parse_arguments(TEST "" "SERVER;OTHERS_RUN;SHARDS" "ROOMS;EDITIONS;SOURCES;LINK" ${ARGN})
   if(NOT TEST_EDITIONS)
     set(TEST_EDITIONS Norvik)
   endif()
@@ -123,6 +124,13 @@ function(tw_register_test name filter)
   endif()
   if(TEST_SERVER)
     add_test(NAME ${name} COMMAND ${CMAKE_SOURCE_DIR}/tools/with-${TEST_SERVER} ${command})
+  elseif(TEST_SHARDS)
+    foreach(shard RANGE 1 ${TEST_SHARDS})
+      math(EXPR index "${shard} - 1")
+      add_test(NAME ${name}_${shard} COMMAND ${command})
+      set_tests_properties(${name}_${shard} PROPERTIES
+        ENVIRONMENT "QT_QPA_PLATFORM=offscreen;GTEST_TOTAL_SHARDS=${TEST_SHARDS};GTEST_SHARD_INDEX=${index}")
+    endforeach()
   else()
     add_test(NAME ${name} COMMAND ${command})
     set_tests_properties(${name} PROPERTIES ENVIRONMENT "QT_QPA_PLATFORM=offscreen")
