@@ -156,7 +156,8 @@ void DisplayMeasureTestPatchesModel::take(const YKCT::MeasuredColorValue& value)
     ++_measured;
     if (_isSecondList || isProjectorWorkflow(WorkflowModel::getWorkflowType())) // or with new curves
         return;
-    if (const YKCT::XYZColorValue* const white = Readings::ofGrey({_patches[_next - 1]}, 255))
+    const QList<YKCT::Patch> last{_patches[_next - 1]}; // lives as long as its reading is needed
+    if (const YKCT::XYZColorValue* const white = Readings::ofGrey(last, 255))
         ShownWhite::settle(_options, *white);
 }
 
