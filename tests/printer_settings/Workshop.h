@@ -2,6 +2,7 @@
 
 #include "Press.h"
 #include "colour/SpectralColorValue.h"
+#include "foundation/WorkflowSettings.h"
 #include "printer/measurement/MeasurementModel.h"
 #include "printer/settings/PrinterIccProfileView.h"
 #include "printer_patchsets/Pages.h"
@@ -89,6 +90,7 @@ protected:
         static int count = 0;
         go(WorkflowStep_IccProfile);
         auto* const name = control<QLineEdit>("profileNameLineEdit");
+        WorkflowSettings::getInstance()->setSaveToUserFodler(true); // whatever another test has chosen
         name->setText(QStringLiteral("Profile %1").arg(++count));
         emit name->editingFinished();
         control<QAbstractButton>("createProfileButton")->click();
