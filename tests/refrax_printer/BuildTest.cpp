@@ -76,6 +76,24 @@ public:
     RFStatus status = YK_OK;
 };
 
+// With new readings under a light. The application knows the groups of documents by such roles.
+RFStatus improveProfile(const TemporaryFolder& folder, const std::string& source, const std::string& name,
+                        const MeasuredPatches& added, const std::string& light = "M2") {
+    const auto roles = Ref<_YKNameValueMap>::adopt(new _YKNameValueMap);
+    for (const char* known : {"M0", "M2"})
+        roles->set(std::string(known) + "MeasurementsObjectType", std::string(known) + "_Measurement");
+    _YKCxf3ProcessFileParams* process = YKCxf3ProcessFileParamsCreate();
+    YKCxf3ProcessFileParamsSetColorGroupNames(process, roles.get());
+    YKCxf3ProcessFileParamsSetSelectedColorGroupName(process, text((light + "MeasurementsObjectType").c_str()).get());
+    RFStatus status = -1;
+    const auto usual = Params::adopt(YKProfilePrinterParamsCreate());
+    YKDeviceProfileRelease(YKProfileCreateOptimizedAdv(
+        text((folder / source).c_str()).get(), added.targets.data(), added.measured.data(),
+        text((folder / name).c_str()).get(), added.targets.size(), usual.get(), nullptr, nullptr, process, &status));
+    YKCxf3ProcessFileParamsRelease(process);
+    return status;
+}
+
 } // namespace
 
 TEST(PrinterBuild, WritesEveryFormThatIsAskedFor) {
@@ -283,24 +301,12 @@ TEST(PrinterBuild, ImprovesAProfileAfterThePrinterHasChanged) {
 
     std::vector<Device> fewer = inkChart(YK_CMYK, 300);
     const MeasuredPatches added = measure(after, fewer);
-    const auto roles = Ref<_YKNameValueMap>::adopt(new _YKNameValueMap);
-    roles->set("M2MeasurementsObjectType", "M2_Measurement");
-    _YKCxf3ProcessFileParams* process = YKCxf3ProcessFileParamsCreate();
-    YKCxf3ProcessFileParamsSetColorGroupNames(process, roles.get());
-    YKCxf3ProcessFileParamsSetSelectedColorGroupName(process, text("M2MeasurementsObjectType").get());
     const auto improve = [&](const char* source, const char* name) {
-        RFStatus status = -1;
-        const auto usual = Params::adopt(YKProfilePrinterParamsCreate());
-        YKDeviceProfileRelease(YKProfileCreateOptimizedAdv(text((folder / source).c_str()).get(), added.targets.data(),
-                                                           added.measured.data(), text((folder / name).c_str()).get(),
-                                                           added.targets.size(), usual.get(), nullptr, nullptr, process,
-                                                           &status));
-        EXPECT_EQ(status, YK_OK);
+        EXPECT_EQ(improveProfile(folder, source, name, added), YK_OK);
         return BuiltProfile(folder / name);
     };
     const BuiltProfile improved = improve("Old.icc", "New.icc"), again = improve("New.icc", "Newest.icc"),
                        foreign = improve("Foreign.icc", "Ours.icc");
-    YKCxf3ProcessFileParamsRelease(process);
 
     EXPECT_GT(meanError(old, after), 1.3);
     EXPECT_LT(meanError(improved, after), 0.6);
@@ -339,28 +345,14 @@ protected:
         YKProfilePrinterParamsSetTableSizeBToAWithEnum(params.get(), 1);
         const MeasuredPatches chart = measure(printer, inkChart(YK_CMYK, 500));
         folder.save("Old.icc", build(chart, params, ChartDocument(chart, params).stream).bytes);
-        for (const char* light : {"M0", "M2"})
-            roles->set(std::string(light) + "MeasurementsObjectType", std::string(light) + "_Measurement");
     }
     RFStatus improve(const std::string& source, const std::string& name, const MeasuredPatches& added,
                      const char* light = "M2") const {
-        _YKCxf3ProcessFileParams* process = YKCxf3ProcessFileParamsCreate();
-        YKCxf3ProcessFileParamsSetColorGroupNames(process, roles.get());
-        const std::string role = std::string(light) + "MeasurementsObjectType";
-        YKCxf3ProcessFileParamsSetSelectedColorGroupName(process, text(role.c_str()).get());
-        RFStatus status = -1;
-        const auto usual = Params::adopt(YKProfilePrinterParamsCreate());
-        YKDeviceProfileRelease(YKProfileCreateOptimizedAdv(text((folder / source).c_str()).get(), added.targets.data(),
-                                                           added.measured.data(), text((folder / name).c_str()).get(),
-                                                           added.targets.size(), usual.get(), nullptr, nullptr, process,
-                                                           &status));
-        YKCxf3ProcessFileParamsRelease(process);
-        return status;
+        return improveProfile(folder, source, name, added, light);
     }
 
     const TestPrinter printer;
     const TemporaryFolder folder;
-    const Ref<_YKNameValueMap> roles = Ref<_YKNameValueMap>::adopt(new _YKNameValueMap);
 };
 
 TEST_F(Improving, KeepsBlackAndDocumentWithReadingsUnderAnotherLight) {
