@@ -16,19 +16,9 @@ fs::path file() {
     return userFolder("XDG_CONFIG_HOME", ".config") / "Corvane" / "DisplayProfiles";
 }
 
-// Most profiles have their id in the header: a folder of hundreds is looked through in no time.
 bool isProfile(const fs::path& file, const std::string& id) {
     bool isIt = false;
-    guardedStatus([&] {
-        constexpr std::size_t headerSize = 128, place = 84, size = 16;
-        std::string content(headerSize, '\0');
-        content.resize(std::fread(content.data(), 1, headerSize, OpenFile(file).get()));
-        if (content.size() < headerSize)
-            return;
-        if (content.find_first_not_of('\0', place) >= place + size)
-            content = readFile(file);
-        isIt = ColourService::idOf(content) == id;
-    });
+    guardedStatus([&] { isIt = ColourService::idOfFile(file) == id; });
     return isIt;
 }
 

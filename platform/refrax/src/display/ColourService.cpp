@@ -1,5 +1,6 @@
 #include "display/ColourService.h"
 
+#include "core/Guard.h"
 #include "system/Files.h"
 
 #include <lcms2_plugin.h>
@@ -60,13 +61,19 @@ private:
     std::unique_ptr<sd_bus, decltype(&sd_bus_flush_close_unref)> _bus{nullptr, sd_bus_flush_close_unref};
 };
 
+// In the header
+constexpr std::size_t place = 84, size = 16;
+
+bool hasId(std::string_view profile) {
+    return profile.substr(place, size).find_first_not_of('\0') != profile.npos;
+}
+
 } // namespace
 
 std::string ColourService::idOf(std::string_view profile) {
-    constexpr std::size_t place = 84, size = 16;
     cmsProfileID id{};
     profile.copy(reinterpret_cast<char*>(id.ID8), size, place);
-    if (profile.substr(place, size).find_first_not_of('\0') == profile.npos) {
+    if (!hasId(profile)) {
         const cmsHANDLE sum = cmsMD5alloc(nullptr);
         cmsMD5add(sum, reinterpret_cast<const cmsUInt8Number*>(profile.data()), cmsUInt32Number(profile.size()));
         cmsMD5finish(&id, sum);
@@ -75,6 +82,13 @@ std::string ColourService::idOf(std::string_view profile) {
     for (const int byte : id.ID8)
         text += {"0123456789abcdef"[byte >> 4], "0123456789abcdef"[byte & 15]};
     return text;
+}
+
+std::string ColourService::idOfFile(const std::string& path) {
+    constexpr std::size_t headerSize = 128;
+    std::string header(headerSize, '\0');
+    require(std::fread(header.data(), 1, headerSize, OpenFile(path).get()) == headerSize, fileReadError);
+    return idOf(hasId(header) ? header : readFile(path));
 }
 
 bool ColourService::assignProfile(const Output& output, const std::string& path, std::string_view content) {

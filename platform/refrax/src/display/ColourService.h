@@ -9,6 +9,7 @@ namespace ColourService {
 
 // As desktops name the profiles that they find at log-in: by the checksum in the header, else by that of the file.
 std::string idOf(std::string_view profile);
+std::string idOfFile(const std::string& path); // reads no more of it than needed
 
 // False where no service runs, or it doesn't know the display.
 bool assignProfile(const Output& output, const std::string& path, std::string_view content);
