@@ -108,9 +108,14 @@ QString PrinterIccProfileModel::missingData() {
                                               : tr("Choose the matching gray patches in the step OBC first.");
 }
 
-bool PrinterIccProfileModel::haveSourcesChanged() {
+bool PrinterIccProfileModel::hasProfileToOptimizeChanged() const {
     return ActiveWorkflow::type == WorkflowType_PrinterProfileOptimization &&
            _records.chart.lookAtOptimizeProfile() == RememberedFile::State::Changed;
+}
+
+bool PrinterIccProfileModel::haveSourcesChanged() {
+    RememberedFile light = _records.lighting.measurement; // its own look belongs to its page
+    return hasProfileToOptimizeChanged() || light.look() == RememberedFile::State::Changed;
 }
 
 // The readings tell how the printer prints, which may still be true for a profile that was made anew.
@@ -121,7 +126,7 @@ bool PrinterIccProfileModel::isAllowedToOptimizeProfile(QString& reason) {
         reason = tr("The profile to optimize was not found:\n%1").arg(source);
         return false;
     }
-    if (!haveSourcesChanged())
+    if (!hasProfileToOptimizeChanged())
         return true;
     if (MessageBox::question(QApplication::activeWindow(), Customization::instance()->productName(),
                              tr("The profile to optimize has changed since its chart was made:\n%1\nOptimize it with "
