@@ -56,6 +56,7 @@ TEST(Check, SaysWhatTheServerHasSaid) {
     };
     const std::pair<QByteArray, const char*> cases[] = {
         {feed("1.5"), "You have the newest version."},
+        {feed("1.5.0"), "You have the newest version."},
         {feed("1.6"), "Version 1.6 is available. Open its page in the browser?"},
         {"<!DOCTYPE html><html><body><p>Please log in to this network.</body></html>",
          "The update server names no version."},

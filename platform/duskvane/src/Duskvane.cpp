@@ -65,7 +65,7 @@ private:
         const Release newest = isRead ? newestRelease(reply->readAll()) : Release();
         const QVersionNumber own = QVersionNumber::fromString(QCoreApplication::applicationVersion());
         const bool isUserWaiting = std::exchange(_isUserWaiting, false);
-        if (newest.version > own)
+        if (newest.version.normalized() > own.normalized()) // 1.5.0 is 1.5
             offer(newest);
         else if (isUserWaiting)
             tell(!isRead                   ? text("The update server can't be reached.")
