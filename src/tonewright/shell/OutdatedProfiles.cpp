@@ -13,6 +13,7 @@
 
 #include <QWidget>
 
+#include <algorithm>
 #include <utility>
 
 namespace {
@@ -63,6 +64,13 @@ void OutdatedProfiles::onLoadingEnded() {
 bool OutdatedProfiles::onWorkflowLeft() {
     CalibratedMonitors::endWorkflow();
     return tell();
+}
+
+bool OutdatedProfiles::isMonitorChanging() {
+    return std::ranges::any_of(DisplaySelector::getInstance()->getDisplayList(), [](const DisplayInfo& display) {
+        const QString profile = ProfilesDirectory::getInstance()->getCurrentProfilePath(display.displayId);
+        return CalibratedMonitors::fitOf(display.hardwareId, profile) == Fit::Changing;
+    });
 }
 
 bool OutdatedProfiles::tell() {
