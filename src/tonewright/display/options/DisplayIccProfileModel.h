@@ -91,7 +91,6 @@ private:
     QString objection() const;                    // to making the profile: what to do first; empty for none
     bool mayCreateProfile() const;
     bool keepsOwnPrimaries() const; // though others were chosen
-    double measuredGamma() const;   // 0 when there are no greys
     QString beforeProfile();        // empty for none
     bool load(const QString& profile, bool before) const;
     struct Made {
