@@ -389,6 +389,19 @@ TEST_F(VendorMonitorsLife, SaysSoWhenItWasKilledWhileBeforeWasShown) {
     expectTruth("killed");
 }
 
+TEST_F(VendorMonitorsLife, GetsAnotherProfileThoughBeforeIsShown) {
+    calibrateTo(CIEIlluminant_D50, 80);
+    createProfile();
+    const OtherMonitor::Controls after = PlayedMonitor::monitor->controls();
+    part<QAbstractButton>("baButton")->click();
+    part<QAbstractButton>("beforeButton")->click();
+    EXPECT_FALSE(PlayedMonitor::monitor->controls() == after);
+    boxes.clear();
+    createProfile();
+    EXPECT_THAT(said(), testing::Not(HasSubstr("set differently")));
+    expectTruth("made once more");
+}
+
 TEST_F(BuiltInDisplaysLife, KeepsItsProfileTrue) {
     live();
 }
