@@ -522,12 +522,19 @@ TEST_F(EditionMonitor, AReopenedWorkflowStoresItsCalibration) {
     emit window->sgLoadWorkFlow(folder.filePath("First.dwxf"));
     createProfile();
     calibrations.refresh();
-    EXPECT_THAT(calibrations.entryList(QDir::Files), testing::ElementsAre(QFileInfo(profile()).fileName() + ".xml"));
+    const QString stored = QFileInfo(profile()).fileName() + ".xml";
+    EXPECT_THAT(calibrations.entryList(QDir::Files), testing::ElementsAre(stored));
     ASSERT_TRUE(QFile::rename(profile(), QFileInfo(profile()).path() + "/Photo.icc"));
     calibrateTo(CIEIlluminant_D50, 180);
     createProfile();
     loadFirst();
     expectTruth("loaded");
+
+    // Without its profile it goes by the name that this one had.
+    ASSERT_TRUE(QFile::remove(profile()));
+    QComboBox* const files = shown<QComboBox>("cbxCalFile");
+    emit files->activated(files->currentIndex());
+    EXPECT_THAT(shownText("txtSelectedFileData"), HasSubstr("/" + stored.chopped(4).toStdString() + "\n"));
 }
 
 TEST_F(EditionMonitor, FitsAgainInThePresetThatItsProfileIsFor) {
