@@ -567,6 +567,20 @@ TEST_F(EditionMonitor, FitsAgainInThePresetThatItsProfileIsFor) {
     EXPECT_EQ(said(), "") << "nothing was turned";
 }
 
+TEST_F(EditionMonitor, DimmedByItsOwnControlsItIsNotAsItWasCalibrated) {
+    calibrateTo(CIEIlluminant_D65, 120);
+    createProfile();
+    window->onHomeButtonClicked();
+    MonitorTest::monitor.operate("brightness 15");
+    goToMeasurement("btnDisplayProfiling");
+    click("rbNone");
+    click("btnStartMeasurement");
+    ASSERT_TRUE(goOn()) << said();
+    window->onHomeButtonClicked();
+    EXPECT_THAT(said(), HasSubstr("no longer fits"));
+    expectTruth("dimmed");
+}
+
 TEST_F(EditionMonitor, ProfiledAsItIsLeavesNoCopiesAndNoDoubt) {
     const auto profileAsItIs = [&] {
         goToMeasurement("btnDisplayProfiling");

@@ -90,6 +90,24 @@ TEST_F(CalibratedMonitorsTest, AProfileFitsWhereverItsSettingIsShown) {
     EXPECT_EQ(fit(), Fit::True);
 }
 
+// Whatever another preset gets afterwards.
+TEST_F(CalibratedMonitorsTest, AnInterruptedPresetStaysSpoilt) {
+    Monitors::hold(monitor, first, "120.0 0.3127 0.3290");
+    Monitors::setProfiled(monitor, file.fileName());
+    Monitors::beginChange(monitor, file.fileName());
+    Monitors::endRun();
+    Monitors::beginChange(monitor, file.fileName(), second);
+    Monitors::undoChange(monitor);
+    EXPECT_EQ(fit(), Fit::Doubtful);
+    Monitors::beginChange(monitor, file.fileName(), second);
+    Monitors::hold(monitor, second, "abc:50:70");
+    Monitors::show(monitor, first);
+    Monitors::endWorkflow();
+    EXPECT_EQ(fit(), Fit::Doubtful);
+    EXPECT_TRUE(Monitors::isInDoubt(monitor));
+    EXPECT_FALSE(Monitors::mayShow(monitor, "120.0 0.3127 0.3290"));
+}
+
 TEST_F(CalibratedMonitorsTest, APresetWithItsFormerValuesIsWhatItWas) {
     Monitors::hold(monitor, first, "abc:50:70");
     Monitors::setProfiled(monitor, file.fileName());
@@ -104,6 +122,12 @@ TEST_F(CalibratedMonitorsTest, APresetWithItsFormerValuesIsWhatItWas) {
     EXPECT_EQ(edit("3334", "3234"), Fit::Outdated);
     EXPECT_EQ(edit("3234", "3232"), Fit::True);
     EXPECT_EQ(edit("", ""), Fit::Outdated) << "nobody knows them";
+}
+
+TEST_F(CalibratedMonitorsTest, ADisplayWithoutAProfileHasNoneThatCouldBeWrong) {
+    Monitors::beginChange(monitor, {});
+    Monitors::endRun();
+    EXPECT_EQ(Monitors::fitOf(monitor, {}), Fit::True);
 }
 
 // Of earlier versions.

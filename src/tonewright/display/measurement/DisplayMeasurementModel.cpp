@@ -2,6 +2,7 @@
 
 #include "colour/ColorToolsLogger.h"
 #include "colour/PatchVec.h"
+#include "display/measurement/BaseDisplayController.h"
 #include "display/measurement/Readings.h"
 #include "engine/DisplayProfileWrapper.h"
 #include "files/Cxf3DisplayMeasurementFile.h"
@@ -154,14 +155,16 @@ void DisplayMeasurementModel::announceMeasured() {
 }
 
 // Which the readings are true for. The controller of a monitor with tables of its own has noted the new calibration
-// already.
+// already. A former one holds until somebody turns the monitor's own controls.
 void DisplayMeasurementModel::noteSetting() {
     const QString& monitor = _options._displayHardwareId;
     if (isProjectorWorkflow(WorkflowModel::getWorkflowType()) ||
         CalibratedMonitors::isCalibration(_options._monitorCalibration))
         return;
     _options._monitorCalibration = CalibratedMonitors::shownSetting(monitor); // unless it has been changed
-    if (CalibratedMonitors::isCalibration(_options._monitorCalibration))
+    BaseDisplayController* const controller = Customization::instance()->getDDCController();
+    if (CalibratedMonitors::isCalibration(_options._monitorCalibration) &&
+        (!controller || controller->hasControlsOf(_options._monitorCalibration)))
         return;
     QList<YKCT::Patch> patches;
     _measurements.getAllTypeDisplayPatches(patches);
