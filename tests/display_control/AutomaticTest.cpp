@@ -581,6 +581,33 @@ TEST_F(EditionMonitor, DimmedByItsOwnControlsItIsNotAsItWasCalibrated) {
     expectTruth("dimmed");
 }
 
+TEST_F(EditionMonitor, ItsLightMayDriftWhileItIsMeasured) {
+    const auto measureDrifting = [&](const char* adjustment) {
+        window->onHomeButtonClicked();
+        goToMeasurement("btnDisplayProfiling");
+        options._luminance = 120;
+        click(adjustment);
+        click("btnStartMeasurement");
+        const auto reach = [&](const char* patch) {
+            return goOn([&] { return page() && instruction().contains(patch); });
+        };
+        ASSERT_TRUE(reach("Patch 10 ")) << said();
+        const int brightness = MonitorTest::monitor.preset(1).brightness;
+        MonitorTest::monitor.operate("brightness " + std::to_string(brightness * 95 / 100));
+        ASSERT_TRUE(reach("Patch 60 ")) << said();
+        MonitorTest::monitor.operate("brightness " + std::to_string(brightness));
+        ASSERT_TRUE(goOn()) << said();
+        boxes.clear();
+    };
+    measureDrifting("rbAutomatic");
+    createProfile();
+    EXPECT_THAT(said(), testing::Not(HasSubstr("set differently")));
+    expectTruth("calibrated");
+    measureDrifting("rbNone");
+    window->onHomeButtonClicked();
+    EXPECT_THAT(said(), testing::Not(HasSubstr("no longer fit")));
+}
+
 TEST_F(EditionMonitor, ProfiledAsItIsLeavesNoCopiesAndNoDoubt) {
     const auto profileAsItIs = [&] {
         goToMeasurement("btnDisplayProfiling");

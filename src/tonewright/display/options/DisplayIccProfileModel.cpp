@@ -194,7 +194,7 @@ QString DisplayIccProfileModel::objection() const {
     BaseDisplayController* const controller = Customization::instance()->getDDCController();
     const bool isFromFile = _options._areResultsOld;
     if (CalibratedMonitors::mayShow(_options._displayHardwareId, calibration) &&
-        (!isFromFile || !controller || controller->hasControlsOf(calibration)))
+        (!isFromFile || !controller || controller->hasControlsOf(calibration).value_or(true)))
         return {};
     const QString stored = controller ? controller->storedCalibration(calibration) : QString();
     return "\n\n" + (stored.isEmpty() ? tr("Please measure it again.")
