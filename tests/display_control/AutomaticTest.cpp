@@ -629,6 +629,14 @@ TEST_F(EditionMonitor, ProfiledAsItIsLeavesNoCopiesAndNoDoubt) {
     restart();
     EXPECT_EQ(said(), "");
     expectTruth("edited in no way");
+
+    calibrateTo(CIEIlluminant_D65, 120);
+    createProfile();
+    const QStringList calibrated = QFileInfo(profile()).dir().entryList({"*.icc"});
+    for (int i = 0; i < 3; ++i) {
+        window->onHomeButtonClicked();
+        EXPECT_EQ(profileAsItIs(), calibrated);
+    }
 }
 
 } // namespace
