@@ -609,17 +609,18 @@ TEST_F(EditionMonitor, ItsLightMayDriftWhileItIsMeasured) {
 }
 
 TEST_F(EditionMonitor, ProfiledAsItIsLeavesNoCopiesAndNoDoubt) {
+    const auto profiles = [&] { return QFileInfo(profile()).dir().entryList({"*.icc"}).join('\n').toStdString(); };
     const auto profileAsItIs = [&] {
         goToMeasurement("btnDisplayProfiling");
         click("rbNone");
         click("btnStartMeasurement");
         EXPECT_TRUE(goOn()) << said();
         createProfile();
-        return QFileInfo(profile()).dir().entryList({"*.icc"});
+        return profiles();
     };
-    const QStringList profiles = profileAsItIs();
+    const std::string first = profileAsItIs();
     window->onHomeButtonClicked();
-    EXPECT_EQ(profileAsItIs(), profiles);
+    EXPECT_EQ(profileAsItIs(), first);
     window->onHomeButtonClicked();
     QTest::mouseClick(part("btnAdvancedEditor"), Qt::LeftButton);
     ASSERT_TRUE(waitFor([&] { return shown("edConnectedDisplay"); }));
@@ -632,11 +633,28 @@ TEST_F(EditionMonitor, ProfiledAsItIsLeavesNoCopiesAndNoDoubt) {
 
     calibrateTo(CIEIlluminant_D65, 120);
     createProfile();
-    const QStringList calibrated = QFileInfo(profile()).dir().entryList({"*.icc"});
+    const std::string calibrated = profiles();
     for (int i = 0; i < 3; ++i) {
         window->onHomeButtonClicked();
         EXPECT_EQ(profileAsItIs(), calibrated);
     }
+    // To its own white and luminance, which is stored nowhere.
+    const auto calibrate = [&] {
+        window->onHomeButtonClicked();
+        goToMeasurement("btnDisplayProfiling");
+        options._whitePointType = WhitePointType_Native;
+        options._luminanceSourceType = LuminanceSourceType_Native;
+        options.setRGBColorSpace(RGBPrimaries_Native);
+        measure();
+        createProfile();
+        return profiles();
+    };
+    DisplayProfileOptionsInfo targets;
+    targets.copyFromAnotherInstance(options);
+    const std::string native = calibrate();
+    EXPECT_EQ(calibrate(), native);
+    options.copyFromAnotherInstance(targets);
+    WorkflowSettings::getInstance()->setLuminanceSourceSelected(-1);
 }
 
 } // namespace
