@@ -108,6 +108,19 @@ TEST_F(CalibratedMonitorsTest, AnInterruptedPresetStaysSpoilt) {
     EXPECT_FALSE(Monitors::mayShow(monitor, "120.0 0.3127 0.3290"));
 }
 
+TEST_F(CalibratedMonitorsTest, AWhiteTellsLittleOfAnInterruptedPreset) {
+    Monitors::hold(monitor, first, "abc:50:70");
+    Monitors::setProfiled(monitor, file.fileName());
+    for (const bool isInterrupted : {true, false}) {
+        Monitors::beginChange(monitor, file.fileName(), first);
+        if (isInterrupted)
+            Monitors::endRun();
+        Monitors::hold(monitor, first, isInterrupted ? "120.0 0.3127 0.3290" : "def:50:70");
+        Monitors::endWorkflow();
+        EXPECT_EQ(fit(), isInterrupted ? Fit::Doubtful : Fit::Outdated);
+    }
+}
+
 TEST_F(CalibratedMonitorsTest, APresetWithItsFormerValuesIsWhatItWas) {
     Monitors::hold(monitor, first, "abc:50:70");
     Monitors::setProfiled(monitor, file.fileName());

@@ -17,9 +17,10 @@ namespace {
 using Options = DisplayProfileOptionsInfo;
 
 const QString Shown = QStringLiteral("Shown");
-// Both hold the profile from before.
+// All three hold the profile from before.
 const QString Changing = QStringLiteral("Changing"); // there as long as nobody knows the new setting
 const QString Unprofiled = QStringLiteral("Unprofiled");
+const QString Doubted = QStringLiteral("Doubted"); // a white was read since, but that says little of a preset's tables
 const QString ChangingPreset = QStringLiteral("ChangingPreset");
 const QString Owner = QStringLiteral("Owner"); // the program whose change has not ended
 // The profile that the display got last, and the setting that it is for.
@@ -185,6 +186,10 @@ void CalibratedMonitors::hold(const QString& monitor, Preset preset, const QStri
     const QString key = presetKey(preset);
     const QString instrument = DeviceSettings::getInstance()->getDefaultDisplayDeviceName();
     constexpr double otherInstrument = 2;
+    if (isCalibration(setting))
+        record.remove({Doubted});
+    else if (record.isInterrupted() && preset != Options::DisplayPreset_None)
+        record.set(Doubted, record.text(Changing));
     if (record.has(Changing) && !isSame(record.text(formerKey(key)), setting))
         record.set(Unprofiled, record.text(Changing));
     else if (record.has(ProfiledSetting) && record.text(Instrument) != instrument &&
@@ -284,7 +289,7 @@ void CalibratedMonitors::setProfiled(const QString& monitor, const QString& prof
     Record record(monitor);
     record.set(Profiled, FileUtility::sumOf(profile));
     record.set(ProfiledSetting, record.held());
-    record.remove({Changing, ChangingPreset, Unprofiled, Owner, formerKey(Owner)});
+    record.remove({Changing, ChangingPreset, Doubted, Unprofiled, Owner, formerKey(Owner)});
 }
 
 void CalibratedMonitors::setUnprofiled(const QString& monitor, const QString& profile) {
@@ -329,5 +334,5 @@ CalibratedMonitors::Fit CalibratedMonitors::fitOf(const QString& monitor, const 
     const bool isLeftBehind = !isKnown && record.text(Unprofiled) == sum;
     if (!isLeftBehind && record.shows(setting))
         return Fit::True;
-    return record.isInDoubt() ? Fit::Doubtful : Fit::Outdated;
+    return record.isInDoubt() || record.text(Doubted) == sum ? Fit::Doubtful : Fit::Outdated;
 }
