@@ -631,13 +631,21 @@ TEST_F(EditionMonitor, ProfiledAsItIsLeavesNoCopiesAndNoDoubt) {
     EXPECT_EQ(said(), "");
     expectTruth("edited in no way");
 
+    // The one that goes with a calibration stays with it.
+    QDir(WorkspaceUtilities::getDisplayCalibrationPath()).removeRecursively();
     calibrateTo(CIEIlluminant_D65, 120);
     createProfile();
-    const std::string calibrated = profiles();
-    for (int i = 0; i < 3; ++i) {
+    window->onHomeButtonClicked();
+    const std::string both = profileAsItIs();
+    EXPECT_THAT(both, HasSubstr(" (2).icc"));
+    for (int i = 0; i < 2; ++i) {
         window->onHomeButtonClicked();
-        EXPECT_EQ(profileAsItIs(), calibrated);
+        EXPECT_EQ(profileAsItIs(), both);
     }
+    loadFirst();
+    EXPECT_THAT(profile().toStdString(), testing::EndsWith(" (2).icc"));
+    expectTruth("loaded");
+
     // To its own white and luminance, which is stored nowhere.
     const auto calibrate = [&] {
         window->onHomeButtonClicked();

@@ -4,7 +4,6 @@
 #include "display/control/DisplayControllerThreads.h"
 #include "display/othermonitors/AppleDisplayController.h"
 #include "display/othermonitors/TessaryDisplayController.h"
-#include "records/CalibratedMonitors.h"
 #include "workflow/WorkflowModel.h"
 
 void MonitorControllers::releaseMonitor() {
@@ -50,9 +49,9 @@ CalibrationSaver* MonitorControllers::ofCurrentDisplay() {
     const eWorkflowType type = WorkflowModel::getWorkflowType();
     const DisplayProfileOptionsInfo& options = *DisplayProfileOptionsInfo::getInstance();
     const bool isDisplay = type == WorkflowType_DisplayProfile || type == WorkflowType_DisplayProfileEasy;
-    return isDisplay && CalibratedMonitors::isCalibration(options._monitorCalibration)
-               ? Customization::instance()->getDDCController()
-               : nullptr;
+    const bool isCalibrated = options._ddcCalibrationDone || !options._monitorCalibration.isEmpty();
+    return isDisplay && isCalibrated && options._useLinearVideoLuts ? Customization::instance()->getDDCController()
+                                                                    : nullptr;
 }
 
 MonitorCalibrations* MonitorControllers::ofSelectedDisplay() {
