@@ -1,4 +1,5 @@
 #include "records/CalibratedMonitors.h"
+#include "foundation/DeviceSettings.h"
 #include "foundation/SettingsFormat.h"
 
 #include <QElapsedTimer>
@@ -88,6 +89,21 @@ TEST_F(CalibratedMonitorsTest, AProfileFitsWhereverItsSettingIsShown) {
     Monitors::show(monitor, first);
     Monitors::endWorkflow();
     EXPECT_EQ(fit(), Fit::True);
+}
+
+TEST_F(CalibratedMonitorsTest, AnotherInstrumentReadsAnotherWhite) {
+    DeviceSettings* const settings = DeviceSettings::getInstance();
+    const auto read = [&](const QString& instrument, const char* white) {
+        settings->setDefaultDisplayDeviceName(instrument);
+        Monitors::hold(monitor, DisplayProfileOptionsInfo::DisplayPreset_None, white);
+        Monitors::endWorkflow();
+        return fit();
+    };
+    read(DeviceSettings::Lucern3_DEVICE_NAME, "120.0 0.3127 0.3290");
+    Monitors::setProfiled(monitor, file.fileName());
+    EXPECT_EQ(read(DeviceSettings::SONDOR_DEVICE_NAME, "129.0 0.3140 0.3300"), Fit::True);
+    EXPECT_EQ(read(DeviceSettings::SONDOR_DEVICE_NAME, "120.0 0.3127 0.3290"), Fit::Outdated) << "it was dimmed";
+    settings->setDefaultDisplayDeviceName(DeviceSettings::Lucern3_DEVICE_NAME);
 }
 
 // Whatever another preset gets afterwards.
