@@ -7,6 +7,7 @@
 #include "foundation/Customization.h"
 #include "foundation/MessageBox.h"
 #include "records/CalibratedMonitors.h"
+#include "records/DisplayProfileOptionsInfo.h"
 #include "records/DisplayProfileUtil.h"
 #include "records/DisplaySelector.h"
 #include "workflow/CalibratedProfiles.h"
@@ -45,7 +46,7 @@ OutdatedProfiles::OutdatedProfiles(QWidget& window)
 }
 
 void OutdatedProfiles::onPrepared() {
-    _told.clear();
+    _told.remove(DisplayProfileOptionsInfo::getInstance()->_displayHardwareId);
     _isChanging = true;
 }
 
