@@ -356,7 +356,7 @@ TEST_F(MeasurementFiles, OfAnIncompleteChartAreKeptWithTheirWorkflowOnly) {
         ASSERT_EQ(count, 40);
         messages.clear();
         pressAndName("_saveButton", folder.filePath("part.mxf"), "xf)");
-        EXPECT_THAT(messages, testing::ElementsAre(HasSubstr("incomplete")));
+        EXPECT_THAT(messages, testing::ElementsAre(HasSubstr("\"Save Workflow\" keeps them")));
         EXPECT_FALSE(QFile::exists(folder.filePath("part.mxf")));
 
         const QString file = folder.filePath(name);
