@@ -329,6 +329,30 @@ TEST_F(Reader, TheBarcodeNamesChartAndPage) {
     EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M2}));
 }
 
+// The page before was complete, under lights that this instrument doesn't have.
+TEST_F(Reader, ABarcodeChartIsAskedForPageByPageWhateverWasThere) {
+    begin(MeasurementDevice_Feedra2, MeasurementMode_SingleScan, 301, TestChartColorSpace_CMYK);
+    measureWithoutInstrument();
+    for (YKCT::Patch& patch : chart().getTestChartPatches()) {
+        YKCT::MeasuredColorValue* m0 = nullptr;
+        ASSERT_TRUE(patch.measuredColor(IlluminationMode_M0, m0));
+        YKCT::MeasuredColor kept;
+        kept = m0;
+        patch.setMeasuredColor(kept);
+    }
+    emit window->sgSaveWorkFlow(folder.filePath("former.pwxf"));
+    beginWithShortPage(MeasurementMode_SingleScan, "next");
+    const int count = chart().getTotalNumberOfPatches();
+    emit window->sgLoadWorkFlow(folder.filePath("former.pwxf"));
+    window->onWorkflowButtonPressed(WorkflowStep_Measurement);
+    ASSERT_EQ(measuredCount(), 301);
+    push("barcodeCheckBox");
+    feed(3);
+    EXPECT_THAT(messages, testing::IsEmpty());
+    EXPECT_EQ(chart().getTotalNumberOfPatches(), count);
+    EXPECT_THAT(message(), HasSubstr("insert page 1"));
+}
+
 // The sheets keep the name that they were printed with.
 TEST_F(Reader, ABarcodeChartMayBeRenamedBetweenItsPages) {
     beginWithShortPage(MeasurementMode_SingleScan, "bars");
