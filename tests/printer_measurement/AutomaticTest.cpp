@@ -232,6 +232,10 @@ void takeSheetOut() {
 
 class Reader : public MeasuringTest {
 protected:
+    Reader() { // else an unprinted chart would be for an instrument that comes sooner
+        const auto* const reader = CorvaneDevice::DeviceController::sharedDeviceControllerWithName("Feedra");
+        EXPECT_TRUE(waitFor([&] { return reader->currentStep() != CorvaneDevice::Step_Offline; }));
+    }
     void feed(int page) {
         push("measureButton");
         operate("Feedra", "insert page=" + QByteArray::number(page));
