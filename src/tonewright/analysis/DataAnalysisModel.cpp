@@ -18,6 +18,8 @@
 #include <QFileInfo>
 #include <QScopeGuard>
 
+#include <algorithm>
+
 using YKCT::Patch;
 
 namespace {
@@ -88,6 +90,10 @@ TestChartColorSpace DataAnalysisModel::inksOf(const QList<Patch>& patches) {
     return target ? TestChartColorSpaces::convertFromYKColorSpace(target->colorSpace()) : TestChartColorSpace_Unset;
 }
 
+bool DataAnalysisModel::isMeasured(const QList<Patch>& patches) {
+    return std::ranges::any_of(patches, [](const Patch& patch) { return !patch.measurements().isEmpty(); });
+}
+
 bool DataAnalysisModel::acceptDataSetForComparison(QList<Patch>& a, QList<Patch>& b) {
     if (auto subset = equivalents(b, a)) {
         for (int i = 0; i < subset->size(); ++i)
@@ -153,7 +159,7 @@ bool DataAnalysisModel::loadCGATSMeasurement(const QString& path, DataSetType se
 
     if (set == DataSet_B && !suitsDataSetA(path, header.colorSpace))
         return log.fail(QStringLiteral("Tried loading CGATS file with incorrect color space: %1").arg(path));
-    if (set == DataSet_A && header.colorSpace != TestChartColorSpace_Unset)
+    if (set == DataSet_A && header.colorSpace != TestChartColorSpace_Unset && isMeasured(loaded.patches))
         WorkflowModel::setWorkflowType(WorkflowType_DataAnalysis, header.colorSpace);
     loaded.calibration = header.calibrationStandard;
     loaded.selectedCondition = header.measurementCondition;
