@@ -318,6 +318,11 @@ TEST_F(Pages, GreysAreChosenSavedAndLoaded) {
     EXPECT_EQ(part<QComboBox>("_N5ComboBox")->currentText(), "F");
     chooseText("_N8ComboBox", "C");
     photograph("obcChoice");
+    chooseText("_glossComboBox", "High Gloss"); // and No to the question
+    press("_btnCreateGrayChart");
+    EXPECT_TRUE(navigator().isEnabled());
+    EXPECT_EQ(control<QComboBox>("_glossComboBox")->currentText(), "Matte");
+    EXPECT_THAT(obc().getChosenMunsellIndices(), ElementsAre(2, -1, 43, -1));
     clickAndName("_btnSaveAs", folder.filePath("grays.PDF"));
     QFile pdf(folder.filePath("grays.PDF"));
     EXPECT_TRUE(pdf.open(QFile::ReadOnly) && pdf.read(4) == "%PDF");

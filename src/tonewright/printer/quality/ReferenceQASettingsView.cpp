@@ -38,8 +38,9 @@ ReferenceQASettingsView::~ReferenceQASettingsView() = default;
 // --- Files
 
 void ReferenceQASettingsView::followReference() {
-    if (const QString path = _model->followReference(); !path.isEmpty())
-        whileWaiting([&] { return loadReference(path); });
+    const QString path = _model->followReference();
+    if (!path.isEmpty() && !whileWaiting([&] { return loadReference(path); }))
+        _model->resetReference(); // the user has been told
     onUpdateView();
 }
 

@@ -92,7 +92,11 @@ QString PrinterIccProfileModel::getProfileName() {
 QString PrinterIccProfileModel::missingData() {
     TestChartInfo& chart = _records.chart;
     if (ActiveWorkflow::type != WorkflowType_PrinterProfileOBC) {
-        if (chart.hasMeasuredColor(chart.selectedMeasurementCondition))
+        const bool isMeasured = chart.hasMeasuredColor(chart.selectedMeasurementCondition);
+        if (isMeasured && ActiveWorkflow::type == WorkflowType_PrinterProfileOptimization &&
+            chart.getOptimizeProfile().isEmpty())
+            return tr("Select the profile to optimize in the step Patch Set first.");
+        if (isMeasured)
             return {};
         return chart.hasMeasuredColor()
                    ? tr("Choose a measurement condition that the test chart was measured in first.")
