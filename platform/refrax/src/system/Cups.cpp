@@ -82,6 +82,8 @@ std::string driverDescription(const Cups& cups, http_t* connection, const std::s
 
 std::vector<PrintQueue> installedPrintQueues() {
     static Cups cups;
+    if (!cups) // it may have been installed since
+        cups = Cups();
     if (!cups)
         return {};
     const std::unique_ptr<http_t, decltype(cups.close)> connection(connect(cups), cups.close);
