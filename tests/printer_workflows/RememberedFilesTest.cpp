@@ -402,7 +402,7 @@ TEST_F(Remembered, FilesAreUsedAsTheyAreByNow) {
              },
          .use =
              [&] {
-                 go(WorkflowStep_PrinterQAReference);
+                 go(WorkflowStep_QAReport);
                  TestChartInfo reference;
                  reference.setCorePatches(services->printerModels.printerQA().referencePatches);
                  return readings(reference);
