@@ -254,10 +254,8 @@ bool RefraxSDKWrapper::isProfileValid(const QString& path, TestChartColorSpace c
         return false;
     }
     const int type = getProfileDeviceType(path);
-    if ((type & printerTypes) && !CxfWrapper::profileHasCxfData(path)) {
-        warnAboutOrigin(tr("This profile was saved without its measurement data\nand cannot be opened here."));
+    if ((type & printerTypes) && !CxfWrapper::profileHasCxfData(path))
         return false;
-    }
     if (!comparesColorSpace(workflow))
         return true;
     const bool isRGB = type == ProfileDeviceType_PrinterRGB;
