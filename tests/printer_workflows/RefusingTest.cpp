@@ -6,6 +6,7 @@
 #include "printer/measurement/MeasurementWidgetForm.h"
 #include "workflow/Program.h"
 #include "workflow/StepFiles.h"
+#include "workflow/WorkflowLayouts.h"
 
 #include <QCryptographicHash>
 #include <QDirIterator>
@@ -227,6 +228,8 @@ TEST_F(Refusing, FilesThatAreNoUseChangeNothingAndTheUserHearsOfIt) {
     const QString light = folder.filePath("light.lxf");
     go(WorkflowStep_LightingParameters);
     pressAndName("_saveButton", light);
+    profile = buildSmall();
+    ASSERT_TRUE(MeasurementModel::current().saveMeasurements(folder.filePath("other.rmxf")));
     settings().setCxfDataEnabled(false);
     const QString bareProfile = buildSmall();
     QSet<QString> suffixes;
@@ -234,6 +237,20 @@ TEST_F(Refusing, FilesThatAreNoUseChangeNothingAndTheUserHearsOfIt) {
         for (const QString& kind : row.kinds)
             suffixes += kind.section(' ', -1);
 
+    // Something that could get lost
+    const auto begin = [&](eWorkflowType type) {
+        window->selectWorkflow(type, TestChartColorSpace_CMYK);
+        const WorkflowLayout& layout = *WorkflowLayout::find(type);
+        if (layout.has(WorkflowStep_Measurement) && type != WorkflowType_PrinterProfileEasy) {
+            loadChart(type);
+            measureAll(type);
+        } else {
+            for (WorkflowButton* const step : navigator().buttons())
+                if (step->isVisible())
+                    step->take({profile});
+        }
+        QTest::qWait(150);
+    };
     const auto refuse = [&](WorkflowButton* step, const QString& path) {
         if (!step->isVisible() || !step->takes(path))
             return;
@@ -254,8 +271,7 @@ TEST_F(Refusing, FilesThatAreNoUseChangeNothingAndTheUserHearsOfIt) {
           WorkflowType_SwatchbayProof, WorkflowType_DataAnalysis, WorkflowType_MeasureChart,
           WorkflowType_MeasureReferenceChart, WorkflowType_DeviceLinkProfile, WorkflowType_LightingTool,
           WorkflowType_PatchSetEditor, WorkflowType_DisplayQA}) {
-        window->selectWorkflow(type, TestChartColorSpace_CMYK);
-        QTest::qWait(150);
+        begin(type);
         const bool needsReadings = type != WorkflowType_SwatchbayProof && type != WorkflowType_DeviceLinkProfile;
         for (WorkflowButton* const step : navigator().buttons()) {
             if (needsReadings)
