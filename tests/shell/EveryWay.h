@@ -242,7 +242,7 @@ private:
         _messages.clear();
         const QString name = QFileInfo(path).completeBaseName();
         if (WorkflowFiles::areOf(_type, path)) {
-            EXPECT_EQ(WorkFlow::getInstance()->_name.toStdString(), name.toStdString()) << way;
+            EXPECT_EQ(WorkFlow::getInstance()->_file.path().toStdString(), path.toStdString()) << way;
             return;
         }
         const Mark mark = _marks.contains(step) ? _marks.at(step) : Mark{step, name};
