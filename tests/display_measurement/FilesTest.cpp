@@ -443,6 +443,33 @@ TEST_F(MeasuredFiles, MakeAProfile) {
     EXPECT_EQ(text("lblAchievedLuminance"), "n/a") << "the display may have changed since";
 }
 
+TEST_F(MeasuredFiles, ADoubleClickBringsAProfilesTargetsToo) {
+    const auto begin = [this](eWorkflowStep step) {
+        window->selectWorkflow(WorkflowType_DisplayProfile, TestChartColorSpace_Unset);
+        QTest::qWait(1); // the first page looks for its display
+        window->onWorkflowButtonPressed(step);
+    };
+    const auto white = [this] {
+        window->onWorkflowButtonPressed(WorkflowStep_DisplayProfileOptions);
+        return part<QComboBox>("whitePointComboBox")->currentText().toStdString();
+    };
+    begin(WorkflowStep_DisplayMeasurement);
+    QMetaObject::invokeMethod(part("DisplayMeasurementForm"), "onLoadInDisplayMeasurementPage",
+                              Q_ARG(QString, folder + "Monday.dmxf"));
+    const std::string measured = white();
+    makeProfile("Sunset");
+
+    begin(WorkflowStep_DisplayProfileOptions);
+    QTest::keyClick(part("whitePointComboBox"), Qt::Key_Up);
+    ASSERT_NE(white(), measured);
+    window->onWorkflowButtonPressed(WorkflowStep_IccDisplayProfile);
+    auto* const tree = window->findChild<AssetTreeView*>();
+    const QModelIndex first = tree->model()->index(0, 0);
+    emit tree->doubleClicked(
+        tree->model()->match(first, Qt::DisplayRole, "Sunset.icc", 1, Qt::MatchExactly | Qt::MatchRecursive).value(0));
+    EXPECT_EQ(white(), measured);
+}
+
 TEST_F(MeasuredFiles, ComeToTheirPagesByEveryWay) {
     std::vector<std::string> messages;
     answer = [&](const QMessageBox& box) {
@@ -511,6 +538,7 @@ TEST_F(MeasuredFiles, ComeToTheirPagesByEveryWay) {
         QStringList{WorkspaceUtilities::getDisplayProfileOptionsPath() + "Evening.dpxf", folder + "Monday.dmxf"};
     const EveryWay::Mark white{WorkflowStep_DisplayProfileOptions,
                                part<QComboBox>("whitePointComboBox")->currentText()};
+    QTest::keyClick(part("whitePointComboBox"), Qt::Key_Down); // what basic workflows begin with
     for (const eWorkflowType basic : {WorkflowType_DisplayProfileEasy, WorkflowType_ProjectorProfileEasy})
         user.go(basic, TestChartColorSpace_Unset, {{white.step, white}});
 }
