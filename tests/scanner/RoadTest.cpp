@@ -281,6 +281,26 @@ TEST_F(ScannerRoad, AdvisesOnClippingAndOnAnotherBatchsReference) {
     EXPECT_FALSE(isShown("lblScanResults"));
 }
 
+// Whoever has the wrong one gets the right one, and gives it the same name.
+TEST_F(ScannerRoad, GoesOnWithTheReferenceAsItIsByNow) {
+    const Target target(Target::IT8);
+    load(Scanner().scan(target), types[Target::IT8]);
+    refer(Target(Target::IT8, 1));
+    EXPECT_EQ(build(), "");
+    QFile reference(folder.filePath("reference.txt"));
+    ASSERT_TRUE(reference.open(QFile::WriteOnly) && reference.write(target.reference().c_str()) > 0);
+    reference.close();
+    told();
+    const std::string profile = build();
+    EXPECT_NE(profile, "");
+    EXPECT_THAT(told(), IsEmpty());
+
+    ASSERT_TRUE(reference.rename(folder.filePath("2505.txt")));
+    const auto* const page = pageAt<ScannerReferenceView>(WorkflowStep_ScannerReference);
+    EXPECT_EQ(page->findChild<QLabel*>("lblReferenceFileName")->text(), "2505.txt");
+    EXPECT_TRUE(part<WorkflowButton>("_iccScannerProfileButton")->property("isGreen").toBool());
+}
+
 TEST_F(ScannerRoad, TakesADroppedScanAndLetsAMarkBeDraggedWhileZoomed) {
     load(Scanner().scan(Target(Target::Chart24), {.scale = 0.4, .border = 80}), types[Target::Chart24]);
     const QString capitals = folder.filePath("Scan ü.TIF");

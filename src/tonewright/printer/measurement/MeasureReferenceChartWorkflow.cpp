@@ -141,8 +141,7 @@ ImportResult MeasureReferenceChartWorkflow::loadMeasurementFile(const QString& p
             return loadCGATSFile(path);
         if (path.endsWith(QLatin1String(".rmxf"), Qt::CaseInsensitive) ||
             path.endsWith(QLatin1String(".cxf"), Qt::CaseInsensitive))
-            return loadDocument(path, true) ? Imported
-                                            : refuse(tr("Error opening reference measurement file: \n\n%1.").arg(path));
+            return openDocument(path, true);
         if (path.endsWith(QLatin1String("xml"), Qt::CaseInsensitive))
             return loadHueDockTestChart(path) ? Imported
                                               : refuse(tr("Error opening HueDock XML file: \n\n%1.").arg(path));
@@ -223,6 +222,11 @@ bool MeasureReferenceChartWorkflow::updateCGATSPatchLocations() {
     patches.convertToZeroOrigin();
     setPatchPages(patchPages());
     return true;
+}
+
+ImportResult MeasureReferenceChartWorkflow::openDocument(const QString& path, bool withReadings) {
+    return loadDocument(path, withReadings) ? Imported
+                                            : refuse(tr("Error opening reference measurement file: \n\n%1.").arg(path));
 }
 
 bool MeasureReferenceChartWorkflow::loadDocument(const QString& path, bool withReadings) {

@@ -21,6 +21,8 @@ public:
     explicit ReferenceQASettingsView(ReferenceQASettingsModel* model);
     ~ReferenceQASettingsView() override;
 
+    void followReference(); // whose file may have another name by now, or other readings
+
 public slots:
     void onMeasurementDropped(const QString& path);
     void onImportButtonPressed(eWorkflowStep step);
@@ -30,7 +32,6 @@ signals:
     void sgRebuildAssetView(eWorkflowType type);
 
 private:
-    void followReference();
     void onReferenceChosen(int index);
     bool loadReference(const QString& path);
     bool hasMeasurements(const QString& path);
