@@ -599,6 +599,31 @@ TEST_F(MeasuringOnly, AReferenceBringsItsChartAndItsInstrument) {
     EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M0}));
 }
 
+// Whose layout is in its own files only.
+TEST_F(MeasuringOnly, TheReaderGetsNoChartWithTheFormerOnesLayout) {
+    beginMeasured(60);
+    const QString text = saved("text.txt");
+    beginMeasured(700, TestChartColorSpace_CMYK, MeasurementDevice_Feedra2);
+    const QString forReader = saved("reader.rmxf");
+    window->selectWorkflow(WorkflowType_MeasureReferenceChart, TestChartColorSpace_CMYK);
+    auto& workflow = *WorkFlow::getMeasureReferenceChartInstance();
+    const QString numbers = write("numbers.txt", "0 0 0 0 95 0 0\n50 50 50 0 50 0 0\n");
+    const std::function<MeasureReferenceChartWorkflow::ImportResult()> imports[] = {
+        [&] { return workflow.loadMeasurementFile(text); },
+        [&] { return workflow.importTabDelimitedTextMeasurement(numbers); },
+    };
+    for (const auto& import : imports) {
+        FeedraTestChartInfo layout;
+        ASSERT_EQ(workflow.loadMeasurementFile(forReader), MeasureReferenceChartWorkflow::Imported);
+        model().getFeedraTestChartInfo(layout);
+        EXPECT_EQ(layout.numberOfRows, chart().getNumberRows());
+        ASSERT_EQ(import(), MeasureReferenceChartWorkflow::Imported);
+        EXPECT_FALSE(model().isChartReader());
+        model().getFeedraTestChartInfo(layout);
+        EXPECT_EQ(layout.numberOfRows, 0);
+    }
+}
+
 // Each row begins with a patch that isn't the chart's. The last one is short and stands at the right.
 TEST_F(MeasuringOnly, AHueDockChartIsMeasuredByHand) {
     QByteArray patches, sheet = "chart 3 4 8 8 Hue\n";
