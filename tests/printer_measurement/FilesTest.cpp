@@ -7,6 +7,7 @@
 #include "colour/SpectralColorValue.h"
 #include "engine/RefraxSDKWrapper.h"
 #include "files/cgats/CGATSOptionsDialog.h"
+#include "foundation/FullDisk.h"
 #include "printer/measurement/DefinePatchChartView.h"
 #include "printer/measurement/MeasureReferenceChartWorkflow.h"
 #include "profile/IccProfileModel.h"
@@ -185,6 +186,14 @@ TEST_F(MeasurementFiles, ThatAreRefusedCostNothing) {
         EXPECT_EQ(settings.getInkLimit(), 145);
         EXPECT_EQ(settings.getColorSpace(), TestChartColorSpace_CMYK) << file.toStdString(); // a badge shows it
         EXPECT_EQ(PlusNColorInfo().getPlusNColor(1).getName(), usual.getName()) << "the next workflow begins with it";
+    }
+    {
+        const QString old = write("old.txt", QByteArray(text).replace("\r\n", "\n").replace('\n', '\r'));
+        const QSignalSpy others(&chart(), &TestChartInfo::sgTestChartUpdated); // with which greys go, too
+        const FullDisk full(0);                                                // for a copy that can be read
+        view()->onMeasurementDropped(old);
+        EXPECT_THAT(messages, testing::Contains(HasSubstr("Cannot load CGATS file")));
+        EXPECT_EQ(others.count(), 0);
     }
     buttonsToPress = QStringList{"Change Workflow"};
     view()->onMeasurementDropped(otherText);
