@@ -15,6 +15,7 @@
 #include "records/ProfileSettingsInfo.h"
 #include "vocabulary/ActiveWorkflow.h"
 #include "workflow/PageModels.h"
+#include "workflow/UnsavedWorkKeeper.h"
 
 #include <QDir>
 #include <QSignalSpy>
@@ -606,6 +607,12 @@ TEST_F(MeasuringOnly, AReferenceBringsItsChartAndItsInstrument) {
     for (int row = 1; row <= chart().numberRowsForPage(1); ++row)
         stroke("page=1 row=" + QByteArray::number(row));
     EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M0}));
+
+    // Readings from a file aren't asked for.
+    EXPECT_TRUE(hasUnsavedWork());
+    EXPECT_EQ(WorkFlow::getMeasureReferenceChartInstance()->loadMeasurementFile(byHand),
+              MeasureReferenceChartWorkflow::Imported);
+    EXPECT_FALSE(hasUnsavedWork());
 }
 
 // Whose layout is in its own files only.

@@ -130,6 +130,7 @@ ImportResult MeasureReferenceChartWorkflow::importChart(const std::function<Impo
     });
     if (result == Imported) {
         _measurementModel.updateData(false);
+        emit sgMeasurementsStored();
         emit sgWorkflowStepSetGreen(WorkflowStep_Measurement, _testChartInfo.hasMeasuredColor());
         emit sgUpdateView();
     }
