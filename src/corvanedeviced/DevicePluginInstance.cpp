@@ -138,9 +138,11 @@ void DevicePluginInstance::launch() {
 
 // Clients ask for an instrument once, or starts that fail would never end. So this is for those who have asked.
 void DevicePluginInstance::launchOncePermitted() {
+    if (_clients.empty())
+        return;
     if (ChildProcesses::mayStart())
         launch();
-    else if (!_clients.empty())
+    else
         after(GetWait(Wait::Restart), &DevicePluginInstance::launchOncePermitted);
 }
 

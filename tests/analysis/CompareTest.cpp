@@ -262,13 +262,13 @@ protected:
 
     QString standardName() const override { return "Greys"; }
     QString referenceName() const override { return "Eight"; }
-    bool addToTrendFile(const QString&, double average) override {
-        trend = average;
+    bool addToTrendFile(const QString&, double average, eDeltaEType formula) override {
+        trend = {average, formula};
         return true;
     }
 
     DataAnalysisView* page = nullptr;
-    double trend = 0;
+    std::pair<double, eDeltaEType> trend;
     std::optional<Provision<DisplayQAResults>> inPlaceOfThePages;
 };
 
@@ -289,7 +289,7 @@ TEST_F(JudgingADisplay, TheUsersThresholdsDecide) {
         EXPECT_THAT(html, HasSubstr(part));
     EXPECT_THAT(html, HasSubstr(asShown("0.211")));
     press("btnAddToTrending");
-    EXPECT_EQ(trend, 4.5);
+    EXPECT_EQ(trend, std::pair(4.5, DeltaEType_1976));
 }
 
 TEST_F(JudgingADisplay, NothingPassesWithoutAComparison) {

@@ -149,11 +149,15 @@ TEST_F(TwoInstruments, NoneIsTakenForTheOneThatWasNamed) {
 
 TEST_F(TwoInstruments, AHandleFindsItsInstrumentAtAnotherPlaceAfterARestart) {
     open(1);
-    for (const char* other : {"unplug", "plug"}) {
-        operate(other, 0);
-        EXPECT_EQ(BQ_Reboot(device), 0) << other;
-        EXPECT_EQ(info("SerialNumber"), "5600002") << other;
+    for (const char* named : {"", "sim:tk560:2"}) {
+        ASSERT_EQ(BQ_SetOption("KestrelDeviceIdentifier", named), 0);
+        for (const char* other : {"unplug", "plug"}) {
+            operate(other, 0);
+            EXPECT_EQ(BQ_Reboot(device), 0) << other << named;
+            EXPECT_EQ(info("SerialNumber"), "5600002") << other << named;
+        }
     }
+    BQ_SetOption("KestrelDeviceIdentifier", "");
 }
 
 TEST_F(Rig, AnInstrumentWithoutIdentityIsRefusedOnce) {

@@ -243,6 +243,13 @@ TEST_F(ProfilePage, MakesInstallsAndJudgesAProfile) {
     EXPECT_FALSE(model.isProfileCreationInProgress());
 }
 
+TEST_F(ProfilePage, SaysThatNoColourHasTheTargetWhite) {
+    options._whitePointType = WhitePointType_xy;
+    options.setWhitePoint(1, 0.9, 0.9);
+    EXPECT_FALSE(create());
+    EXPECT_THAT(messages, ElementsAre("No color has the target white point. Please choose another one."));
+}
+
 TEST_F(ProfilePage, NoDisplayGetsTheProfileOfAnother) {
     ASSERT_TRUE(create()) << messages.join('\n').toStdString();
     QString error;

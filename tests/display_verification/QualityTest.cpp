@@ -126,7 +126,7 @@ TEST_F(Quality, AFreshProfilePassesAndADriftedDisplayFails) {
     click("_nextButton");
     const auto points = window->findChild<TrendingCurvePlot*>()->points();
     ASSERT_EQ(points.size(), 1);
-    EXPECT_NEAR(points.first(), sum / 24, 0.03);
+    EXPECT_NEAR(points.first().averageDeltaE, sum / 24, 0.03);
     click("_backButton");
 
     backToReference();
@@ -333,27 +333,28 @@ TEST_F(Quality, ATrendIsNeverLost) {
     ASSERT_TRUE(write(history + "</Trending>"));
     {
         const FullDisk full(1000);
-        EXPECT_FALSE(Trend::addToTrendFile("a/b", 1));
+        EXPECT_FALSE(Trend::addToTrendFile("a/b", {1}));
         EXPECT_FALSE(Trend::removeFromTrendFile("a/b", "2020 01 01"));
     }
     EXPECT_EQ(Trend::readTrendFile("a/b").size(), 1000);
     EXPECT_TRUE(Trend::removeFromTrendFile("a/b", "2020 01 02"));
-    EXPECT_TRUE(Trend::addToTrendFile("a/b", 0.456));
+    EXPECT_TRUE(Trend::addToTrendFile("a/b", {0.456, DeltaEType_2000}));
     const Trend::Trend trend = Trend::readTrendFile("a/b");
     EXPECT_EQ(trend.size(), 999);
-    EXPECT_EQ(trend.last(), 0.46);
+    EXPECT_EQ(trend.last().averageDeltaE, 0.46);
     TrendingCurvePlot plot;
     plot.updateTrendData(trend, 1);
     EXPECT_EQ(plot.points().size(), 500);
-    EXPECT_EQ(plot.points().first(), 0.3) << "the last of its day";
+    EXPECT_EQ(plot.points().first().averageDeltaE, 0.3) << "the last of its day";
+    EXPECT_EQ(plot.plot().left.title, "∆E / ∆E 2000(1:1:1)") << "earlier results don't say which";
 
     ASSERT_TRUE(write(history));
-    EXPECT_FALSE(Trend::addToTrendFile("a/b", 1)) << "it is damaged";
+    EXPECT_FALSE(Trend::addToTrendFile("a/b", {1})) << "it is damaged";
     EXPECT_EQ(file.size(), history.size());
 }
 
 TEST(TrendingPlot, OneDayAfterTheOtherLeavesIt) {
-    Trend::Trend trend{{"2024 01 01 - 09:00:00", 0.5}, {"2024 01 02 - 09:00:00", 0.5}};
+    Trend::Trend trend{{"2024 01 01 - 09:00:00", {0.5, DeltaEType_1976}}, {"2024 01 02 - 09:00:00", {0.5}}};
     TrendingCurvePlot plot;
     plot.resize(600, 400);
     plot.show();
@@ -376,6 +377,7 @@ TEST(TrendingPlot, OneDayAfterTheOtherLeavesIt) {
         x += y < 10 ? 10 : 0;
     }
     moveTo(x + 20, y); // from the first point's left edge to its middle
+    EXPECT_THAT(QToolTip::text().toStdString(), HasSubstr("2024 : ∆E 1976 "));
     for (int i = 0; i < 3; ++i)
         QTest::keyClick(&plot, Qt::Key_Delete);
     EXPECT_THAT(removed, ElementsAre(QDate(2024, 1, 1), QDate(2024, 1, 2)));

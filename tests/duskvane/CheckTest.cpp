@@ -62,7 +62,8 @@ TEST(Check, SaysWhatTheServerHasSaid) {
     };
     for (const auto& [said, heard] : cases) {
         answer = said;
-        ASSERT_TRUE(DuskvaneCheckForUpdates(true));
+        ASSERT_TRUE(DuskvaneCheckForUpdates(false)); // the program's own check, which the user is too impatient for
+        EXPECT_FALSE(DuskvaneCheckForUpdates(true));
         QMessageBox* box = nullptr;
         ASSERT_TRUE(QTest::qWaitFor(
             [&] { return (box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget())) != nullptr; }));

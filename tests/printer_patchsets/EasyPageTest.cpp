@@ -9,6 +9,9 @@
 #include "support/SimulatedInstruments.h"
 #include "workflow/WorkflowModel.h"
 
+#include <QAbstractItemView>
+#include <QTest>
+
 namespace {
 
 const auto* const instruments = SimulatedInstruments::install("[Sondor]\nSerial=1000001\n[Feedra]\nSerial=3000001\n");
@@ -183,13 +186,16 @@ TEST_F(EasyPage, OffersThePrintersThatThereAreByNow) {
             names += part<QComboBox>(list)->itemText(row);
         return names.filter("_").join(' ').toStdString();
     };
-    const auto openMenu = [&] {
+    const auto openMenu = [&](const char* menu = "cbColorSpace") {
         QFocusEvent focus(QEvent::FocusIn);
-        QApplication::sendEvent(part("cbColorSpace"), &focus);
+        QApplication::sendEvent(part(menu), &focus);
     };
-    PrintServer::instance.addQueue("B_Photo", PrintServer::RasterRgb);
     start();
+    EXPECT_EQ(names("_printerComboBox"), "");
+    PrintServer::instance.addQueue("B_Photo", PrintServer::RasterRgb);
+    openMenu("_printerComboBox");
     EXPECT_EQ(names("_printerComboBox"), "B_Photo");
+    EXPECT_EQ(chart().printerName, "B_Photo");
     PrintServer::instance.addQueue("A_Press", PrintServer::RasterCmyk);
     window->onHomeButtonClicked();
     openMenu();
@@ -200,6 +206,19 @@ TEST_F(EasyPage, OffersThePrintersThatThereAreByNow) {
     PrintServer::instance.removeQueues();
     openMenu();
     EXPECT_EQ(names("cbColorSpace"), "");
+}
+
+TEST_F(EasyPage, APrinterThatComesWhileTheMenuIsOpenChangesNoChoice) {
+    window->activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(window.get()));
+    auto* const menu = part<QComboBox>("cbColorSpace");
+    menu->setFocus();
+    menu->showPopup();
+    menu->view()->setCurrentIndex(menu->model()->index(TestChartColorSpace_CMYKPlus1, 0));
+    PrintServer::instance.addQueue("A_Press", PrintServer::RasterRgb);
+    QTest::keyClick(menu->view(), Qt::Key_Return);
+    EXPECT_EQ(menu->currentText(), "CMYK+1 Printer");
+    EXPECT_EQ(WorkflowModel::getColorSpace(), TestChartColorSpace_CMYKPlus1);
 }
 
 TEST_F(EasyPage, TheInstrumentThatCameLastDecidesTheLayout) {

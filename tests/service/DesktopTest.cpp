@@ -1,4 +1,5 @@
 // The service among those of the system and the desktop. The test plays them, on a message bus of its own.
+#include "Peer.h"
 #include "ServiceTest.h"
 
 #include "LegacyYKDHandler.h"
@@ -176,6 +177,26 @@ TEST_F(Desktop, RootStartsHostsOnlyAsThePersonAtTheScreen) {
     EXPECT_THAT(
         status.readAll().simplified().toStdString(),
         AllOf(HasSubstr("Uid: 65534 65534 65534 65534 Gid: 65534 65534 65534 65534"), HasSubstr("Groups: 65534 N")));
+}
+
+TEST_F(Desktop, NoHostStartsLaterForWhoHasGone) {
+    if (geteuid() != 0)
+        GTEST_SKIP() << "needs root";
+    service.asRoot = true;
+    service.setWaits("restart=0.2");
+    start("[pdl]\n");
+    const Client onlooker;
+    ASSERT_TRUE(
+        waitFor([] { return YKDeviceGetIsProxy(YKDeviceCenterGetDeviceByName(center(), string("pdl").get())); }));
+    auto visitor = std::make_unique<Peer>();
+    visitor->introduce("visitor");
+    ASSERT_EQ(visitor->ask("Measure", "pdl", "sim:pdl:1"), 23);
+    visitor.reset();
+    ASSERT_TRUE(isLogged("connected clients is empty"));
+    services->userAtTheScreen = "nobody";
+    const QDeadlineTimer severalLooks(1000);
+    waitFor([&] { return severalLooks.hasExpired(); });
+    EXPECT_THAT(service.hosts(), IsEmpty());
 }
 
 TEST_F(Desktop, HearsOfProcessesThatEnd) {

@@ -8,6 +8,8 @@
 
 #include <QDir>
 
+#include <unistd.h>
+
 using W = WorkspaceUtilities;
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -184,6 +186,28 @@ TEST(Workspace, KeepsProfilesWhereTheUserMayWrite) {
     ASSERT_TRUE(QFile::link(qEnvironmentVariable("XDG_DATA_HOME"), link));
     EXPECT_EQ(keep(link + "/icc/Paper.icc"), "");
     EXPECT_EQ(questions, 2);
+}
+
+// Many a machine has no such folder for all its users, and only root can make one.
+TEST(Workspace, KeepsProfilesWhereOnlyTheUserHasAFolderForThem) {
+    const auto keepAsOrdinaryUser = [] {
+        if (geteuid() == 0 && setuid(65534) != 0)
+            _exit(2);
+        bool isKept = false;
+        {
+            const QTemporaryDir home;
+            qputenv("XDG_DATA_HOME", home.filePath("data").toUtf8());
+            qputenv("XDG_DATA_DIRS", home.filePath("none").toUtf8());
+            const QString file = home.filePath("Paper.icc");
+            QFile output(file);
+            const MessageBox::ScopedAnswer user([&](QMessageBox&) { return QMessageBox::Yes; });
+            QString folder = W::getSystemProfilePath();
+            isKept = output.open(QFile::WriteOnly) && output.write("x") == 1 && output.flush() &&
+                     W::promptCopyExternalFileToAssets(folder, file) && folder == W::getUserProfilePath() + "Paper.icc";
+        }
+        _exit(isKept ? 0 : 1);
+    };
+    EXPECT_EXIT(keepAsOrdinaryUser(), testing::ExitedWithCode(0), "");
 }
 
 TEST(Workspace, ListsEveryProfileWhateverTheOthersAreCalled) {

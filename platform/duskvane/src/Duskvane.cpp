@@ -10,6 +10,8 @@
 
 #include <QPointer>
 
+#include <utility>
+
 namespace {
 
 constexpr int TimeoutMilliseconds = 10000;
@@ -33,7 +35,13 @@ public:
     }
 
     bool check(bool askedByUser) {
-        if (_feed.isEmpty() || _reply)
+        if (_feed.isEmpty()) {
+            if (askedByUser)
+                tell(text("The update server's address can't be used."));
+            return false;
+        }
+        _isUserWaiting = _isUserWaiting || askedByUser;
+        if (_reply)
             return false;
         if (!_network)
             _network = new QNetworkAccessManager(QCoreApplication::instance());
@@ -45,20 +53,21 @@ public:
             if (received > LargestFeed)
                 reply->abort();
         });
-        connect(_reply, &QNetworkReply::finished, this, [this, askedByUser] { finish(askedByUser); });
+        connect(_reply, &QNetworkReply::finished, this, &Updater::finish);
         return true;
     }
 
 private:
-    void finish(bool askedByUser) {
+    void finish() {
         const QScopedPointer<QNetworkReply, QScopedPointerDeleteLater> reply(_reply.data());
         _reply.clear();
         const bool isRead = reply->error() == QNetworkReply::NoError;
         const Release newest = isRead ? newestRelease(reply->readAll()) : Release();
         const QVersionNumber own = QVersionNumber::fromString(QCoreApplication::applicationVersion());
+        const bool isUserWaiting = std::exchange(_isUserWaiting, false);
         if (newest.version > own)
             offer(newest);
-        else if (askedByUser)
+        else if (isUserWaiting)
             tell(!isRead                   ? text("The update server can't be reached.")
                  : newest.version.isNull() ? text("The update server names no version.") // a web page, perhaps
                                            : text("You have the newest version."));
@@ -87,6 +96,7 @@ private:
     QUrl _feed;
     QPointer<QNetworkAccessManager> _network;
     QPointer<QNetworkReply> _reply;
+    bool _isUserWaiting = false;
 };
 
 } // namespace

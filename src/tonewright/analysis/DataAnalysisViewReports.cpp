@@ -143,7 +143,7 @@ void DataAnalysisView::exportIDEAllianceReport() {
 void DataAnalysisView::addToTrending() {
     DisplayQAResults* const pages = provided<DisplayQAResults>();
     const double average = _currentCriteria.getTolerance(AverageDeltaE)->measured.value;
-    if (pages && pages->addToTrendFile(_model->getDisplayQAReferenceInfo().displayHardwareId, average))
+    if (pages && pages->addToTrendFile(_model->getDisplayQAReferenceInfo().displayHardwareId, average, _deltaEType))
         MessageBox::information(this, Customization::instance()->productName(),
                                 tr("This measurement was successfully added to the trend file."));
     else

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "vocabulary/ColorTypes.h"
 #include "vocabulary/Provided.h"
 
 #include <QString>
@@ -9,7 +10,7 @@ class DisplayQAResults {
 public:
     virtual QString standardName() const = 0; // as chosen on the reference page
     virtual QString referenceName() const = 0;
-    virtual bool addToTrendFile(const QString& displayHardwareId, double averageDeltaE) = 0;
+    virtual bool addToTrendFile(const QString& displayHardwareId, double averageDeltaE, eDeltaEType formula) = 0;
 
 protected:
     ~DisplayQAResults() = default;

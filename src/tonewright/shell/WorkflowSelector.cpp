@@ -6,10 +6,9 @@
 #include "shell/pages/PageGroups.h"
 #include "ui_MainFrameForm.h"
 #include "vocabulary/TestChartColorSpaces.h"
+#include "widgets/Menus.h"
 #include "widgets/Pictures.h"
 #include "workflow/WorkflowModel.h"
-
-#include <QEvent>
 
 #include <algorithm>
 #include <utility>
@@ -220,15 +219,8 @@ void WorkflowSelector::highlightSwitch(bool on) {
 
 void WorkflowSelector::createColorSpaceMenu() {
     connect(_form.cbColorSpace, QOverload<int>::of(&QComboBox::activated), this, &WorkflowSelector::chooseColorSpace);
-    _form.cbColorSpace->installEventFilter(this);
+    fillBeforeOpening(*_form.cbColorSpace, [this] { fillColorSpaceMenu(); });
     fillColorSpaceMenu();
-}
-
-// Nobody tells when printers come and go: before the menu opens, by mouse or by key, the system is asked.
-bool WorkflowSelector::eventFilter(QObject*, QEvent* event) {
-    if (event->type() == QEvent::MouseButtonPress || event->type() == QEvent::FocusIn)
-        fillColorSpaceMenu();
-    return false;
 }
 
 void WorkflowSelector::fillColorSpaceMenu() {

@@ -66,7 +66,6 @@ private:
     void initSections();
     void initPictures();
     void initPrinterMakersPage();
-    bool eventFilter(QObject* watched, QEvent* event) override;
     void fillColorSpaceMenu();
     void chooseColorSpace(int row);
     void enableSubworkflowsForColorSpace(TestChartColorSpace space);

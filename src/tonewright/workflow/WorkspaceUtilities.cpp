@@ -101,10 +101,10 @@ TestChartColorSpace colorSpaceOf(int deviceType) {
                                               : TestChartColorSpace(found - PrinterProfiles);
 }
 
-// Also where one of the two is reached by a link, as many a home folder is.
+// Also where one of the two is reached by a link, as many a home folder is. Nothing is below a folder that isn't there.
 bool isBelow(const QString& file, const QString& folder) {
     const auto real = [](const QString& path) { return QFileInfo(path).canonicalFilePath() + '/'; };
-    return real(QFileInfo(file).path()).startsWith(real(folder));
+    return QFileInfo::exists(folder) && real(QFileInfo(file).path()).startsWith(real(folder));
 }
 
 bool passes(FilterDeviceClass filter, int deviceType) {

@@ -20,7 +20,7 @@ extern "C" {
 std::int32_t DuskvaneInitialize(const DuskvaneParameters* parameters);
 
 // Returns at once; the user hears of the outcome later. One who asked for the check also hears that there is nothing
-// new, or why nobody knows. False while another check runs, or without a feed.
+// new, or why nobody knows. False while another check runs, which then tells him, or without a feed.
 bool DuskvaneCheckForUpdates(bool askedByUser);
 }
 #pragma GCC visibility pop

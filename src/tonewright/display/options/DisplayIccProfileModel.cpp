@@ -217,6 +217,12 @@ bool DisplayIccProfileModel::mayCreateProfile() const {
     return false;
 }
 
+// The page takes any two numbers.
+bool DisplayIccProfileModel::isWhiteAColor() const {
+    const QList<double> white = _options.getWhitePointYxy();
+    return white.size() != 3 || (white[1] >= 0 && white[2] > 0 && white[1] + white[2] <= 1);
+}
+
 void DisplayIccProfileModel::createProfile(const QString& name) {
     IccProfileModel::createProfile(name);
     if (!mayCreateProfile())
@@ -229,7 +235,8 @@ void DisplayIccProfileModel::createProfile(const QString& name) {
     if (!params || !document.serializeDisplayInfo(_measurements, params.get(), text, true)) {
         Logger::display().error(sourceLocation(), QStringLiteral("Failed to serialize DisplayInfo"));
         MessageBox::critical(QApplication::activeWindow(), Customization::instance()->productName(),
-                             QStringLiteral("Failed to create profile. Please try again."));
+                             isWhiteAColor() ? QStringLiteral("Failed to create profile. Please try again.")
+                                             : tr("No color has the target white point. Please choose another one."));
         onProfilingThreadFinished(false, CreationStatus_CalibrationNotSaved);
         return;
     }

@@ -15,7 +15,7 @@
 namespace {
 
 using Names = TrendDocumentIdentifiers;
-constexpr QLatin1String AverageDeltaE{"AverageDeltaE"};
+constexpr QLatin1String AverageDeltaE{"AverageDeltaE"}, Formula{"DeltaEType"};
 
 // A missing or empty file is a history without entries.
 bool openTrendFile(const QString& path, QDomDocument& document) {
@@ -52,14 +52,16 @@ QString DisplayQATrendingFile::getFilePath(const QString& displayKey) {
     return WorkspaceUtilities::getDisplayQATrendingPath() + QString(displayKey).replace('/', '_') + ".xml";
 }
 
-bool DisplayQATrendingFile::addToTrendFile(const QString& displayKey, double averageDeltaE) {
+bool DisplayQATrendingFile::addToTrendFile(const QString& displayKey, const Result& result) {
     QDomDocument document;
-    if (!std::isfinite(averageDeltaE) || !openTrendFile(getFilePath(displayKey), document))
+    if (!std::isfinite(result.averageDeltaE) || !openTrendFile(getFilePath(displayKey), document))
         return false;
     QDomElement entry = document.createElement(Names::measurementElementName);
     entry.setAttribute(Names::measurementTimeAttributeName,
                        QLocale::c().toString(QDateTime::currentDateTime(), QStringLiteral("yyyy MM dd - hh:mm:ss")));
-    entry.setAttribute(AverageDeltaE, QString::number(averageDeltaE, 'f', 2));
+    entry.setAttribute(AverageDeltaE, QString::number(result.averageDeltaE, 'f', 2));
+    if (result.formula != DeltaEType_All)
+        entry.setAttribute(Formula, int(result.formula));
     document.documentElement().appendChild(entry);
     return saveTrendFile(getFilePath(displayKey), document);
 }
@@ -87,7 +89,8 @@ DisplayQATrendingFile::Trend DisplayQATrendingFile::readTrendFile(const QString&
         bool isNumber = false;
         const double averageDeltaE = entry.attribute(AverageDeltaE).toDouble(&isNumber);
         if (isNumber) // what is none would count as 0, a perfect display
-            trend.insert(entry.attribute(Names::measurementTimeAttributeName), averageDeltaE);
+            trend.insert(entry.attribute(Names::measurementTimeAttributeName),
+                         {averageDeltaE, eDeltaEType(entry.attribute(Formula).toInt())});
     }
     return trend;
 }

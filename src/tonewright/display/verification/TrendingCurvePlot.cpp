@@ -1,6 +1,7 @@
 #include "display/verification/TrendingCurvePlot.h"
 
 #include "foundation/NumberText.h"
+#include "records/ProfileEnums.h"
 
 #include <QBuffer>
 #include <QContextMenuEvent>
@@ -23,6 +24,10 @@ constexpr int Margin = 10;
 // The plot's curves
 enum { Tolerance, Trend, Mark, CurveCount };
 
+QString nameOf(eDeltaEType formula) {
+    return formula == DeltaEType_All ? QStringLiteral("∆E") : DeltaETypes::deltaETypeMap().value(formula, "∆E");
+}
+
 } // namespace
 
 TrendingCurvePlot::TrendingCurvePlot(QWidget* parent)
@@ -36,7 +41,6 @@ TrendingCurvePlot::TrendingCurvePlot(QWidget* parent)
     _plot.bottom.title = tr("Date");
     _plot.bottom.hasMinorTicks = false;
     _plot.bottom.labelAngle = -50;
-    _plot.left.title = QStringLiteral("∆E");
     _plot.curves.resize(CurveCount);
     _plot.curves[Tolerance].pen = QPen(QColor(255, 255, 0, 200), 2);
     _plot.curves[Tolerance].shape = PlotCurve::Steps;
@@ -45,20 +49,24 @@ TrendingCurvePlot::TrendingCurvePlot(QWidget* parent)
     _plot.curves[Mark].pen = QPen(Qt::black);
 }
 
-void TrendingCurvePlot::updateTrendData(const QMap<QString, double>& trend, double tolerance) {
+void TrendingCurvePlot::updateTrendData(const DisplayQATrendingFile::Trend& trend, double tolerance) {
     _points.clear();
     for (auto entry = trend.begin(); entry != trend.end(); ++entry) {
         const QDate day = QDate::fromString(entry.key().left(10), QStringLiteral("yyyy MM dd"));
-        if (day.isValid() && entry.value() >= 0 && entry.value() <= Highest)
+        if (day.isValid() && entry->averageDeltaE >= 0 && entry->averageDeltaE <= Highest)
             _points.insert(day, entry.value());
     }
     QVector<QPointF>& points = _plot.curves[Trend].points;
     points.clear();
     double greatest = 1;
+    QStringList formulas;
     for (auto point = _points.cbegin(); point != _points.cend(); ++point) {
         points.append(valueAt(point.key()));
-        greatest = std::max(greatest, point.value());
+        greatest = std::max(greatest, point->averageDeltaE);
+        formulas += nameOf(point->formula);
     }
+    formulas.removeDuplicates(); // whose results can't be compared
+    _plot.left.title = formulas.isEmpty() ? nameOf(DeltaEType_All) : formulas.join(" / ");
     const bool isCrowded = points.size() > 20;
     _plot.curves[Trend].dotSize = isCrowded ? 5 : 10;
     _plot.curves[Mark].dotSize = isCrowded ? 2 : 5;
@@ -102,7 +110,7 @@ QByteArray TrendingCurvePlot::toPDF() {
 // --- Mouse and keys
 
 QPointF TrendingCurvePlot::valueAt(const QDate& day) const {
-    return {double(_points.firstKey().daysTo(day)), _points[day]};
+    return {double(_points.firstKey().daysTo(day)), _points[day].averageDeltaE};
 }
 
 void TrendingCurvePlot::mark(const QDate& day) {
@@ -137,7 +145,9 @@ void TrendingCurvePlot::mouseMoveEvent(QMouseEvent* event) {
     }
     setFocus();
     QToolTip::showText(mapToGlobal(toPixels().map(valueAt(_marked)).toPoint()),
-                       QStringLiteral("%1 : ∆E %2").arg(_marked.toString(), NumberText::fixed(_points[_marked], 2)),
+                       QStringLiteral("%1 : %2 %3")
+                           .arg(_marked.toString(), nameOf(_points[_marked].formula),
+                                NumberText::fixed(_points[_marked].averageDeltaE, 2)),
                        this);
 }
 

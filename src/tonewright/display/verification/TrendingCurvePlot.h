@@ -1,5 +1,6 @@
 #pragma once
 
+#include "display/verification/DisplayQATrendingFile.h"
 #include "widgets/PlotWidget.h"
 
 #include <QDate>
@@ -12,9 +13,10 @@ class TrendingCurvePlot : public PlotWidget {
 public:
     explicit TrendingCurvePlot(QWidget* parent = nullptr);
 
-    // By the time, as in a trend file. A day shows its last value.
-    void updateTrendData(const QMap<QString, double>& trend, double tolerance);
-    const QMap<QDate, double>& points() const { return _points; }
+    using Result = DisplayQATrendingFile::Result;
+
+    void updateTrendData(const DisplayQATrendingFile::Trend& trend, double tolerance); // a day shows its last value
+    const QMap<QDate, Result>& points() const { return _points; }
     QByteArray toPDF(); // one page
 
 signals:
@@ -34,7 +36,7 @@ private:
     bool onMoved(const QPoint& position);    // whether a point is near enough to be marked
     void onRemoveDate();
 
-    QMap<QDate, double> _points;
+    QMap<QDate, Result> _points;
     QDate _marked;
     QPoint _lastPosition; // of the mouse
 };

@@ -4,6 +4,7 @@
 #include "foundation/OverrideCursor.h"
 #include "printer/charts/ui_TestChartForm.h"
 #include "printer/patchsets/PatchSetModel.h"
+#include "widgets/Menus.h"
 #include "widgets/Pictures.h"
 #include "workflow/WorkflowModel.h"
 
@@ -29,6 +30,7 @@ EasyModePrinterSelectView::EasyModePrinterSelectView(PatchSetModel* patchSet, Te
              ui->paperSetupLine, ui->enableTightMarginsWidget, ui->enableBarcodeWidget})
         expert->hide();
 
+    fillBeforeOpening(*ui->_printerComboBox, [this] { initializePrinterComboBox(); });
     connect(ui->_printerComboBox, &QComboBox::textActivated, this,
             [this](const QString& name) { changePatches([&] { choosePrinter(name); }); });
     connect(ui->_paperComboBox, qOverload<int>(&QComboBox::activated), this,

@@ -63,8 +63,8 @@ QString DisplayQAPages::referenceName() const {
     return _model->record().referenceFile;
 }
 
-bool DisplayQAPages::addToTrendFile(const QString& displayHardwareId, double averageDeltaE) {
-    const bool isAdded = DisplayQATrendingFile::addToTrendFile(displayHardwareId, averageDeltaE);
+bool DisplayQAPages::addToTrendFile(const QString& displayHardwareId, double averageDeltaE, eDeltaEType formula) {
+    const bool isAdded = DisplayQATrendingFile::addToTrendFile(displayHardwareId, {averageDeltaE, formula});
     _unsavedWork.onSaved(isAdded);
     return isAdded;
 }

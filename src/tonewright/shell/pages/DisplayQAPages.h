@@ -30,7 +30,7 @@ public:
 private:
     QString standardName() const override;
     QString referenceName() const override;
-    bool addToTrendFile(const QString& displayHardwareId, double averageDeltaE) override;
+    bool addToTrendFile(const QString& displayHardwareId, double averageDeltaE, eDeltaEType formula) override;
 
     DataAnalysisView& _report;
     const std::unique_ptr<DisplayQAModel> _model;

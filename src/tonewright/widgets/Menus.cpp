@@ -1,0 +1,35 @@
+#include "widgets/Menus.h"
+
+#include <QComboBox>
+#include <QFocusEvent>
+
+#include <utility>
+
+namespace {
+
+class Filler : public QObject {
+public:
+    Filler(QComboBox& menu, std::function<void()> fill)
+        : QObject(&menu)
+        , _fill(std::move(fill)) {
+        menu.installEventFilter(this);
+    }
+
+private:
+    // The focus also comes back when the open list closes, before the menu takes what was chosen in it.
+    bool eventFilter(QObject*, QEvent* event) override {
+        if (event->type() == QEvent::MouseButtonPress ||
+            (event->type() == QEvent::FocusIn &&
+             static_cast<const QFocusEvent*>(event)->reason() != Qt::PopupFocusReason))
+            _fill();
+        return false;
+    }
+
+    const std::function<void()> _fill;
+};
+
+} // namespace
+
+void fillBeforeOpening(QComboBox& menu, std::function<void()> fill) {
+    new Filler(menu, std::move(fill));
+}
