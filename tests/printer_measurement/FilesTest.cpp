@@ -275,6 +275,12 @@ TEST_F(MeasurementFiles, OfOneChartAreAveraged) {
     EXPECT_THAT(messages, testing::Contains(HasSubstr("have not been saved"))) << "the average is in no file";
     EXPECT_THAT(messages.back(), HasSubstr("Expected: 60\nFound: 70"));
     EXPECT_TRUE(isMeasuredTruly(bothLights, 0.0001));
+
+    const QString text = saved("text.txt"); // and another one for M2
+    messages.clear();
+    view()->onMeasurementsDropped({text, folder.filePath("text_M2.txt")});
+    EXPECT_THAT(messages, testing::Contains(HasSubstr("Only one of these files can be loaded here: text_M0.txt")));
+    EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M0}, 0.0002));
 }
 
 // Some rows were read again in another mode, the first one among them.
