@@ -53,6 +53,8 @@ void MeasurePrintChartWorkflow::init() {
         connect(this, &MeasurePrintChartWorkflow::sgUpdateView, page, &DefinePatchChartView::onUpdateView);
         connect(this, &MeasurePrintChartWorkflow::sgWorkflowStepSetGreen, page,
                 &DefinePatchChartView::sgWorkflowStepSetGreen);
+        connect(this, &MeasurePrintChartWorkflow::sgMeasurementsStored, page,
+                &DefinePatchChartView::sgMeasurementsStored);
     }
     emit sgWorkflowStepSetGreen(WorkflowStep_Measurement, _testChartInfo.hasMeasuredColor());
     WorkFlow::init();

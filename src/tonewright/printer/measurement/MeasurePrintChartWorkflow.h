@@ -37,6 +37,7 @@ public:
 
 signals:
     void sgWorkflowStepSetGreen(eWorkflowStep step, bool isGreen);
+    void sgMeasurementsStored(); // they are from a file
     void sgUpdateView();
 
 protected:
