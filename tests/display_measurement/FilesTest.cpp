@@ -425,6 +425,23 @@ TEST_F(MeasuredFiles, BringEveryStepBackAsItWas) {
     EXPECT_FALSE(marks()["IccDisplayProfile"]);
 }
 
+// Nobody measures half an hour for a white that no light has, nor is told to try again.
+TEST_F(MeasuredFiles, AreNeitherMadeNorUsedForAnImpossibleWhite) {
+    goToMeasurement("btnDisplayProfiling");
+    ASSERT_TRUE(model->loadMeasurements(folder + "Monday.dmxf"));
+    const DisplayProfileOptions former = options;
+    options._whitePointType = WhitePointType_xy;
+    options.setWhitePoint(1.0, 0.7, 0.4);
+    boxes.clear();
+    start();
+    EXPECT_FALSE(page());
+    EXPECT_THAT(boxes.join('\n').toStdString(), testing::HasSubstr("white point"));
+    window->onWorkflowButtonPressed(WorkflowStep_IccDisplayProfile);
+    EXPECT_FALSE(part("createProfileButton")->isEnabled());
+    EXPECT_THAT(text("label_5"), testing::HasSubstr("white point"));
+    static_cast<DisplayProfileOptions&>(options) = former;
+}
+
 // A profile is made of loaded measurements, without the instrument.
 TEST_F(MeasuredFiles, MakeAProfile) {
     goToMeasurement("btnDisplayProfiling");

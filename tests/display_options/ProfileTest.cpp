@@ -246,8 +246,9 @@ TEST_F(ProfilePage, MakesInstallsAndJudgesAProfile) {
 TEST_F(ProfilePage, SaysThatNoColourHasTheTargetWhite) {
     options._whitePointType = WhitePointType_xy;
     options.setWhitePoint(1, 0.9, 0.9);
-    EXPECT_FALSE(create());
-    EXPECT_THAT(messages, ElementsAre("No color has the target white point. Please choose another one."));
+    model.notifyReadyToMakeProfile();
+    EXPECT_FALSE(find<QPushButton>(page, "createProfileButton")->isEnabled());
+    EXPECT_EQ(text("label_5"), "No color has the target white point. Please choose another one.");
 }
 
 TEST_F(ProfilePage, NoDisplayGetsTheProfileOfAnother) {

@@ -150,6 +150,8 @@ QString DisplayIccProfileModel::missingData() {
         return isProjector ? tr("Measure the projector first.") : tr("Measure the display first.");
     if (!_options.fitsMeasurements())
         return tr("The settings have changed since the display was measured.\nMeasure it again first.");
+    if (const QString objection = DisplayUtility::objectionTo(_options); !objection.isEmpty())
+        return objection;
     if (needsLux && _options._lux == DisplayProfileOptionsInfo::DEFAULT_LUX)
         return tr("Measure your ambient light first.");
     if (_options._flareCorrect && !_measurements.hasFlareMeasurements())
@@ -217,12 +219,6 @@ bool DisplayIccProfileModel::mayCreateProfile() const {
     return false;
 }
 
-// The page takes any two numbers.
-bool DisplayIccProfileModel::isWhiteAColor() const {
-    const QList<double> white = _options.getWhitePointYxy();
-    return white.size() != 3 || (white[1] >= 0 && white[2] > 0 && white[1] + white[2] <= 1);
-}
-
 void DisplayIccProfileModel::createProfile(const QString& name) {
     IccProfileModel::createProfile(name);
     if (!mayCreateProfile())
@@ -235,8 +231,7 @@ void DisplayIccProfileModel::createProfile(const QString& name) {
     if (!params || !document.serializeDisplayInfo(_measurements, params.get(), text, true)) {
         Logger::display().error(sourceLocation(), QStringLiteral("Failed to serialize DisplayInfo"));
         MessageBox::critical(QApplication::activeWindow(), Customization::instance()->productName(),
-                             isWhiteAColor() ? QStringLiteral("Failed to create profile. Please try again.")
-                                             : tr("No color has the target white point. Please choose another one."));
+                             QStringLiteral("Failed to create profile. Please try again."));
         onProfilingThreadFinished(false, CreationStatus_CalibrationNotSaved);
         return;
     }

@@ -90,7 +90,6 @@ private:
     void proposeProfileName(const QString& name); // or one like it that is free
     QString objection() const;                    // to making the profile: what to do first; empty for none
     bool mayCreateProfile() const;
-    bool isWhiteAColor() const;
     bool keepsOwnPrimaries() const; // though others were chosen
     double measuredGamma() const;   // 0 when there are no greys
     QString beforeProfile();        // empty for none
