@@ -203,6 +203,12 @@ TEST_F(Quality, ItsReadingsAreNotDroppedWithoutAQuestion) {
     EXPECT_EQ(record().referenceFile, reference);
 
     click("_nextButton");
+    const QStringList measured = state();
+    boxes.clear();
+    shown<QAbstractButton>("btnStartMeasurement")->click();
+    EXPECT_EQ(boxes.filter("have not been saved").size(), 1);
+    EXPECT_FALSE(page());
+    EXPECT_EQ(state(), measured);
     click("_nextButton");
     shown<QAbstractButton>("btnAddToTrending")->click();
     backToReference();
@@ -284,7 +290,7 @@ TEST_F(Quality, ARunThatIsNotCompletedHasNoResult) {
     ASSERT_TRUE(waitFor([] { return !page(); }));
 
     startRun();
-    ASSERT_TRUE(QFile::resize(record().displayProfilePath, 100));
+    ASSERT_TRUE(QFile::resize(record().displayProfile.path(), 100));
     ASSERT_TRUE(goOn());
     EXPECT_THAT(boxes.last().toStdString(), HasSubstr("Failed to read the Luminance tag"));
     EXPECT_THAT(marks, ElementsAre(false, false));
@@ -306,6 +312,20 @@ TEST_F(Quality, NeverJudgesAProfileThatTheDisplayNoLongerHas) {
     EXPECT_FALSE(page());
     EXPECT_THAT(boxes, ElementsAre(boxes.first(), boxes.first()));
     EXPECT_THAT(boxes.first().toStdString(), HasSubstr("or its profile has changed"));
+}
+
+TEST_F(Quality, AProfileMayGetAnotherName) {
+    ASSERT_NO_FATAL_FAILURE(profileTheDisplay());
+    ASSERT_EQ(verdict(), "PASS");
+    const QString renamed = QFileInfo(profile()).path() + "/Renamed.icc";
+    ASSERT_TRUE(QFile::rename(profile(), renamed));
+    ASSERT_EQ(profile(), renamed);
+    boxes.clear();
+    backToReference();
+    ASSERT_TRUE(waitFor([this] { return shown("displayProfileLabel")->property("text") == "Renamed.icc"; }));
+    EXPECT_EQ(record().measuredPatches.size(), 24);
+    EXPECT_TRUE(boxes.isEmpty()) << boxes.join('\n').toStdString();
+    EXPECT_EQ(verdict(), "PASS");
 }
 
 TEST_F(Quality, RefusesAProfileFromElsewhere) {

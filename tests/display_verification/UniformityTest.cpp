@@ -17,6 +17,7 @@
 #include <refrax/display.h>
 #include <simulation/world.h>
 
+#include <QDialog>
 #include <QDir>
 #include <QLabel>
 #include <QTest>
@@ -185,6 +186,13 @@ TEST_F(Uniformity, ReadingsThatCouldNotBeSavedAreShownAndKept) {
     click("_nextButton");
     EXPECT_EQ(asked([&] { shown<QAbstractButton>("btnStartMeasurement")->click(); }), 1);
     EXPECT_FALSE(page());
+    QTimer::singleShot(0, window.get(), [even = folder(3).filePath(files(3).first())] {
+        auto* const dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget());
+        ASSERT_TRUE(dialog);
+        dialog->findChild<QWidget*>("fileNameEdit")->setProperty("text", even);
+        dialog->accept();
+    });
+    EXPECT_EQ(asked([this] { measuringPage->onImportButtonPressed(WorkflowStep_DisplayUniformityMeasurement); }), 1);
     click("_nextButton");
     EXPECT_THAT(corner(), HasSubstr("∆: 12%"));
     EXPECT_EQ(asked([this] { window->onHomeButtonClicked(); }), 0) << "there was room for them by now";

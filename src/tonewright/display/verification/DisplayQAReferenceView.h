@@ -25,6 +25,7 @@ public:
     const DisplayQAModel& model() const { return _model; }
 
     void onMeasurementDropped(const QString& path);
+    void followReference(); // whose file may have been made anew, unless that would cost readings
     void onImportButtonPressed(eWorkflowStep step);
     void onSaveButtonPressed(eWorkflowStep step);
 

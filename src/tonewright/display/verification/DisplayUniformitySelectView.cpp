@@ -58,7 +58,7 @@ void DisplayUniformitySelectView::dropMeasurements() {
 
 void DisplayUniformitySelectView::showChoice() {
     ui->displayNameTitleLabel->setText(_model.record().displayName);
-    ui->displayProfileLabel->setText(QFileInfo(_model.record().displayProfilePath).fileName());
+    ui->displayProfileLabel->setText(QFileInfo(_model.record().displayProfile.path()).fileName());
     drawPatchView();
 }
 
