@@ -846,6 +846,16 @@ TEST_F(OptionsPage, APresetIsAppliedOnce) {
     page.show();
     EXPECT_EQ(options._luminance, 100);
 
+    const QString renamed = WorkspaceUtilities::getDisplayProfileOptionsPath() + "Renamed.dpxf";
+    ASSERT_TRUE(QFile::rename(preset, renamed));
+    emit SavedFiles::instance()->changed();
+    EXPECT_EQ(chosen("presetCombobox"), "Renamed");
+    choose("presetCombobox", "Renamed");
+    EXPECT_EQ(options._luminance, 90);
+    EXPECT_TRUE(messages.isEmpty()) << messages.join('\n').toStdString();
+    ASSERT_TRUE(QFile::rename(renamed, preset));
+    choose("luminanceComboBox", "100 cd/m²");
+
     page.hide();
     model.initiateWorkflow(true);
     page.show();
