@@ -323,6 +323,14 @@ TEST_F(OptionsFiles, TargetsFollowTheirFiles) {
     model.setDisplaySelected(display);
     EXPECT_EQ(std::get<0>(targets()), 310);
     EXPECT_EQ(std::get<1>(targets()), 110);
+
+    // The former light may have been kept.
+    choose();
+    ASSERT_TRUE(QFile::rename(folder + "Booth.cxf", folder + "Booth in summer.cxf"));
+    save(folder + "Booth.cxf", light(160, 0.31, 0.33));
+    model.lookAtFiles();
+    EXPECT_EQ(std::get<0>(targets()), 310);
+    EXPECT_EQ(model.getWhitePointFilename(), folder + "Booth.cxf");
 }
 
 TEST_F(OptionsFiles, ALightThatCantBeReadIsNoTarget) {

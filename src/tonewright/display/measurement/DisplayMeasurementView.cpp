@@ -317,6 +317,7 @@ bool DisplayMeasurementView::beginMeasuring() {
     if (!DisplayUtility::startMeasurement(options))
         return false;
     _model->measurements().clearMeasurements();
+    emit sgBegun();
     options.initDisplayProfileObject();
     options._ddcCalibrationDone = false;
     options._useLinearVideoLuts = false;
