@@ -319,6 +319,7 @@ TEST_F(OptionsFiles, TargetsFollowTheirFiles) {
     replace(press, profiles.getCMYKPlus4ProfilePath());
     model.initiateWorkflow(true);
     EXPECT_EQ(std::get<0>(targets()), 310);
+    EXPECT_EQ(std::get<1>(targets()), 110);
     EXPECT_NE(std::get<2>(targets()), std::get<2>(chosen));
     model.setDisplaySelected(display);
     EXPECT_EQ(std::get<0>(targets()), 310);
