@@ -10,6 +10,7 @@
 #include "display/verification/DisplayQATrendingFile.h"
 #include "display/verification/TrendingCurvePlot.h"
 #include "foundation/FullDisk.h"
+#include "foundation/SavedFiles.h"
 #include "records/DisplayProfileUtil.h"
 #include "records/DisplaySelector.h"
 #include "workflow/WorkspaceUtilities.h"
@@ -323,6 +324,10 @@ TEST_F(Quality, AProfileMayGetAnotherName) {
     boxes.clear();
     backToReference();
     ASSERT_TRUE(waitFor([this] { return shown("displayProfileLabel")->property("text") == "Renamed.icc"; }));
+    ASSERT_TRUE(QFile::rename(renamed, QFileInfo(renamed).path() + "/Once more.icc"));
+    emit SavedFiles::instance()->changed();
+    EXPECT_EQ(shown("displayProfileLabel")->property("text"), "Once more.icc");
+    EXPECT_EQ(text("displayQAReferenceTitleLabel"), "Once more");
     EXPECT_EQ(record().measuredPatches.size(), 24);
     EXPECT_TRUE(boxes.isEmpty()) << boxes.join('\n').toStdString();
     EXPECT_EQ(verdict(), "PASS");

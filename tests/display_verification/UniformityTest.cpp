@@ -10,6 +10,7 @@
 #include "engine/CxfWrapperSupport.h"
 #include "engine/EngineCall.h"
 #include "files/Cxf3MeasurementFile.h"
+#include "foundation/SavedFiles.h"
 #include "records/DisplaySelector.h"
 #include "workflow/WorkspaceUtilities.h"
 
@@ -89,6 +90,10 @@ TEST_F(Uniformity, ALookAtTheFirstPageCostsNothing) {
     click("_backButton");
     choose("cbGridType", 0);
     QTest::qWait(1); // the page looks for its display
+    const QString renamed = QFileInfo(profile()).path() + "/Renamed.icc";
+    ASSERT_TRUE(QFile::rename(profile(), renamed));
+    emit SavedFiles::instance()->changed();
+    EXPECT_EQ(shown("displayProfileLabel")->property("text"), "Renamed.icc");
     EXPECT_THAT(marks, ElementsAre(true));
     choose("cbGridType", 1);
     EXPECT_THAT(marks, ElementsAre(true, false));

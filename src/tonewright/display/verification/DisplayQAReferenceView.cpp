@@ -78,7 +78,11 @@ DisplayQAReferenceView::DisplayQAReferenceView(DisplayQAModel& model)
         if (ui->_referencesComboBox->currentText() != _taken.condition)
             loadStandard();
     });
-    keepFileListsFilled(*this, [this] { followReference(); });
+    keepFileListsFilled(*this, [this] {
+        followReference();
+        if (_model.record().displayIndex >= 0)
+            showProfile();
+    });
 }
 
 DisplayQAReferenceView::~DisplayQAReferenceView() {
@@ -114,9 +118,8 @@ void DisplayQAReferenceView::onDisplaySelected(const DisplayInfo& display) {
         return ui->multipleDisplayWidget->showCurrentDisplay();
     }
     const bool wasOther = _model.setDisplaySelected(display);
+    showProfile();
     const QString& profile = record.displayProfile.path();
-    ui->displayQAReferenceTitleLabel->setText(_model.profileTitle());
-    ui->displayProfileLabel->setText(profile.isEmpty() ? _model.profileTitle() : QFileInfo(profile).fileName());
     if (wasOther || _standard.getTargetColorProfilePath() != profile) {
         const QScopedValueRollback guard(_isPuttingBack, !wasOther); // another name costs nobody their readings
         for (BasePatchSetModel* const source : _sources)
@@ -131,6 +134,12 @@ void DisplayQAReferenceView::onDisplaySelected(const DisplayInfo& display) {
     }
     if (!record.canQA)
         MessageBox::critical(this, Customization::instance()->productName(), _model.objection());
+}
+
+void DisplayQAReferenceView::showProfile() {
+    const QString name = QFileInfo(_model.record().displayProfilePath()).fileName(), title = _model.profileTitle();
+    ui->displayQAReferenceTitleLabel->setText(title);
+    ui->displayProfileLabel->setText(name.isEmpty() ? title : name);
 }
 
 void DisplayQAReferenceView::onSourceChosen(int source) {
