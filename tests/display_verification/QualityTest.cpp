@@ -9,6 +9,7 @@
 #include "display/verification/DisplayQAReferenceView.h"
 #include "display/verification/DisplayQATrendingFile.h"
 #include "display/verification/TrendingCurvePlot.h"
+#include "foundation/FileUtility.h"
 #include "foundation/FullDisk.h"
 #include "foundation/SavedFiles.h"
 #include "records/DisplayProfileUtil.h"
@@ -245,14 +246,24 @@ TEST_F(Quality, TakesStandardsAndFilesAsReferences) {
     EXPECT_EQ(shown<QComboBox>("_referencesComboBox")->currentText(), "FOGRA39L");
 
     QTimer user; // is asked for the calibration standard, which such a file doesn't name
-    QObject::connect(&user, &QTimer::timeout, [] {
-        if (auto* const dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget()))
+    int accepted = 0;
+    QObject::connect(&user, &QTimer::timeout, [&accepted] {
+        if (auto* const dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget())) {
+            ++accepted;
             dialog->accept();
+        }
     });
     user.start(10);
     referencePage->onMeasurementDropped(path);
     ASSERT_EQ(record().referencePatches.size(), 24);
     EXPECT_NEAR(lab(record().referencePatches.first())[0], skin[0], 0.01);
+    const QString former = FileUtility::sumOf(path);
+    QTest::qWait(1000); // it holds the time
+    referencePage->onSaveButtonPressed(WorkflowStep_DisplayQAReference); // under its name
+    EXPECT_NE(FileUtility::sumOf(path), former);
+    accepted = 0;
+    emit SavedFiles::instance()->changed();
+    EXPECT_EQ(accepted, 0) << "the page has what the file holds";
     EXPECT_EQ(verdict(), "PASS");
 
     ASSERT_TRUE(QFile::resize(path, 200));

@@ -298,10 +298,12 @@ void DisplayQAReferenceView::onSaveButtonPressed(eWorkflowStep step) {
                                               _model.record().referenceFile, tr("Reference files (*%1)").arg(".mxf"));
     if (path.isEmpty())
         return;
-    if (whileWaiting([&] { return _model.saveMeasurements(path); }))
-        emit sgRebuildAssetView(WorkflowModel::getWorkflowType());
-    else
+    if (!whileWaiting([&] { return _model.saveMeasurements(path); })) {
         MessageBox::information(this, tr("Error"), tr("Unable to save the reference data."));
+        return;
+    }
+    _custom.keepFile(path);
+    emit sgRebuildAssetView(WorkflowModel::getWorkflowType());
 }
 
 #include "moc_DisplayQAReferenceView.cpp"
