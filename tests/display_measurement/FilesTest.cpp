@@ -5,6 +5,7 @@
 #include "colour/ProfilesDirectory.h"
 #include "display/measurement/DisplayMeasurementModel.h"
 #include "display/measurement/DisplayWorkflowModel.h"
+#include "patches/ImagePatchSet.h"
 #include "records/DisplaySelector.h"
 #include "shell/EveryWay.h"
 #include "vocabulary/ActiveWorkflow.h"
@@ -193,6 +194,16 @@ TEST_F(MeasuredFiles, AreNotDroppedWithoutAQuestion) {
     goTo("Patch Set");
     isRefused("another size", [&] { choose("_defaultOptimizationPatchesComboBox", 2); });
     isRefused("a profile's patches", dropOn("DisplayPatchSetForm", "onIccProfileDropped", folder + "Made.icc"));
+    isRefused("a patch set", dropOn("DisplayPatchSetForm", "onDisplayPatchSetDropped", folder + "Monday.dmxf"));
+    QImage picture(40, 40, QImage::Format_RGB32);
+    for (int i = 0; i < 40 * 40; ++i)
+        picture.setPixel(i % 40, i / 40, qRgb(60 + 4 * (i % 40), 60 + 4 * (i / 40), 120));
+    QStringList pictures{folder + "picture.png"};
+    ASSERT_TRUE(picture.save(pictures.first()));
+    click("_imgBtn");
+    isRefused("a picture's colours", [&] {
+        part("DisplayPatchSetForm")->findChild<ImagePatchSetView*>()->on__imgDropAreaWidget_filesDropped(pictures);
+    });
     goTo("Display Settings");
     auto* const whites = part<QComboBox>("whitePointComboBox");
     const int luminances = part<QComboBox>("luminanceComboBox")->currentIndex();

@@ -258,7 +258,7 @@ TEST_F(Quality, TakesStandardsAndFilesAsReferences) {
     ASSERT_EQ(record().referencePatches.size(), 24);
     EXPECT_NEAR(lab(record().referencePatches.first())[0], skin[0], 0.01);
     const QString former = FileUtility::sumOf(path);
-    QTest::qWait(1000); // it holds the time
+    QTest::qWait(1000);                                                  // it holds the time
     referencePage->onSaveButtonPressed(WorkflowStep_DisplayQAReference); // under its name
     EXPECT_NE(FileUtility::sumOf(path), former);
     accepted = 0;
