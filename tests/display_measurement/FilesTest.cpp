@@ -5,6 +5,7 @@
 #include "colour/ProfilesDirectory.h"
 #include "display/measurement/DisplayMeasurementModel.h"
 #include "display/measurement/DisplayWorkflowModel.h"
+#include "display/options/MultipleDisplaySelectorWidget.h"
 #include "patches/ImagePatchSet.h"
 #include "records/DisplaySelector.h"
 #include "shell/EveryWay.h"
@@ -217,6 +218,36 @@ TEST_F(MeasuredFiles, AreNotDroppedWithoutAQuestion) {
     EXPECT_FALSE(model->isMeasured());
     EXPECT_EQ(asked([&] { choose("luminanceComboBox", 1); }), 0) << "there is nothing left to lose";
     choose("luminanceComboBox", luminances); // the next display begins with it
+}
+
+// Its cable was pulled. Nobody has chosen another one by that.
+TEST_F(MeasuredFiles, WaitForTheirDisplayToComeBack) {
+    DisplaySelector* const selector = DisplaySelector::getInstance();
+    const QList<DisplayInfo> connected = selector->getDisplayList();
+    const auto putBack = qScopeGuard([&] { selector->setDisplayList(connected); });
+    goToMeasurement("btnDisplayProfiling");
+    start();
+    ASSERT_TRUE(goOn());
+    const auto look = [&](const QList<DisplayInfo>& displays) {
+        selector->setDisplayList(displays);
+        boxes.clear();
+        window->onWorkflowButtonPressed(WorkflowStep_DisplayMeasurement);
+        window->onWorkflowButtonPressed(WorkflowStep_DisplayProfileOptions);
+        QTest::qWait(1); // the page looks for its display
+        EXPECT_TRUE(model->isMeasured());
+        EXPECT_EQ(options._displayId, connected.first().displayId);
+        return boxes.filter("have not been saved").size();
+    };
+    DisplayInfo another = connected.first();
+    another.hardwareId = "of another";
+    another.displayId = 1;
+    EXPECT_EQ(look({another}), 0);
+    answer = [](const QMessageBox& box) {
+        return box.standardButtons() & QMessageBox::No ? QMessageBox::No : QMessageBox::Ok;
+    };
+    part<MultipleDisplaySelectorWidget>("multiDisplayWidget")->setDisplayIndex(another.displayId);
+    EXPECT_EQ(boxes.filter("have not been saved").size(), 1);
+    EXPECT_EQ(look(connected), 0);
 }
 
 // It goes to four pages. The display must not get the former profile's tone curve, whatever the file was dropped on.
