@@ -9,6 +9,7 @@
 #include "profile/IccProfileModel.h"
 #include "ui_IccProfileForm.h"
 #include "vocabulary/BasicWorkflows.h"
+#include "widgets/FileLists.h"
 #include "widgets/Pictures.h"
 #include "workflow/StringsFactory.h"
 #include "workflow/WorkFlow.h"
@@ -95,6 +96,7 @@ IccProfileView::IccProfileView(IccProfileModel* model, QWidget* parent)
     connect(ui->profileNameLineEdit, &QLineEdit::textChanged, this, &IccProfileView::checkName);
     IccProfileView::setProfileModel(model);
     IccProfileView::onUpdateView();
+    keepFileListsFilled(*this, [this] { followFiles(); });
 }
 
 IccProfileView::~IccProfileView() = default;
@@ -135,6 +137,18 @@ void IccProfileView::setProfileModel(IccProfileModel* model) {
 
 bool IccProfileView::isDataComplete() const {
     return _model->isDataComplete();
+}
+
+void IccProfileView::followFiles() {
+    const QString former = _model->getLastProfileCreatedFileName();
+    _model->followProfile();
+    if (const QString& path = _model->getLastProfileCreatedFileName(); !path.isEmpty() && path != former)
+        showProfileName();
+}
+
+QString IccProfileView::profilePath() {
+    followFiles();
+    return _model->getLastProfileCreatedFileName();
 }
 
 // Unless it was made of files that are others by now.
@@ -287,6 +301,7 @@ void IccProfileView::showReadiness() {
 }
 
 void IccProfileView::onCreateAndSaveProfile() {
+    followFiles();
     if (!_model->isAllowedToMakeProfile() || (ui->profileNameLineEdit->isModified() && !takeName()))
         return;
     if (QString reason; !_model->isAllowedToOptimizeProfile(reason)) {
