@@ -7,6 +7,7 @@
 #include "colour/XYZColorValue.h"
 #include "foundation/ChromaforgeSettings.h"
 #include "foundation/FullDisk.h"
+#include "foundation/SavedFiles.h"
 #include "records/DisplayQAReferenceInfo.h"
 #include "records/PrinterQAInfo.h"
 #include "support/TestedWorkflow.h"
@@ -129,6 +130,53 @@ TEST_F(Comparing, WhatIsRefusedChangesNothing) {
         EXPECT_EQ(count(AverageLine1), 20);
         EXPECT_EQ(value(AverageLine1), before);
     }
+}
+
+TEST_F(Comparing, FilesAreComparedAsTheyAreByNow) {
+    dropA(save("a.mxf", good));
+    const Patches alike =
+        Press{.magenta = 0.99, .paper = 0.895}.print(chartOf(100), {IlluminationMode_M0, IlluminationMode_M2});
+    dropB(save("b.mxf", alike.mid(0, 20)));
+    compare();
+    const double small = value(AverageLine1);
+    const std::pair<const char*, std::function<double()>> looks[] = {
+        {"on the page",
+         [&] {
+             compare();
+             return value(AverageLine1);
+         }},
+        {"while it is open",
+         [&] {
+             emit SavedFiles::instance()->changed();
+             return value(AverageLine1);
+         }},
+        {"in the report",
+         [&] {
+             QFile::remove(folder.filePath("report.html"));
+             report("report.html");
+             return value(AverageLine1);
+         }},
+    };
+    for (const auto& [where, look] : looks) {
+        SCOPED_TRACE(where);
+        save("b.mxf", weak);
+        EXPECT_GT(look(), 2 * small + 0.5);
+        EXPECT_EQ(count(AverageLine1), 100) << "all that both have";
+        save("a.mxf", weak.mid(0, 50));
+        save("b.mxf", alike);
+        EXPECT_GT(look(), 0.5);
+        EXPECT_EQ(count(AverageLine1), 50);
+        save("a.mxf", good);
+        save("b.mxf", alike.mid(0, 20));
+        EXPECT_EQ(look(), small);
+    }
+    EXPECT_THAT(messages, IsEmpty());
+
+    save("b.mxf", Press().print(chartOf(100, 50), {IlluminationMode_M2}));
+    compare();
+    EXPECT_EQ(cell(AverageLine1, "Value"), "N/A");
+    EXPECT_THAT(messages, ElementsAre(HasSubstr("not subsets")));
+    EXPECT_EQ(text("_datasetBLabel"), "");
 }
 
 TEST_F(Comparing, TextIsHeldAgainstTheInksOfSetA) {

@@ -170,7 +170,6 @@ void ReferenceQASettingsModel::onPrinterQAInfoChanged() {
     workflow->setMeasurementConditionChoices(OfPrint, conditionsOf(measured));
     workflow->recordMeasurementCondition(OfPrint, ofPrint);
 
-    _referenceFile = {};
     _referenceChartInfo.reset();
     _referenceChartInfo.setCorePatches(referencePatches());
     _referenceChartInfo.selectedMeasurementCondition = conditionOf(referencePatches(), ofPrint);
@@ -200,6 +199,8 @@ ReferenceQASettingsModel::LoadResult ReferenceQASettingsModel::loadReference(Cxf
         _testChartInfo.measurementCalibration = its;
         _testChartInfo.anchorCalibration = anchor;
     });
+    const RememberedFile file(path);
+    const eIlluminationMode chosen = _referenceChartInfo.selectedMeasurementCondition;
     _referenceChartInfo.reset();
     _testChartInfo.setAnchorCalibration(CalibrationStandard_Unset);
     if (!document.load(*this))
@@ -208,19 +209,24 @@ ReferenceQASettingsModel::LoadResult ReferenceQASettingsModel::loadReference(Cxf
     if (!containsTargetPatchList(wedge, _referenceChartInfo.getTestChartPatches()))
         return LacksColors;
     putBack.dismiss();
-    forgetReferenceCondition();
+    if (path == _printerQAInfo.referenceFile.path() &&
+        conditionsOf(_referenceChartInfo.getTestChartPatches()).contains(chosen))
+        _referenceChartInfo.selectedMeasurementCondition = chosen; // for that file
+    else
+        forgetReferenceCondition();
     emit sgResetReferenceChart();
+    _printerQAInfo.referenceFile = file;
     if (!acceptMeasurementFileAsReference(path))
         return LacksColors;
-    _referenceFile = RememberedFile(path);
     return Loaded;
 }
 
 QString ReferenceQASettingsModel::followReference() {
-    const RememberedFile::State state = _referenceFile.look();
+    RememberedFile& file = _printerQAInfo.referenceFile;
+    const RememberedFile::State state = file.look();
     if (state == RememberedFile::State::Renamed)
-        _printerQAInfo.referenceFileName = QFileInfo(_referenceFile.path()).fileName();
-    return state == RememberedFile::State::Changed ? _referenceFile.path() : QString();
+        _printerQAInfo.referenceFileName = QFileInfo(file.path()).fileName();
+    return state == RememberedFile::State::Changed ? file.path() : QString();
 }
 
 bool ReferenceQASettingsModel::acceptMeasurementFileAsReference(const QString& path) {
@@ -251,8 +257,8 @@ void ReferenceQASettingsModel::forgetReferenceCondition() {
 void ReferenceQASettingsModel::resetReference() {
     forgetReferenceCondition();
     _referenceChartInfo.reset();
-    _referenceFile = {};
     _printerQAInfo.referenceFileName.clear();
+    _printerQAInfo.referenceFile = {};
     _printerQAInfo.referencePatches.clear();
     _testChartInfo.setAnchorCalibration(CalibrationStandard_Unset);
     emit sgWorkflowStepSetGreen(WorkflowStep_PrinterQAReference, false);

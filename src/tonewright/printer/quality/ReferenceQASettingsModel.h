@@ -2,7 +2,6 @@
 
 #include "binding/FeedraTestChartInfo.h"
 #include "files/DocumentModels.h"
-#include "foundation/RememberedFile.h"
 #include "records/PrinterQAInfo.h"
 #include "records/TestChartInfo.h"
 #include "workflow/PageModels.h"
@@ -77,5 +76,4 @@ private:
     DataAnalysisModel& _report;
     TestChartInfo _wedgeChartInfo;
     TestChartInfo _referenceChartInfo;
-    RememberedFile _referenceFile; // none for a reference that came with a workflow's file
 };
