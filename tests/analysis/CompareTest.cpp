@@ -3,6 +3,7 @@
 #include "analysis/DataAnalysisModel.h"
 #include "analysis/DataAnalysisView.h"
 #include "analysis/DisplayQAResults.h"
+#include "colour/DisplayChanges.h"
 #include "colour/RgbColorValue.h"
 #include "colour/XYZColorValue.h"
 #include "foundation/ChromaforgeSettings.h"
@@ -245,6 +246,18 @@ TEST_F(Comparing, ChartsWithoutTargetsAreComparedPlaceByPlace) {
     EXPECT_THAT(text("_currentPatchDataLeft"),
                 testing::ContainsRegex("Data Set A .*L: <b>9[0-9][.,][0-9]{2} .*Data Set B"));
     EXPECT_THAT(text("_currentPatchDataRight"), testing::ContainsRegex("DeltaE:.*[0-9][.,][0-9]{3}"));
+}
+
+TEST_F(Comparing, PatchesKeepTheirColorsWhenTheDisplayHasChanged) {
+    dropA(save("a.mxf", good));
+    dropB(save("b.mxf", weak));
+    compare();
+    const auto picture = [this] { return part("_graphicsView")->grab().toImage(); };
+    const QImage before = picture();
+    const QColor patch = before.pixelColor(before.width() / 2 + 5, before.height() / 2 + 5);
+    emit DisplayChanges::instance()->colorsChanged();
+    EXPECT_EQ(picture(), before);
+    EXPECT_GT(patch.saturation(), 0);
 }
 
 TEST_F(Comparing, TheAnswerToAMismatchIsWhatIsCompared) {

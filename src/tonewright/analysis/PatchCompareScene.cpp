@@ -25,7 +25,7 @@ public:
     }
 
     int row() const { return _row; }
-    void forgetColors() { _a = _b = {}; }
+    void forgetColors() { _a = _b = QColor(); }
     QRectF boundingRect() const override { return {0, 0, Side, Side}; }
 
     void paint(QPainter* painter, const QStyleOptionGraphicsItem* option, QWidget*) override {
