@@ -4,6 +4,8 @@
 #include "profile/CreateProfileThread.h"
 #include "scanner/ScannerProfileWorkflow.h"
 
+#include <utility>
+
 namespace {
 
 constexpr const char* versionKey = "Scanner Icc Version";
@@ -36,8 +38,8 @@ eIccProfileVersion ScannerIccProfileModel::storedProfileVersion() {
 void ScannerIccProfileModel::setProfileVersion(eIccProfileVersion version) {
     ChromaforgeSettings::getInstance()->setValue(versionKey,
                                                  int(IccProfileVersionTypes::convertToYKProfileVersion(version)));
-    if (workflow())
-        workflow()->profileVersion = version;
+    if (workflow() && std::exchange(workflow()->profileVersion, version) != version)
+        onTestChartInfoUpdated(); // the profile that was made is of the other one
 }
 
 QString ScannerIccProfileModel::missingData() {

@@ -47,13 +47,14 @@ void extractValidHCTPatches(QList<Patch>& scanned, QList<Patch>& reference) {
 } // namespace
 
 void ScannerReferenceModel::reset() {
-    _fileName.clear();
+    _file = {};
     _productionDate.clear();
 }
 
 bool ScannerReferenceModel::setReferenceFile(const QString& path, QString& error) {
     Logger::scanner().message(QStringLiteral("loading reference file for scanner %1").arg(path));
     error.clear();
+    const RememberedFile file(path);
     QString text = path;
     if (path.endsWith(QLatin1String(".mrf"), Qt::CaseInsensitive) && !decompressMrfFile(path, text)) {
         error = tr("Failed to decompress the reference file: %1").arg(path);
@@ -61,8 +62,18 @@ bool ScannerReferenceModel::setReferenceFile(const QString& path, QString& error
     }
     if (!extractLabsFromReference(text, error))
         return false;
-    _fileName = path; // not that of the unpacked copy
+    _file = file; // not the unpacked copy
     return true;
+}
+
+void ScannerReferenceModel::followFile() {
+    QString error;
+    if (_file.look() != RememberedFile::State::Changed || setReferenceFile(_file.path(), error))
+        return;
+    const QString name = QFileInfo(_file.path()).fileName();
+    reset();
+    _workflow.forgetMeasurements();
+    WorkFlow::msgWarning((tr("The reference %1 has changed.").arg(name) + "\n\n" + error).trimmed());
 }
 
 bool ScannerReferenceModel::decompressMrfFile(const QString& path, QString& unpacked) {

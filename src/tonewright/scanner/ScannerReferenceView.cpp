@@ -5,6 +5,7 @@
 #include "scanner/ScannerProfileWorkflow.h"
 #include "scanner/TargetImage.h"
 #include "ui_ScannerReferenceForm.h"
+#include "widgets/FileLists.h"
 #include "widgets/PageFiles.h"
 #include "workflow/WorkspaceUtilities.h"
 
@@ -17,6 +18,11 @@ ScannerReferenceView::ScannerReferenceView(ImageViewerScene& scene)
     ui->imgGraphicsView->setScene(&scene);
     ui->imgGraphicsView->setZoomSlider(ui->zoomSlider);
     connect(ui->imgGraphicsView, &ScanTargetGraphicsView::sgResizeImage, this, &ScannerReferenceView::onResizeImage);
+    keepFileListsFilled(*this, [this] {
+        if (ScannerProfileWorkflow* const workflow = WorkFlow::getScannerProfileInstance())
+            workflow->referenceModel().followFile();
+        onUpdateView();
+    });
 }
 
 ScannerReferenceView::~ScannerReferenceView() = default;
@@ -25,7 +31,6 @@ void ScannerReferenceView::showEvent(QShowEvent*) {
     ui->stackedWidget->setCurrentWidget(_scene.hasImage() ? ui->imagePage : ui->loadImagePage);
     _scene.setSceneAvatar(ImageViewerScene::SceneAvatar_Reference);
     ui->imgGraphicsView->resetZoom();
-    onUpdateView();
 }
 
 void ScannerReferenceView::on_btnSelectReference_clicked() {
