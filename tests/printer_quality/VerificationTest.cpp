@@ -5,6 +5,7 @@
 #include "engine/CxfWrapper.h"
 #include "files/XMLIDEAllianceFile.h"
 #include "files/cgats/CGATSOptionsInfo.h"
+#include "foundation/FileUtility.h"
 #include "foundation/SavedFiles.h"
 #include "printer/quality/ReferenceQASettingsModel.h"
 #include "records/ControlWedges.h"
@@ -14,6 +15,7 @@
 #include "workflow/WorkflowView.h"
 #include "workflow/WorkspaceUtilities.h"
 
+#include <QDir>
 #include <QDomDocument>
 #include <QLabel>
 
@@ -471,6 +473,26 @@ TEST_F(Verifying, TheReportJudgesByTheReferenceAsItIsByNow) {
     EXPECT_THAT(messages, ElementsAre(AllOf(HasSubstr("House standard.mxf has changed"), HasSubstr("all colors"))));
     EXPECT_EQ(judged(), "N/A");
     EXPECT_EQ(messages.size(), 1) << "said once";
+}
+
+TEST_F(Verifying, NoFileOfTheUsersStandsInForAPublishedCondition) {
+    chooseWedge(MediaWedge);
+    measure({.magenta = 0.7});
+    const QString name = "FOGRA39L (Fogra).mxf", ownName = "FOGRA39L (Fogra) (2).mxf";
+    const QDir references(ReferenceQASettingsModel::referenceFolder());
+    QFile::remove(references.filePath(name)); // as before it was first chosen
+    ASSERT_TRUE(QFile::rename(save("own.mxf", Press{.magenta = 0.7}.print(ControlWedges::patches(MediaWedge), {M0})),
+                              references.filePath(name)));
+    const QString own = FileUtility::sumOf(references.filePath(name));
+    for (int time = 0; time < 2; ++time) {
+        go(WorkflowStep_PrinterQAReference);
+        choose("_referenceMeasurementComboBox", part<QComboBox>("_referenceMeasurementComboBox")->findText(name));
+        EXPECT_EQ(quality().referencePatches.size(), PrintingConditions::patches("FOGRA39L (Fogra)").size());
+        EXPECT_EQ(verdict(), "FAIL");
+    }
+    EXPECT_THAT(messages, ElementsAre(HasSubstr(ownName.toStdString())));
+    EXPECT_EQ(FileUtility::sumOf(references.filePath(ownName)), own);
+    QFile::remove(references.filePath(ownName));
 }
 
 TEST_F(Verifying, TheQualityReportHoldsEveryPair) {

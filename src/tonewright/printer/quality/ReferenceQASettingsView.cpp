@@ -50,9 +50,14 @@ void ReferenceQASettingsView::onReferenceChosen(int index) {
     const QString name = ui->_referenceMeasurementComboBox->itemText(index);
     if (index == 0 || !ReferenceQASettingsModel::referenceNames().contains(name))
         return onUpdateView();
-    const QString path = whileWaiting([&] { return ReferenceQASettingsModel::pathOfReference(name); });
+    QString ownName;
+    const QString path = whileWaiting([&] { return ReferenceQASettingsModel::pathOfReference(name, &ownName); });
     emit sgRebuildAssetView(WorkflowType_PrinterQA);
     onMeasurementDropped(path);
+    if (!ownName.isEmpty())
+        MessageBox::information(window(), Customization::instance()->productName(),
+                                tr("%1 is a published printing condition. Your own file of that name is now called %2.")
+                                    .arg(name, ownName));
 }
 
 void ReferenceQASettingsView::onMeasurementDropped(const QString& path) {
