@@ -108,6 +108,9 @@ TEST_F(Comparing, WhatIsRefusedChangesNothing) {
     const double before = value(AverageLine1);
     const WorkflowButton* const marks[] = {navigator()->getDataSetAButton(), navigator()->getDataSetBButton()};
     const QString damaged = write("damaged.txt", "CGATS.17\nBEGIN_DATA\n1");
+    const QString unmeasured =
+        write("inks.txt", "CGATS.17\nNUMBER_OF_FIELDS 5\nBEGIN_DATA_FORMAT\nSAMPLE_ID CMYK_C CMYK_M CMYK_Y CMYK_K\n"
+                          "END_DATA_FORMAT\nNUMBER_OF_SETS 1\nBEGIN_DATA\n1 5 0 0 0\nEND_DATA\n");
     const struct {
         bool isForA;
         QString path;
@@ -115,6 +118,8 @@ TEST_F(Comparing, WhatIsRefusedChangesNothing) {
     } refusals[] = {
         {true, write("x.pdf", "x"), "Invalid file type"},
         {true, damaged, "Error loading CGATS"},
+        {true, unmeasured, "inks.txt\ndoes not contain any measurements"},
+        {false, unmeasured, "inks.txt\ndoes not contain any measurements"},
         {true, write("damaged.mxf", "<CxF>"), "Error reading CxF"},
         {false, damaged, "Error loading CGATS"},
         {false, save("others.mxf", Press().print(chartOf(100, 50), {IlluminationMode_M2})), "not subsets"},

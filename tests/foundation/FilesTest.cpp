@@ -74,9 +74,10 @@ TEST(RememberedFile, IsFoundUnderWhateverName) {
     EXPECT_EQ(file.path(), renamed);
     EXPECT_FALSE(file.isStillThere());
 
-    writeFile(path, "ours"); // back under its first name, while another has its later one
-    EXPECT_TRUE(file.isStillThere());
-    EXPECT_EQ(file.path(), path);
+    writeFile(path, "ours"); // a copy of what it was
+    EXPECT_EQ(file.look(), State::Changed);
+    ASSERT_TRUE(QFile::remove(renamed));
+    EXPECT_EQ(file.look(), State::Renamed);
 
     ASSERT_TRUE(QFile::remove(path));
     EXPECT_EQ(file.look(), State::Missing);

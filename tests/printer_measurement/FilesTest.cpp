@@ -356,7 +356,7 @@ TEST_F(MeasurementFiles, OfAnIncompleteChartAreKeptWithTheirWorkflowOnly) {
         ASSERT_EQ(count, 40);
         messages.clear();
         pressAndName("_saveButton", folder.filePath("part.mxf"), "xf)");
-        EXPECT_THAT(messages, testing::ElementsAre(HasSubstr("incomplete")));
+        EXPECT_THAT(messages, testing::ElementsAre(HasSubstr("\"Save Workflow\" keeps them")));
         EXPECT_FALSE(QFile::exists(folder.filePath("part.mxf")));
 
         const QString file = folder.filePath(name);
@@ -501,10 +501,13 @@ TEST_F(MeasuringOnly, ExportsAreOpenedAgain) {
 
     // Nobody knows which inks these are of.
     const QString plain = folder.filePath("plain1.cxf");
-    beginMeasured();
-    view()->onMeasurementDropped(plain);
-    EXPECT_THAT(messages, testing::Contains(HasSubstr("no device values")));
-    EXPECT_TRUE(isMeasuredTruly(bothLights));
+    for (const auto space : {TestChartColorSpace_RGB, TestChartColorSpace_CMYK}) {
+        beginMeasured(60, space);
+        messages.clear();
+        view()->onMeasurementDropped(folder.filePath(QStringLiteral("plain%1.cxf").arg(space)));
+        EXPECT_THAT(messages, testing::Contains(HasSubstr("no device values")));
+        EXPECT_TRUE(isMeasuredTruly(bothLights));
+    }
 
     window->selectWorkflow(WorkflowType_MeasureReferenceChart, TestChartColorSpace_CMYK);
     auto* const workflow = WorkFlow::getMeasureReferenceChartInstance();

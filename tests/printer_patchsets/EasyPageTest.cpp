@@ -154,6 +154,13 @@ TEST_F(EasyPage, AnotherPrinterOrSizeTakesReadingsOnlyAfterAQuestion) {
         const int former = part<QComboBox>(list)->currentIndex();
         chart().getTestChartPatches()[0].setMeasuredColor(IlluminationMode_M0, new YKCT::LabColorValue(50, 0, 0));
         emit measuringPage->sgMeasurementTaken(true);
+        {
+            const MessageBox::ScopedAnswer unasked{[](QMessageBox& box) {
+                ADD_FAILURE() << box.text().toStdString();
+                return QMessageBox::No;
+            }};
+            choose(list, former); // a look into it
+        }
         choose(list, other); // and No to the question
         EXPECT_EQ(part<QComboBox>(list)->currentIndex(), former);
         EXPECT_EQ(patches(), printed);

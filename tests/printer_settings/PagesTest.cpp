@@ -1,5 +1,6 @@
 #include "Workshop.h"
 
+#include "colour/MeasuredColorValue.h"
 #include "engine/CxfWrapper.h"
 #include "engine/RefraxSDKWrapper.h"
 #include "foundation/FileUtility.h"
@@ -241,6 +242,52 @@ TEST_F(Pages, ALightIsSavedAndLoaded) {
     EXPECT_EQ(control<QComboBox>("cbCieIlluminant")->currentText(), "CIE Illuminant F11");
 }
 
+TEST_F(Pages, ADocumentsLightGoesByASavedNameOnlyWhileItIsThatLight) {
+    const QString path = WorkspaceUtilities::getAmbientMeasurementsPath() + "Booth.cxf";
+    const auto measureBooth = [&](double red) {
+        QVector<double> samples(36, 1);
+        std::fill(samples.begin() + 20, samples.end(), red);
+        YKCT::MeasuredColorValue measured(IlluminationMode_Ambient, nullptr);
+        measured.addColorValue(new YKCT::SpectralColorValue(samples, CalibrationStandard_YKGA));
+        QString text;
+        ASSERT_TRUE(CxfWrapper::serializeAmbientMeasurementToCxf(measured, text));
+        ASSERT_EQ(FileUtility::replaceFile(path, text.toUtf8()), FileUtility::Replaced);
+    };
+    const auto shown = [&] {
+        go(WorkflowStep_LightingParameters);
+        const QString kind = control<QComboBox>("cbIlluminantType")->currentText();
+        return kind + (isShown("cbSavedMeasurements") ? control<QComboBox>("cbSavedMeasurements")->currentText() : "") +
+               ' ' + QString::number(light().spectrum().coordinates().last());
+    };
+    measureBooth(1);
+    begin(WorkflowType_PrinterProfilePro, TestChartColorSpace_RGB);
+    measure();
+    go(WorkflowStep_LightingParameters);
+    emit navigator().getLightingParametersButton()->sgLightingParametersDropped(path);
+    pressAndName("_saveButton", folder.filePath("prints.lxf"));
+    const QString profile = buildSmall();
+    const auto isDone = [&] { return navigator().getIccProfileButton()->property("isGreen").toBool(); };
+    EXPECT_TRUE(isDone());
+
+    auto* const button = navigator().getLightingParametersButton();
+    for (const auto& bring :
+         {std::function([&] { emit button->sgLightingParametersDropped(folder.filePath("prints.lxf")); }),
+          std::function([&] { emit button->sgIccProfileDropped(profile); })}) {
+        measureBooth(1);
+        go(WorkflowStep_LightingParameters);
+        chooseText("cbIlluminantType", "Standard Illuminants");
+        bring();
+        EXPECT_EQ(shown(), "Saved Measurements...Booth 1");
+        buildSmall();
+        measureBooth(0.5);
+        go(WorkflowStep_IccProfile);
+        EXPECT_FALSE(isDone());
+        EXPECT_EQ(shown(), "Saved Measurements...Booth 0.5");
+        bring();
+        EXPECT_EQ(shown(), "From Measurement 1");
+    }
+}
+
 TEST_F(Pages, GreysAreChosenSavedAndLoaded) {
     begin(WorkflowType_PrinterProfileOBC, TestChartColorSpace_CMYK);
     go(WorkflowStep_OBC);
@@ -271,6 +318,11 @@ TEST_F(Pages, GreysAreChosenSavedAndLoaded) {
     EXPECT_EQ(part<QComboBox>("_N5ComboBox")->currentText(), "F");
     chooseText("_N8ComboBox", "C");
     photograph("obcChoice");
+    chooseText("_glossComboBox", "High Gloss"); // and No to the question
+    press("_btnCreateGrayChart");
+    EXPECT_TRUE(navigator().isEnabled());
+    EXPECT_EQ(control<QComboBox>("_glossComboBox")->currentText(), "Matte");
+    EXPECT_THAT(obc().getChosenMunsellIndices(), ElementsAre(2, -1, 43, -1));
     clickAndName("_btnSaveAs", folder.filePath("grays.PDF"));
     QFile pdf(folder.filePath("grays.PDF"));
     EXPECT_TRUE(pdf.open(QFile::ReadOnly) && pdf.read(4) == "%PDF");

@@ -218,6 +218,40 @@ TEST_F(Brought, AnySetServesToOptimiseAProfile) {
     EXPECT_THAT(messages, IsEmpty());
 }
 
+// A set or a measurement of an optimisation names its profile.
+TEST_F(Brought, AProfileThatIsntThereTakesNoOthersPlace) {
+    begin(pro, TestChartColorSpace_CMYK);
+    measure({{.dotGain = 0.2}});
+    const QString gone = buildSmall();
+    measure();
+    const QString present = profile = buildSmall();
+    profile = gone;
+    makeDocuments(optimization, TestChartColorSpace_CMYK);
+    ASSERT_TRUE(QFile::remove(gone));
+    profile = present;
+    for (const auto& [document, bring] : documents(optimization)) {
+        beginAnew(optimization, TestChartColorSpace_CMYK);
+        messages.clear();
+        bring();
+        EXPECT_EQ(chart().getOptimizeProfile(), present) << document;
+        EXPECT_EQ(its().title, document);
+        EXPECT_EQ(its().patches.size(), made.patches.size()) << document;
+        EXPECT_THAT(messages, IsEmpty()) << document;
+    }
+    for (const auto& [document, bring] : documents(optimization)) {
+        window->selectWorkflow(optimization, TestChartColorSpace_CMYK); // and none is chosen yet
+        bring();
+        EXPECT_EQ(its().title, document);
+        EXPECT_THAT(messages, IsEmpty()) << document;
+    }
+    const Its before = its();
+    EXPECT_FALSE(profiles().isDataComplete()); // the text names no profile
+    emit navigator().getPatchSetButton()->sgIccProfileDropped(present);
+    EXPECT_EQ(lossSince(before), "");
+    EXPECT_FALSE(buildSmall().isEmpty());
+    EXPECT_THAT(messages, IsEmpty());
+}
+
 TEST_F(Brought, ALinearizationStays) {
     walk(linearization);
 }

@@ -386,3 +386,18 @@ TEST_F(Remembered, FilesAreUsedAsTheyAreByNow) {
     for (const Memory& memory : memories)
         expectTheRightContent(memory);
 }
+
+TEST_F(Remembered, AReferenceThatBecameNoUseIsGivenUpWithAWord) {
+    const QString reference = references()[0];
+    chooseWedge();
+    emit navigator().getPrinterQAReferenceButton()->sgMeasurementDropped(reference);
+    ASSERT_TRUE(isDone(navigator().getPrinterQAReferenceButton()));
+    write(QFileInfo(reference).fileName(), "<no");
+    for (const std::size_t words : {1, 0}) {
+        messages.clear();
+        go(WorkflowStep_PrinterQAReference);
+        EXPECT_EQ(messages.size(), words) << message();
+        EXPECT_FALSE(isDone(navigator().getPrinterQAReferenceButton()));
+        go(WorkflowStep_Measurement);
+    }
+}

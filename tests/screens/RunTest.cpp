@@ -11,6 +11,7 @@
 #include "display/options/MultipleDisplaySelectorWidget.h"
 #include "display/othermonitors/EizoUtil.h"
 #include "foundation/Logger.h"
+#include "records/CalibratedMonitors.h"
 #include "records/DisplayProfileUtil.h"
 #include "records/DisplaySelector.h"
 #include "widgets/ScreenPatchesPainter.h"
@@ -233,6 +234,25 @@ TEST_F(Screens, ColoursThatKeepComingBackDisturbAnAdjustment) {
         EXPECT_THAT(boxes[0].toStdString(), testing::StartsWith("Another program changes the colors"));
         adjustment.hidePage();
     }
+}
+
+TEST_F(Screens, OneWithoutItsProfileIsSpokenOfOnce) {
+    goToMeasurementOf(0);
+    start();
+    ASSERT_TRUE(goOn());
+    create();
+    CalibratedMonitors::hold(options._displayHardwareId, DisplayProfileOptionsInfo::DisplayPreset_None,
+                             "50.0 0.3127 0.3290");
+    window->onHomeButtonClicked();
+    EXPECT_THAT(boxes.join('\n').toStdString(), testing::HasSubstr("\"Right\" has new settings"));
+    boxes.clear();
+    goToMeasurementOf(1);
+    start();
+    ASSERT_TRUE(goOn([] { return page()->inherits("DisplayMeasureTestPatchesView"); }));
+    press(Qt::Key_Escape);
+    ASSERT_TRUE(waitFor([] { return !page(); }));
+    window->onHomeButtonClicked();
+    EXPECT_EQ(boxes.join('\n').toStdString(), "Stop measuring?");
 }
 
 TEST_F(Screens, TheRunEndsWithItsScreen) {

@@ -18,6 +18,8 @@
 #include <QFileInfo>
 #include <QScopeGuard>
 
+#include <algorithm>
+
 using YKCT::Patch;
 
 namespace {
@@ -86,6 +88,10 @@ void DataAnalysisModel::announce(DataSetType set) {
 TestChartColorSpace DataAnalysisModel::inksOf(const QList<Patch>& patches) {
     const YKCT::ColorValue* const target = patches.isEmpty() ? nullptr : printedTarget(patches.first());
     return target ? TestChartColorSpaces::convertFromYKColorSpace(target->colorSpace()) : TestChartColorSpace_Unset;
+}
+
+bool DataAnalysisModel::isMeasured(const QList<Patch>& patches) {
+    return std::ranges::any_of(patches, [](const Patch& patch) { return !patch.measurements().isEmpty(); });
 }
 
 bool DataAnalysisModel::acceptDataSetForComparison(QList<Patch>& a, QList<Patch>& b) {
@@ -158,7 +164,7 @@ bool DataAnalysisModel::loadCGATSMeasurement(const QString& path, DataSetType se
 
     if (set == DataSet_B && !suitsDataSetA(path, header.colorSpace))
         return log.fail(QStringLiteral("Tried loading CGATS file with incorrect color space: %1").arg(path));
-    if (set == DataSet_A && header.colorSpace != TestChartColorSpace_Unset)
+    if (set == DataSet_A && header.colorSpace != TestChartColorSpace_Unset && isMeasured(loaded.patches))
         WorkflowModel::setWorkflowType(WorkflowType_DataAnalysis, header.colorSpace);
     loaded.calibration = header.calibrationStandard;
     loaded.selectedCondition = header.measurementCondition;

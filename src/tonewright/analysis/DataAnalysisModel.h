@@ -45,6 +45,7 @@ public:
     void take(const MeasuredDataSet& loaded, const RememberedFile& file, DataSetType set); // as it was before loading
 
     static TestChartColorSpace inksOf(const QList<YKCT::Patch>& patches); // unset where nobody knows them
+    static bool isMeasured(const QList<YKCT::Patch>& patches);
 
     // Where the CMYK targets of one list are all in the other, that other is cut down to them and put in their order.
     static bool acceptDataSetForComparison(QList<YKCT::Patch>& a, QList<YKCT::Patch>& b);

@@ -113,6 +113,10 @@ void DataAnalysisView::datasetDropped(const QString& path, DataSetType set) try 
     MeasuredDataSet loaded;
     if (!loadDataSet(path, set, loaded))
         return;
+    if (!DataAnalysisModel::isMeasured(loaded.patches))
+        return warn(this, (set == DataSet_A ? tr("Cannot accept data set A\n%1\ndoes not contain any measurements")
+                                            : tr("Cannot accept data set B\n%1\ndoes not contain any measurements"))
+                              .arg(fileName(path)));
     if (set == DataSet_A) {
         if (!_isFollowing)
             forgetDataSet(DataSet_B); // it was accepted beside the former one
@@ -218,8 +222,6 @@ QString DataAnalysisView::objectionToDataSets(Patches& a, Patches& b, const QStr
     const QString nameA = _model->getDataSetName(DataSet_A);
     if (QFileInfo(nameA).canonicalFilePath() == QFileInfo(nameB).canonicalFilePath())
         return tr("Cannot accept data set.\nPlease select two different files to compare");
-    if (b.isEmpty())
-        return tr("Cannot accept data set B\n%1\ndoes not contain any measurements").arg(fileName(nameB));
 
     // Charts without targets are compared place by place.
     if (!a.isEmpty() && !targetOf(a.first()) && !targetOf(b.first())) {
@@ -285,8 +287,7 @@ void DataAnalysisView::judgePrint() {
     onReferenceFileSelected(print.referenceFileName);
     _model->takeRecordedConditions();
 
-    const auto isMeasured = [](const Patch& patch) { return !patch.measurements().isEmpty(); };
-    if (std::ranges::none_of(print.measuredPatches, isMeasured) ||
+    if (!DataAnalysisModel::isMeasured(print.measuredPatches) ||
         !canCompareData(print.measuredPatches, tr("Device measurement"), _wedgeReference, tr("Reference measurement")))
         return;
     // A damaged workflow file may lack patches, and those may be the worst.

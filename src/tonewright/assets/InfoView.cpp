@@ -25,6 +25,21 @@ InfoView::~InfoView() = default;
 
 void InfoView::onFileSelected(const QModelIndex& row) {
     _path = BaseAssetTreeView::pathOf(row);
+    ui->_filenameLabel->setText(row.data().toString());
+    showDetails();
+}
+
+// It may have been deleted, have another name now, or have been made anew.
+void InfoView::onFilesListed() {
+    if (_path.isEmpty())
+        return;
+    if (QFileInfo::exists(_path))
+        showDetails();
+    else
+        onFileSelected({});
+}
+
+void InfoView::showDetails() {
     const AssetKind* const kind = AssetKind::of(_path);
     const bool hasDetails = kind && kind->picture;
     const QFileInfo file(hasDetails ? _path : QString());
@@ -33,16 +48,9 @@ void InfoView::onFileSelected(const QModelIndex& row) {
 
     const QDateTime created =
         isProfile(file.filePath()) ? RefraxSDKWrapper::getProfileCreationTime(_path) : file.birthTime();
-    ui->_filenameLabel->setText(row.data().toString());
     ui->_creationTimeLabel->setText(NumberText::moment(created));
     ui->_modificationTimeLabel->setText(NumberText::moment(file.lastModified()));
     showProfile(isProfile(_path) ? _path : QString());
-}
-
-// It may have been deleted, or have another name now.
-void InfoView::onFilesChanged() {
-    if (!_path.isEmpty() && !QFileInfo::exists(_path))
-        onFileSelected({});
 }
 
 // Hides what only profiles have when there is none.

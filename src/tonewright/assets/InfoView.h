@@ -19,9 +19,10 @@ public:
 
 public slots:
     void onFileSelected(const QModelIndex& row);
-    void onFilesChanged();
+    void onFilesListed();
 
 private:
+    void showDetails();
     void showProfile(const QString& path);
 
     const std::unique_ptr<Ui::InfoViewForm> ui;

@@ -15,15 +15,15 @@ RememberedFile::State RememberedFile::look() {
     const bool isThere = !_path.isEmpty() && file.isFile();
     if (_sum.isEmpty())
         return isThere ? State::Same : State::Missing;
-    if (isThere && FileUtility::sumOf(_path) == _sum)
-        return State::Same;
+    if (isThere) // a copy beside it, however like the former one, isn't what its name stands for
+        return FileUtility::sumOf(_path) == _sum ? State::Same : State::Changed;
     if (!_path.isEmpty())
         for (const QFileInfo& other : file.dir().entryInfoList({"*." + file.suffix()}, QDir::Files))
             if (FileUtility::sumOf(other.filePath()) == _sum) {
                 _path = other.filePath();
                 return State::Renamed;
             }
-    return isThere ? State::Changed : State::Missing;
+    return State::Missing;
 }
 
 bool RememberedFile::isStillThere() {

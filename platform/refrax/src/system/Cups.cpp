@@ -19,11 +19,19 @@ struct Cups {
     decltype(&cupsFreeDests) freeDestinations = nullptr;
     decltype(&cupsGetOption) getOption = nullptr;
     decltype(&cupsGetFd) getFile = nullptr;
+    decltype(&cupsServer) server = nullptr;
+    decltype(&ippPort) port = nullptr;
+    decltype(&cupsEncryption) encryption = nullptr;
+    decltype(&httpConnect2) connect = nullptr;
+    decltype(&httpSetTimeout) setTimeout = nullptr;
+    decltype(&httpClose) close = nullptr;
 
     Cups() {
         library = dlopen("libcups.so.2", RTLD_NOW | RTLD_LOCAL);
         complete = library && load(getDestinations, "cupsGetDests2") && load(freeDestinations, "cupsFreeDests") &&
-                   load(getOption, "cupsGetOption") && load(getFile, "cupsGetFd");
+                   load(getOption, "cupsGetOption") && load(getFile, "cupsGetFd") && load(server, "cupsServer") &&
+                   load(port, "ippPort") && load(encryption, "cupsEncryption") && load(connect, "httpConnect2") &&
+                   load(setTimeout, "httpSetTimeout") && load(close, "httpClose");
     }
     explicit operator bool() const { return complete; }
 
@@ -37,10 +45,26 @@ private:
     bool complete;
 };
 
-std::string driverDescription(const Cups& cups, const std::string& printer) {
+// The library tries again, but nobody waits for that.
+int giveUp(http_t* connection, void* cups) {
+    static_cast<const Cups*>(cups)->setTimeout(connection, 0.1, giveUp, cups);
+    return 0;
+}
+
+// Whoever asks holds up the program, and the library alone would wait for minutes for a server that doesn't answer.
+http_t* connect(Cups& cups) {
+    constexpr int blocking = 1, patience = 2; // seconds
+    http_t* const connection = cups.connect(cups.server(), cups.port(), nullptr, AF_UNSPEC, cups.encryption(), blocking,
+                                            patience * 1000, nullptr);
+    if (connection)
+        cups.setTimeout(connection, patience, giveUp, &cups);
+    return connection;
+}
+
+std::string driverDescription(const Cups& cups, http_t* connection, const std::string& printer) {
     const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::tmpfile(), std::fclose);
     const std::string resource = "/printers/" + printer + ".ppd";
-    if (!file || cups.getFile(CUPS_HTTP_DEFAULT, resource.c_str(), fileno(file.get())) != HTTP_STATUS_OK)
+    if (!file || cups.getFile(connection, resource.c_str(), fileno(file.get())) != HTTP_STATUS_OK)
         return {};
     std::rewind(file.get());
     std::string description;
@@ -53,11 +77,14 @@ std::string driverDescription(const Cups& cups, const std::string& printer) {
 } // namespace
 
 std::vector<PrintQueue> installedPrintQueues() {
-    static const Cups cups;
+    static Cups cups;
     if (!cups)
         return {};
+    const std::unique_ptr<http_t, decltype(cups.close)> connection(connect(cups), cups.close);
+    if (!connection)
+        return {};
     cups_dest_t* destinations = nullptr;
-    const int count = cups.getDestinations(CUPS_HTTP_DEFAULT, &destinations);
+    const int count = cups.getDestinations(connection.get(), &destinations);
     std::vector<PrintQueue> queues;
     for (const cups_dest_t& destination : std::span(destinations, std::size_t(count))) {
         if (destination.instance) // the same printer with other defaults
@@ -67,7 +94,7 @@ std::vector<PrintQueue> installedPrintQueues() {
             return std::string(value ? value : "");
         };
         queues.push_back({destination.name, option("printer-make-and-model"), option("device-uri"),
-                          driverDescription(cups, destination.name)});
+                          driverDescription(cups, connection.get(), destination.name)});
     }
     cups.freeDestinations(count, destinations);
     return queues;

@@ -2,7 +2,9 @@
 
 #include "colour/ColorToolsLogger.h"
 #include "colour/PatchVec.h"
+#include "display/measurement/BaseDisplayController.h"
 #include "display/measurement/Readings.h"
+#include "display/measurement/ShownWhite.h"
 #include "engine/DisplayProfileWrapper.h"
 #include "files/Cxf3DisplayMeasurementFile.h"
 #include "foundation/Customization.h"
@@ -153,22 +155,38 @@ void DisplayMeasurementModel::announceMeasured() {
     emit sgDisplayMeasurementsUpdated(defaultTitle());
 }
 
-// Which the readings are true for. The controller of a monitor with tables of its own has noted the new calibration
-// already.
+// Which the readings are true for.
 void DisplayMeasurementModel::noteSetting() {
-    const QString& monitor = _options._displayHardwareId;
-    if (isProjectorWorkflow(WorkflowModel::getWorkflowType()) ||
-        CalibratedMonitors::isCalibration(_options._monitorCalibration))
-        return;
-    _options._monitorCalibration = CalibratedMonitors::shownSetting(monitor); // unless it has been changed
-    if (CalibratedMonitors::isCalibration(_options._monitorCalibration))
+    if (isProjectorWorkflow(WorkflowModel::getWorkflowType()) || isAsCalibrated())
         return;
     QList<YKCT::Patch> patches;
     _measurements.getAllTypeDisplayPatches(patches);
     if (const YKCT::XYZColorValue* const white = Readings::ofGrey(patches, 255)) {
+        const QString& monitor = _options._displayHardwareId;
         _options._monitorCalibration = CalibratedMonitors::settingOf(*white);
         CalibratedMonitors::hold(monitor, CalibratedMonitors::shownPreset(monitor), _options._monitorCalibration);
     }
+}
+
+// In tables of its own, by this run or by a former one. Its light drifts without anybody's doing, but such a monitor
+// can tell how its controls are set.
+bool DisplayMeasurementModel::isAsCalibrated() {
+    QString& setting = _options._monitorCalibration;
+    const QString& monitor = _options._displayHardwareId;
+    const bool looksTurned =
+        _options._isTurned && CalibratedMonitors::shownPreset(monitor) != DisplayProfileOptionsInfo::DisplayPreset_None;
+    if (looksTurned)
+        ShownWhite::mistrust(_options);
+    if (CalibratedMonitors::isCalibration(setting))
+        return true;
+    setting = CalibratedMonitors::shownSetting(monitor); // unless it has been changed
+    BaseDisplayController* const controller = Customization::instance()->getDDCController();
+    if (CalibratedMonitors::isCalibration(setting) &&
+        (controller ? controller->hasControlsOf(setting) : std::nullopt).value_or(!looksTurned))
+        return true;
+    if (looksTurned)
+        ShownWhite::lose(_options);
+    return false;
 }
 
 bool DisplayMeasurementModel::getUniformityPrimaryMeasurements(QVector<_YKColor*>& targets,

@@ -56,7 +56,8 @@ private:
 
     bool takeLoaded(const QString& path);
     void findDisplay(); // that was measured
-    void noteSetting();
+    void noteSetting(); // of the display
+    bool isAsCalibrated();
 
     DisplayProfileOptionsInfo& _options;
     DisplayMeasurementInfo& _measurements;

@@ -194,7 +194,7 @@ QString DisplayIccProfileModel::objection() const {
     BaseDisplayController* const controller = Customization::instance()->getDDCController();
     const bool isFromFile = _options._areResultsOld;
     if (CalibratedMonitors::mayShow(_options._displayHardwareId, calibration) &&
-        (!isFromFile || !controller || controller->hasControlsOf(calibration)))
+        (!isFromFile || !controller || controller->hasControlsOf(calibration).value_or(true)))
         return {};
     const QString stored = controller ? controller->storedCalibration(calibration) : QString();
     return "\n\n" + (stored.isEmpty() ? tr("Please measure it again.")
@@ -423,27 +423,13 @@ bool DisplayIccProfileModel::keepsOwnPrimaries() const {
            !_options._useLinearVideoLuts && space && !space->isNative();
 }
 
-double DisplayIccProfileModel::measuredGamma() const {
-    constexpr int dark = 64, light = 200; // beyond them little errors count much
-    const QList<YKCT::Patch>& patches = _measurements.getDisplayPatches(DisplayPatchType_Default);
-    const YKCT::XYZColorValue *const black = Readings::ofGrey(patches, 0), *const white =
-                                                                               Readings::ofGrey(patches, 255);
-    double sum = 0;
-    int count = 0;
-    for (int level = dark; black && white && level <= light; ++level)
-        if (const YKCT::XYZColorValue* const grey = Readings::ofGrey(patches, level)) {
-            sum += std::log((grey->Y() - black->Y()) / (white->Y() - black->Y())) / std::log(level / 255.0);
-            ++count;
-        }
-    return count > 0 ? sum / count : 0;
-}
-
 // A monitor that its maker's library has set gets straight tables from the profile.
 QString DisplayIccProfileModel::keptByDisplay() const {
     if (keepsOwnPrimaries())
         return tr("RGB primaries: the display has kept its own.");
     if (isSetByItsMaker())
-        return tr("Tone curve: the display has kept its own, gamma %1.").arg(NumberText::fixed(measuredGamma(), 1));
+        return tr("Tone curve: the display has kept its own, gamma %1.")
+            .arg(NumberText::fixed(Readings::gamma(_measurements.getDisplayPatches(DisplayPatchType_Default)), 1));
     return {};
 }
 

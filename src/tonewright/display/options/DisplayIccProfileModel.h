@@ -92,7 +92,6 @@ private:
     bool mayCreateProfile() const;
     bool isWhiteAColor() const;
     bool keepsOwnPrimaries() const; // though others were chosen
-    double measuredGamma() const;   // 0 when there are no greys
     QString beforeProfile();        // empty for none
     bool load(const QString& profile, bool before) const;
     struct Made {

@@ -181,6 +181,12 @@ void DisplayIccProfileView::on_compareProfileButton_clicked() {
 
 // --- A new profile
 
+// Of the display as it was measured, whatever was looked at last.
+void DisplayIccProfileView::onCreateAndSaveProfile() {
+    ui->afterButton->setChecked(true);
+    IccProfileView::onCreateAndSaveProfile();
+}
+
 void DisplayIccProfileView::onProfileCreationFinish(bool result, const QString& lastError, int status) {
     IccProfileView::onProfileCreationFinish(result, status);
     const bool isMade = okToDisplay(result, status);

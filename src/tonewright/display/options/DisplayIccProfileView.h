@@ -26,6 +26,7 @@ signals:
     void sgRebuildAssetView(eWorkflowType type);
 
 public slots:
+    void onCreateAndSaveProfile() override;
     void onProfileCreationFinish(bool result, const QString& lastError, int status);
     void onProfileLoaded() override;
     void onUpdateView() override;

@@ -412,9 +412,9 @@ bool MeasurementModel::takeOverDocument() {
 
 // The device values of such a chart are those that its profile has for the colours that were aimed at.
 bool MeasurementModel::takeOverOptimization() {
-    const QString profile = _testChartInfo.getOptimizeProfile();
-    if (!required<PatchSetModel>().setOptimizeProfile(profile, false))
+    if (!required<PatchSetModel>().recallOptimizeProfile())
         return false;
+    const QString profile = _testChartInfo.getOptimizeProfile();
     emit sgUpdateColorGroupsView(_testChartInfo.getNumberOfSpotColorPatches() > 0,
                                  _testChartInfo.getNumberImageExtractPatches() > 0);
     recordConditionAndChoices();

@@ -125,7 +125,7 @@ void MeasurementViewBase::onSaveButtonPressed(eWorkflowStep step) {
     guarded([&] { return (outcome = save(file.path, file.filter, files)) != Outcome::Failed; });
     if (outcome == Outcome::Failed)
         WorkFlow::msgError(model().hasIncompleteMeasuredColor()
-                               ? tr("The measurements are incomplete\n and cannot be saved to a measurement file.\n\n"
+                               ? tr("The measurements are incomplete\n and cannot be saved to a file of their own. "
                                     "\"Save Workflow\" keeps them.")
                                : tr("Error saving measurement data to file."));
     if (outcome != Outcome::Done)

@@ -407,6 +407,10 @@ bool PatchSetModel::setOptimizeProfile(const QString& path, bool updateSpots) {
     return true;
 }
 
+bool PatchSetModel::recallOptimizeProfile() {
+    return !isOptimizeProfileLoaded() || setOptimizeProfile(getOptimizeProfile(), false);
+}
+
 bool PatchSetModel::updatePatchSetWithProfile(const QString& path) {
     const bool areBrought = chart().arePatchesBrought();
     if (areBrought && chart().getBaseSpotPatches().isEmpty()) { // patches and readings serve any profile
