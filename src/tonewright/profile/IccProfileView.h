@@ -135,6 +135,7 @@ private:
     bool takeName();
     void showStartButtons();
     void showGamuts();
+    void followGamuts();
     void clearGamuts();
     void displayButtonToggled(int slot, bool visible);
 
