@@ -239,6 +239,17 @@ TEST_F(ScannerRoad, NoticesThatTheFileIsAnotherScanByNow) {
     cropByHand(scan);
     EXPECT_THAT(told(), ElementsAre(HasSubstr("has changed")));
     EXPECT_FALSE(isCropped());
+
+    load(scan, types[Target::Chart24]);
+    refer(chart);
+    pageAt<ScannerIccProfileView>(WorkflowStep_IccScannerProfile);
+    EXPECT_TRUE(part<QAbstractButton>("createProfileButton")->isEnabled());
+    const std::string another = folder.filePath("another.tif").toStdString(); // which then takes its place
+    ASSERT_TRUE(scan.saveTiff(another));
+    ASSERT_EQ(std::rename(another.c_str(), scanPath.toStdString().c_str()), 0);
+    click("createProfileButton");
+    EXPECT_THAT(text("label_5"), HasSubstr("has changed"));
+    EXPECT_FALSE(part<QAbstractButton>("createProfileButton")->isEnabled());
 }
 
 TEST_F(ScannerRoad, RefusesAGridThatIsOffThePatches) {

@@ -3,6 +3,7 @@
 #include "foundation/ChromaforgeSettings.h"
 #include "profile/CreateProfileThread.h"
 #include "scanner/ScannerProfileWorkflow.h"
+#include "scanner/TargetImage.h"
 
 #include <utility>
 
@@ -45,6 +46,8 @@ void ScannerIccProfileModel::setProfileVersion(eIccProfileVersion version) {
 QString ScannerIccProfileModel::missingData() {
     if (!workflow() || !workflow()->targetImage())
         return tr("Load the scan of your target first.");
+    if (workflow()->targetImage()->hasChanged())
+        return tr("The file of your scan has changed. Load it again first.");
     if (!workflow()->hasTargetColor())
         return tr("Set the crop marks of your scan first.");
     return workflow()->hasMeasuredColor() ? QString() : tr("Select the reference of your target first.");

@@ -62,6 +62,7 @@ void ScannerIccProfileView::followFiles() {
         emit sgWorkflowStepSetGreen(WorkflowStep_ScannerReference, workflow->referenceModel().isLoaded());
     }
     HotFolderProfileView::followFiles();
+    profileModel()->notifyReadyToMakeProfile();
 }
 
 void ScannerIccProfileView::on_createProfileButton_clicked() {
