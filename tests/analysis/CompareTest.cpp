@@ -183,6 +183,9 @@ TEST_F(Comparing, FilesAreComparedAsTheyAreByNow) {
     EXPECT_EQ(cell(AverageLine1, "Value"), "N/A");
     EXPECT_THAT(messages, ElementsAre(HasSubstr("not subsets")));
     EXPECT_EQ(text("_datasetBLabel"), "");
+    dropB(save("c.mxf", alike));
+    compare();
+    EXPECT_EQ(count(AverageLine1), 100);
 }
 
 TEST_F(Comparing, TextIsHeldAgainstTheInksOfSetA) {

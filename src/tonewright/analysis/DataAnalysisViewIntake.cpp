@@ -182,8 +182,13 @@ void DataAnalysisView::followDataSets() {
         _model->getDataSet(set).clear();
         if (!_model->getDataSet(DataSet_A).isEmpty() || set == DataSet_A)
             datasetDropped(path, set);
-        if (_model->getDataSet(set).isEmpty())
-            forgetDataSet(set);
+        if (!_model->getDataSet(set).isEmpty())
+            continue;
+        forgetDataSet(set);
+        if (set == DataSet_A)
+            _dataSetAAsLoaded.clear();
+        else
+            _model->getDataSet(DataSet_A) = _dataSetAAsLoaded;
     }
 }
 
