@@ -202,7 +202,7 @@ void DisplayIccProfileView::onProfileCreationFinish(bool result, const QString& 
     }
 
     if (_model->isCxfDataEnabled())
-        emit sgMeasurementsStored();
+        emit sgMeasurementsStored(_model->getLastProfileCreatedFileName());
     _model->onProfileCreationFinished();
     updateLutsGraph();
     {

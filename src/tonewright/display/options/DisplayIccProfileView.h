@@ -21,7 +21,7 @@ public:
 
 signals:
     void sgEnableDisplayQA(bool enable); // there is a new profile to verify
-    void sgMeasurementsStored();         // in the new profile
+    void sgMeasurementsStored(const QString& profile);
     void sgWorkflowStepSetGreen(eWorkflowStep step, bool setGreen);
     void sgRebuildAssetView(eWorkflowType type);
 
