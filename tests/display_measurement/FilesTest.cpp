@@ -5,6 +5,8 @@
 #include "colour/ProfilesDirectory.h"
 #include "display/measurement/DisplayMeasurementModel.h"
 #include "display/measurement/DisplayWorkflowModel.h"
+#include "display/options/MultipleDisplaySelectorWidget.h"
+#include "patches/ImagePatchSet.h"
 #include "records/DisplaySelector.h"
 #include "shell/EveryWay.h"
 #include "vocabulary/ActiveWorkflow.h"
@@ -193,6 +195,16 @@ TEST_F(MeasuredFiles, AreNotDroppedWithoutAQuestion) {
     goTo("Patch Set");
     isRefused("another size", [&] { choose("_defaultOptimizationPatchesComboBox", 2); });
     isRefused("a profile's patches", dropOn("DisplayPatchSetForm", "onIccProfileDropped", folder + "Made.icc"));
+    isRefused("a patch set", dropOn("DisplayPatchSetForm", "onDisplayPatchSetDropped", folder + "Monday.dmxf"));
+    QImage picture(40, 40, QImage::Format_RGB32);
+    for (int i = 0; i < 40 * 40; ++i)
+        picture.setPixel(i % 40, i / 40, qRgb(60 + 4 * (i % 40), 60 + 4 * (i / 40), 120));
+    QStringList pictures{folder + "picture.png"};
+    ASSERT_TRUE(picture.save(pictures.first()));
+    click("_imgBtn");
+    isRefused("a picture's colours", [&] {
+        part("DisplayPatchSetForm")->findChild<ImagePatchSetView*>()->on__imgDropAreaWidget_filesDropped(pictures);
+    });
     goTo("Display Settings");
     auto* const whites = part<QComboBox>("whitePointComboBox");
     const int luminances = part<QComboBox>("luminanceComboBox")->currentIndex();
@@ -206,6 +218,36 @@ TEST_F(MeasuredFiles, AreNotDroppedWithoutAQuestion) {
     EXPECT_FALSE(model->isMeasured());
     EXPECT_EQ(asked([&] { choose("luminanceComboBox", 1); }), 0) << "there is nothing left to lose";
     choose("luminanceComboBox", luminances); // the next display begins with it
+}
+
+// Its cable was pulled. Nobody has chosen another one by that.
+TEST_F(MeasuredFiles, WaitForTheirDisplayToComeBack) {
+    DisplaySelector* const selector = DisplaySelector::getInstance();
+    const QList<DisplayInfo> connected = selector->getDisplayList();
+    const auto putBack = qScopeGuard([&] { selector->setDisplayList(connected); });
+    goToMeasurement("btnDisplayProfiling");
+    start();
+    ASSERT_TRUE(goOn());
+    const auto look = [&](const QList<DisplayInfo>& displays) {
+        selector->setDisplayList(displays);
+        boxes.clear();
+        window->onWorkflowButtonPressed(WorkflowStep_DisplayMeasurement);
+        window->onWorkflowButtonPressed(WorkflowStep_DisplayProfileOptions);
+        QTest::qWait(1); // the page looks for its display
+        EXPECT_TRUE(model->isMeasured());
+        EXPECT_EQ(options._displayId, connected.first().displayId);
+        return boxes.filter("have not been saved").size();
+    };
+    DisplayInfo another = connected.first();
+    another.hardwareId = "of another";
+    another.displayId = 1;
+    EXPECT_EQ(look({another}), 0);
+    answer = [](const QMessageBox& box) {
+        return box.standardButtons() & QMessageBox::No ? QMessageBox::No : QMessageBox::Ok;
+    };
+    part<MultipleDisplaySelectorWidget>("multiDisplayWidget")->setDisplayIndex(another.displayId);
+    EXPECT_EQ(boxes.filter("have not been saved").size(), 1);
+    EXPECT_EQ(look(connected), 0);
 }
 
 // It goes to four pages. The display must not get the former profile's tone curve, whatever the file was dropped on.
@@ -423,6 +465,23 @@ TEST_F(MeasuredFiles, BringEveryStepBackAsItWas) {
     emit window->sgLoadWorkFlow(folder + "after.dwxf");
     EXPECT_TRUE(marks()["DisplayMeasurement"]);
     EXPECT_FALSE(marks()["IccDisplayProfile"]);
+}
+
+// Nobody measures half an hour for a white that no light has, nor is told to try again.
+TEST_F(MeasuredFiles, AreNeitherMadeNorUsedForAnImpossibleWhite) {
+    goToMeasurement("btnDisplayProfiling");
+    ASSERT_TRUE(model->loadMeasurements(folder + "Monday.dmxf"));
+    const DisplayProfileOptions former = options;
+    options._whitePointType = WhitePointType_xy;
+    options.setWhitePoint(1.0, 0.7, 0.4);
+    boxes.clear();
+    start();
+    EXPECT_FALSE(page());
+    EXPECT_THAT(boxes.join('\n').toStdString(), testing::HasSubstr("white point"));
+    window->onWorkflowButtonPressed(WorkflowStep_IccDisplayProfile);
+    EXPECT_FALSE(part("createProfileButton")->isEnabled());
+    EXPECT_THAT(text("label_5"), testing::HasSubstr("white point"));
+    static_cast<DisplayProfileOptions&>(options) = former;
 }
 
 // A profile is made of loaded measurements, without the instrument.

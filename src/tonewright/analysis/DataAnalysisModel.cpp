@@ -57,7 +57,7 @@ QString DataAnalysisModel::getTitleString() const {
     const eWorkflowType type = WorkflowModel::getWorkflowType();
     if (type != WorkflowType_DisplayQA && type != WorkflowType_ProjectorQA)
         return _testChartInfo.getTitleString();
-    const QString& profile = _displayQAReferenceInfo.displayProfilePath;
+    const QString profile = _displayQAReferenceInfo.displayProfilePath();
     return profile.isEmpty() ? tr("(No active profile)") : QFileInfo(profile).completeBaseName();
 }
 

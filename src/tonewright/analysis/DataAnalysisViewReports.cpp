@@ -61,7 +61,7 @@ QList<Writer::Fact> factsOfDisplay(const DisplayQAReferenceInfo& display) {
         facts.append({Writer::tr("Serial Number"), display.displaySerialNumber});
     }
     const DisplayQAResults* const pages = provided<DisplayQAResults>();
-    facts += {{Writer::tr("Profile"), fileName(display.displayProfilePath)},
+    facts += {{Writer::tr("Profile"), fileName(display.displayProfilePath())},
               {Writer::tr("Target"), pages ? pages->standardName() : Writer::tr("[Unknown]")},
               {Writer::tr("Reference"), pages ? pages->referenceName() : Writer::tr("[Unknown]")}};
     return facts;

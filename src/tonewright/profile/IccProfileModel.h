@@ -87,7 +87,7 @@ public:
     const QString& getLastProfileCreatedFileName() const { return _profile.path(); }
     // It may have another name by now. One that was deleted or made anew is the page's no more, nor is one of files
     // that were made anew.
-    void followProfile();
+    virtual void followProfile();
     virtual bool haveSourcesChanged() { return false; }
     void loadProfile(const QString& path);
     void takeProfile(const QString& path); // which belongs to all that the pages show

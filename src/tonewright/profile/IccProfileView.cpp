@@ -94,9 +94,12 @@ IccProfileView::IccProfileView(IccProfileModel* model, QWidget* parent)
     connect(ui->chromaticityWidget, &ChromaticityWidget::sgShoeSoleViewChanged, this,
             &IccProfileView::onChromaticityCoordinatesChanged);
     connect(ui->profileNameLineEdit, &QLineEdit::textChanged, this, &IccProfileView::checkName);
-    keepFileListsFilled(*this, [this] { followGamuts(); });
     IccProfileView::setProfileModel(model);
     IccProfileView::onUpdateView();
+    keepFileListsFilled(*this, [this] {
+        followFiles();
+        followGamuts();
+    });
 }
 
 IccProfileView::~IccProfileView() = default;
@@ -137,6 +140,18 @@ void IccProfileView::setProfileModel(IccProfileModel* model) {
 
 bool IccProfileView::isDataComplete() const {
     return _model->isDataComplete();
+}
+
+void IccProfileView::followFiles() {
+    const QString former = _model->getLastProfileCreatedFileName();
+    _model->followProfile();
+    if (const QString& path = _model->getLastProfileCreatedFileName(); !path.isEmpty() && path != former)
+        showProfileName();
+}
+
+QString IccProfileView::profilePath() {
+    followFiles();
+    return _model->getLastProfileCreatedFileName();
 }
 
 // Unless it was made of files that are others by now.
@@ -289,6 +304,7 @@ void IccProfileView::showReadiness() {
 }
 
 void IccProfileView::onCreateAndSaveProfile() {
+    followFiles();
     if (!_model->isAllowedToMakeProfile() || (ui->profileNameLineEdit->isModified() && !takeName()))
         return;
     if (QString reason; !_model->isAllowedToOptimizeProfile(reason)) {

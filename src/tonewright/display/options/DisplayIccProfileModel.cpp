@@ -91,6 +91,10 @@ DisplayIccProfileModel::DisplayIccProfileModel(DisplayProfileOptionsInfo& option
     : _options(options)
     , _measurements(measurements) {
     resetResults();
+    connect(this, &IccProfileModel::sgProfileLoaded, this, [this] {
+        if (getLastProfileCreatedFileName() != _made.profile.path())
+            resetResults();
+    });
 }
 
 void DisplayIccProfileModel::setWorkflowType() {
@@ -146,6 +150,8 @@ void DisplayIccProfileModel::onDisplayMeasurementsUpdated(const QString& name) {
 QString DisplayIccProfileModel::missingData() {
     const bool isProjector = isProjectorWorkflow(WorkflowModel::getWorkflowType());
     const bool needsLux = _options._flareCorrect || _options._ambientSmartControl;
+    if (const QString objection = DisplayUtility::objectionTo(_options); !objection.isEmpty())
+        return objection;
     if (!getHasMeasuredColor())
         return isProjector ? tr("Measure the projector first.") : tr("Measure the display first.");
     if (!_options.fitsMeasurements())
@@ -217,12 +223,6 @@ bool DisplayIccProfileModel::mayCreateProfile() const {
     return false;
 }
 
-// The page takes any two numbers.
-bool DisplayIccProfileModel::isWhiteAColor() const {
-    const QList<double> white = _options.getWhitePointYxy();
-    return white.size() != 3 || (white[1] >= 0 && white[2] > 0 && white[1] + white[2] <= 1);
-}
-
 void DisplayIccProfileModel::createProfile(const QString& name) {
     IccProfileModel::createProfile(name);
     if (!mayCreateProfile())
@@ -235,8 +235,7 @@ void DisplayIccProfileModel::createProfile(const QString& name) {
     if (!params || !document.serializeDisplayInfo(_measurements, params.get(), text, true)) {
         Logger::display().error(sourceLocation(), QStringLiteral("Failed to serialize DisplayInfo"));
         MessageBox::critical(QApplication::activeWindow(), Customization::instance()->productName(),
-                             isWhiteAColor() ? QStringLiteral("Failed to create profile. Please try again.")
-                                             : tr("No color has the target white point. Please choose another one."));
+                             QStringLiteral("Failed to create profile. Please try again."));
         onProfilingThreadFinished(false, CreationStatus_CalibrationNotSaved);
         return;
     }
@@ -279,6 +278,19 @@ void DisplayIccProfileModel::onProfileCreationFinished() {
                  QDateTime::currentDateTime().toString(Qt::ISODate));
     updateReminderAndAmbientLightSettings();
     updateRecord(DeviceProfileRecordManager::PROFILE_FILENAME_KEY, QFileInfo(path).fileName());
+}
+
+// Its name stays that of the next one, too, unless the user has chosen another.
+void DisplayIccProfileModel::followProfile() {
+    const auto name = [this] { return QFileInfo(getLastProfileCreatedFileName()).fileName(); };
+    const QString former = name();
+    IccProfileModel::followProfile();
+    if (name().isEmpty() || name() == former)
+        return;
+    if (fileNameOf(_options._profileName) == former)
+        setProfileName(name());
+    if (isInstalled(getLastProfileCreatedFileName()))
+        updateRecord(DeviceProfileRecordManager::PROFILE_FILENAME_KEY, name());
 }
 
 // Another program may have given the display another one since.
@@ -515,16 +527,20 @@ QString DisplayIccProfileModel::beforeProfile() {
 }
 
 QPixmap DisplayIccProfileModel::transformImage(const QString& path, bool after, bool useLinearProfile) {
-    PreviewImage& image = after ? _after : _before;
-    if (!image.picture.isNull() && image.source == path)
-        return image.picture;
     const ProfilesDirectory* const profiles = ProfilesDirectory::getInstance();
-    const QString profile = useLinearProfile ? profiles->getLinearDisplayProfilePath()
-                            : after ? profiles->getCurrentProfilePath(isMade() ? _made.display : _options._displayId)
-                                    : beforeProfile();
+    QString profile = useLinearProfile ? profiles->getLinearDisplayProfilePath()
+                      : after          ? profiles->getCurrentProfilePath(isMade() ? _made.display : _options._displayId)
+                                       : beforeProfile();
+    if (profile.isEmpty()) // the display has lost it
+        profile = profiles->getRGBProfilePath();
+    PreviewImage& image = after ? _after : _before;
+    const RememberedFile source(path), shownWith(profile);
+    if (!image.picture.isNull() && image.source == source && image.profile == shownWith)
+        return image.picture;
     // A name of its own: QPixmap would take one that it has just read from its cache.
     QTemporaryFile output(FileUtility::getTemporaryPath() + "transformed_image_XXXXXX." + QFileInfo(path).suffix());
-    image = {output.open() ? RefraxSDKWrapper::transformImage(path, output.fileName(), profile) : QPixmap(), path};
+    image = {output.open() ? RefraxSDKWrapper::transformImage(path, output.fileName(), profile) : QPixmap(), source,
+             shownWith};
     if (image.picture.isNull())
         Logger::display().error(
             sourceLocation(),

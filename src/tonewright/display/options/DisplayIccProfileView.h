@@ -65,7 +65,9 @@ protected:
 private:
     void showView(QWidget* page, QAbstractButton* button);
     void updateLutsGraph();
-    void showProfileName();
+    void followFiles() override;
+    void takeProfileName();
+    void showProfileName() override;
     void showMonitoring();
 
     void populatePreviewImages();

@@ -162,7 +162,21 @@ bool DisplayStandardPatchSetModel::loadDisplayReferencePatchSet(eDisplayQAStanda
 // --- Files
 
 bool CustomPatchSetModel::loadMeasurementFile(const QString& path) {
-    return take(readMeasurementFile(path), QFileInfo(path).completeBaseName());
+    const RememberedFile file(path);
+    const bool isTaken = take(readMeasurementFile(path), QFileInfo(path).completeBaseName());
+    if (isTaken)
+        _file = file;
+    return isTaken;
+}
+
+void CustomPatchSetModel::followFile() {
+    if (_file.look() == RememberedFile::State::Changed)
+        loadMeasurementFile(QString(_file.path()));
+}
+
+void CustomPatchSetModel::clearPatchSet(bool notify) {
+    _file = {};
+    ReferencePatchSetModel::clearPatchSet(notify);
 }
 
 #include "moc_ReferencePatchSetModels.cpp"

@@ -200,6 +200,7 @@ QList<Wire> DisplayPages::pageWires() const {
         {FROM(sgResetProfile, _optionsModel), TO(onResetView, profile)},
         {FROM(sgResetProfile, _optionsModel), TO(onMeasurementsGivenUp, measurement)},
         {FROM(sgDisplayNameChanged, _optionsModel), TO(onDisplayNameChanged, _profileModel)},
+        {FROM(sgBegun, measurement), TO(lookAtFiles, _optionsModel)},
         {FROM(sgDisplayMeasurementsUpdated, _measurementModel),
          TO(onDisplayMeasurementsUpdated, patches, _optionsModel, _profileModel)},
 
