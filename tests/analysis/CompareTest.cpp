@@ -3,10 +3,12 @@
 #include "analysis/DataAnalysisModel.h"
 #include "analysis/DataAnalysisView.h"
 #include "analysis/DisplayQAResults.h"
+#include "colour/DisplayChanges.h"
 #include "colour/RgbColorValue.h"
 #include "colour/XYZColorValue.h"
 #include "foundation/ChromaforgeSettings.h"
 #include "foundation/FullDisk.h"
+#include "foundation/SavedFiles.h"
 #include "records/DisplayQAReferenceInfo.h"
 #include "records/PrinterQAInfo.h"
 #include "support/TestedWorkflow.h"
@@ -136,6 +138,56 @@ TEST_F(Comparing, WhatIsRefusedChangesNothing) {
     }
 }
 
+TEST_F(Comparing, FilesAreComparedAsTheyAreByNow) {
+    dropA(save("a.mxf", good));
+    const Patches alike =
+        Press{.magenta = 0.99, .paper = 0.895}.print(chartOf(100), {IlluminationMode_M0, IlluminationMode_M2});
+    dropB(save("b.mxf", alike.mid(0, 20)));
+    compare();
+    const double small = value(AverageLine1);
+    const std::pair<const char*, std::function<double()>> looks[] = {
+        {"on the page",
+         [&] {
+             compare();
+             return value(AverageLine1);
+         }},
+        {"while it is open",
+         [&] {
+             emit SavedFiles::instance()->changed();
+             return value(AverageLine1);
+         }},
+        {"in the report",
+         [&] {
+             QFile::remove(folder.filePath("report.html"));
+             report("report.html");
+             return value(AverageLine1);
+         }},
+    };
+    for (const auto& [where, look] : looks) {
+        SCOPED_TRACE(where);
+        save("b.mxf", weak);
+        EXPECT_GT(look(), 2 * small + 0.5);
+        EXPECT_EQ(count(AverageLine1), 100) << "all that both have";
+        save("a.mxf", weak.mid(0, 50));
+        save("b.mxf", alike);
+        EXPECT_GT(look(), 0.5);
+        EXPECT_EQ(count(AverageLine1), 50);
+        save("a.mxf", good);
+        save("b.mxf", alike.mid(0, 20));
+        EXPECT_EQ(look(), small);
+    }
+    EXPECT_THAT(messages, IsEmpty());
+
+    save("b.mxf", Press().print(chartOf(100, 50), {IlluminationMode_M2}));
+    compare();
+    EXPECT_EQ(cell(AverageLine1, "Value"), "N/A");
+    EXPECT_THAT(messages, ElementsAre(HasSubstr("not subsets")));
+    EXPECT_EQ(text("_datasetBLabel"), "");
+    dropB(save("c.mxf", alike));
+    compare();
+    EXPECT_EQ(count(AverageLine1), 100);
+}
+
 TEST_F(Comparing, TextIsHeldAgainstTheInksOfSetA) {
     const auto cgats = [](const char* device, int fields, const char* data) {
         return QString("CGATS.17\nMEASUREMENT_SOURCE \"Filter=no\"\nDEVCALSTD \"YKGA\"\nNUMBER_OF_FIELDS %1\n"
@@ -202,6 +254,18 @@ TEST_F(Comparing, ChartsWithoutTargetsAreComparedPlaceByPlace) {
     EXPECT_THAT(text("_currentPatchDataLeft"),
                 testing::ContainsRegex("Data Set A .*L: <b>9[0-9][.,][0-9]{2} .*Data Set B"));
     EXPECT_THAT(text("_currentPatchDataRight"), testing::ContainsRegex("DeltaE:.*[0-9][.,][0-9]{3}"));
+}
+
+TEST_F(Comparing, PatchesKeepTheirColorsWhenTheDisplayHasChanged) {
+    dropA(save("a.mxf", good));
+    dropB(save("b.mxf", weak));
+    compare();
+    const auto picture = [this] { return part("_graphicsView")->grab().toImage(); };
+    const QImage before = picture();
+    const QColor patch = before.pixelColor(before.width() / 2 + 5, before.height() / 2 + 5);
+    emit DisplayChanges::instance()->colorsChanged();
+    EXPECT_EQ(picture(), before);
+    EXPECT_GT(patch.saturation(), 0);
 }
 
 TEST_F(Comparing, TheAnswerToAMismatchIsWhatIsCompared) {

@@ -229,7 +229,11 @@ TEST_F(Quality, TakesStandardsAndFilesAsReferences) {
         choose("_standardComboBox", chart);
         EXPECT_EQ(record().referencePatches.size(), count) << chart;
     }
+    QFile own(WorkspaceUtilities::getReferenceMeasurementPath(TestChartColorSpace_CMYK) + "FOGRA39L.mxf");
+    ASSERT_TRUE(own.open(QFile::WriteOnly)); // it only has the name
+    own.close();
     choose("_referencesComboBox", 11);
+    own.remove();
     EXPECT_EQ(record().referenceFile, "FOGRA39L");
     EXPECT_THAT(lab(record().referencePatches.first()), ElementsAre(55, -37, -50)) << "solid cyan";
     EXPECT_NE(verdict(), "N/A");

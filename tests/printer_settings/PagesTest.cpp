@@ -464,6 +464,18 @@ TEST_F(Pages, TheProofChartHasTheTargetsColoursInThePrintersInks) {
     const std::vector<int> gray = page.at(page.width() / 2 + 41 / 2.0, page.height() / 2 + 41 / 2.0);
     EXPECT_LT(difference(Press().print(Inks(gray.begin(), gray.end()), 0, YK_ILLUMINANT_A), {74.19, 0, 0}), 1.0);
 
+    const QString sum = FileUtility::sumOf(tiff);
+    {
+        const MessageBox::ScopedAnswer overwrite{[&](QMessageBox& box) {
+            messages.push_back(box.text().toStdString());
+            return box.standardButtons() & QMessageBox::Yes ? QMessageBox::Yes : QMessageBox::Ok;
+        }};
+        const FullDisk disk(QFileInfo(tiff).size() - 1000); // there is room for the picture, but not for its profile
+        clickAndName("_btnSaveAs", folder.filePath("chart"));
+    }
+    EXPECT_THAT(messages.back(), StartsWith("Unable to save images"));
+    EXPECT_EQ(FileUtility::sumOf(tiff), sum) << "the former one stays";
+
     // One that only leads from inks to colours prints nothing, and doesn't take the place of the one before.
     QFile file(profile);
     ASSERT_TRUE(file.open(QFile::ReadOnly));

@@ -109,12 +109,17 @@ bool DataAnalysisModel::acceptDataSetForComparison(QList<Patch>& a, QList<Patch>
 
 // --- Loading
 
-void DataAnalysisModel::take(const MeasuredDataSet& loaded, const QString& path, DataSetType set) {
+void DataAnalysisModel::take(const MeasuredDataSet& loaded, const RememberedFile& file, DataSetType set) {
+    const eIlluminationMode chosen = getSelectedMeasurementCondition(set);
+    const bool isKept = file.path() == of(set).file.path() && loaded.conditions.contains(chosen);
     of(set).patches = loaded.patches;
-    of(set).name = path;
+    of(set).file = file;
     (set == DataSet_A ? _testChartInfo.measurementCalibration : _testChartInfo.anchorCalibration) = loaded.calibration;
     setMeasurementConditionChoices(set, loaded.conditions);
-    setSelectedMeasurementCondition(set, loaded.selectedCondition);
+    if (isKept) // as the user chose it for that file
+        selectWithoutAsking(set, chosen);
+    else
+        setSelectedMeasurementCondition(set, loaded.selectedCondition);
 }
 
 bool DataAnalysisModel::loadMeasurementsFromCxf(const QString& path, DataSetType, MeasuredDataSet& loaded) {

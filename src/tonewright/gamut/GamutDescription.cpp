@@ -56,7 +56,7 @@ std::unique_ptr<GamutDescription> GamutDescription::ofCloud(GamutMesh mesh) {
 
 void GamutDescription::assignColorAndName(int index, const QString& newName, const QString& newProfilePath) {
     name = newName;
-    profilePath = newProfilePath;
+    profile = RememberedFile(newProfilePath);
     if (index < 0 || index >= int(GamutWindow::gamutColors.size()))
         return;
     color = GamutWindow::gamutColors[index];

@@ -64,6 +64,18 @@ void EditProfileList::setShown(int slot, bool shown) {
         _showBoxes[slot]->setChecked(shown);
 }
 
+void EditProfileList::setName(int row, const QString& name) {
+    ui->tableWidget->item(row, 1)->setText(name);
+    _page->gamutButton(getButtonID(row))->setToolTip(name);
+}
+
+void EditProfileList::remove(int row) {
+    _showBoxes[getButtonID(row)] = nullptr;
+    ui->tableWidget->removeRow(row);
+    _page->setEnableStatusGamutDisplayButtons();
+    _page->removeGamut(row);
+}
+
 void EditProfileList::clearTableWidget() {
     _showBoxes.fill(nullptr);
     ui->tableWidget->setRowCount(0); // and with the rows go their boxes
@@ -85,13 +97,8 @@ void EditProfileList::on__btnAddGamut_clicked() {
 
 void EditProfileList::on__btnDeleteGamut_clicked() {
     const int row = ui->tableWidget->currentRow();
-    const int slot = getButtonID(row);
-    if (slot == SlotCount) {
+    if (getButtonID(row) == SlotCount)
         MessageBox::warning(this, tr("Delete profile error"), tr("Select a profile to delete."));
-        return;
-    }
-    _showBoxes[slot] = nullptr;
-    ui->tableWidget->removeRow(row);
-    _page->setEnableStatusGamutDisplayButtons();
-    _page->removeGamut(row);
+    else
+        remove(row);
 }

@@ -96,7 +96,10 @@ IccProfileView::IccProfileView(IccProfileModel* model, QWidget* parent)
     connect(ui->profileNameLineEdit, &QLineEdit::textChanged, this, &IccProfileView::checkName);
     IccProfileView::setProfileModel(model);
     IccProfileView::onUpdateView();
-    keepFileListsFilled(*this, [this] { followFiles(); });
+    keepFileListsFilled(*this, [this] {
+        followFiles();
+        followGamuts();
+    });
 }
 
 IccProfileView::~IccProfileView() = default;
@@ -477,6 +480,30 @@ bool IccProfileView::createNewGamut(const QList<YKCT::Patch>& patches, bool hasM
     _gamutButtons[slot]->setChecked(true);
     showGamuts();
     return true;
+}
+
+// Compared profiles may have been made anew, or have another name by now.
+void IccProfileView::followGamuts() {
+    for (int row = int(_gamuts.size()) - 1; row >= 0; --row) {
+        std::unique_ptr<GamutDescription>& gamut = _gamuts[row];
+        const RememberedFile::State state = gamut->profile.look();
+        if (state == RememberedFile::State::Same || state == RememberedFile::State::Missing)
+            continue;
+        const QString path = gamut->profile.path();
+        if (state == RememberedFile::State::Changed) {
+            auto renewed = GamutDescription::ofSurface(GamutMesh::ofProfile(path));
+            if (!renewed) {
+                _profileList->remove(row);
+                continue;
+            }
+            renewed->visible = gamut->visible;
+            gamut = std::move(renewed);
+        }
+        const QString name = QFileInfo(path).fileName();
+        gamut->assignColorAndName(_profileList->getButtonID(row), name, path);
+        _profileList->setName(row, name);
+    }
+    showGamuts();
 }
 
 void IccProfileView::removeGamut(int position) {

@@ -137,6 +137,7 @@ private:
     bool takeName();
     void showStartButtons();
     void showGamuts();
+    void followGamuts();
     void clearGamuts();
     void displayButtonToggled(int slot, bool visible);
 

@@ -24,6 +24,7 @@ protected:
     void followFiles() override;
     void showEvent(QShowEvent* event) override;
     void showProfileResults() override;
+    void followFiles() override;
 
 private:
     void onBuildFinished(bool result, const QString& lastError, int status);

@@ -78,14 +78,13 @@ void ScannerReferenceModel::followFile() {
     const RememberedFile::State state = isLoaded() ? _file.look() : RememberedFile::State::Missing;
     if (state == RememberedFile::State::Renamed)
         keepForNextScan();
-    if (state != RememberedFile::State::Changed)
-        return;
     QString error;
-    if (setReferenceFile(QString(_file.path()), error))
+    if (state != RememberedFile::State::Changed || setReferenceFile(QString(_file.path()), error))
         return;
-    _file = RememberedFile(_file.path()); // or the user would hear of it again and again
-    if (!error.isEmpty())
-        WorkFlow::msgWarning(error);
+    const QString name = QFileInfo(_file.path()).fileName();
+    reset();
+    _workflow.forgetMeasurements();
+    WorkFlow::msgWarning((tr("The reference %1 has changed.").arg(name) + "\n\n" + error).trimmed());
 }
 
 bool ScannerReferenceModel::decompressMrfFile(const QString& path, QString& unpacked) {

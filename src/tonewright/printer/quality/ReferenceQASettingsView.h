@@ -26,6 +26,7 @@ public:
 public slots:
     void onMeasurementDropped(const QString& path);
     void onImportButtonPressed(eWorkflowStep step);
+    void followReference(); // whose file may have been made anew, before anything is judged by it
 
 signals:
     void sgAnimateUpdate(eWorkflowStep step);
@@ -33,7 +34,7 @@ signals:
 
 private:
     void onReferenceChosen(int index);
-    bool loadReference(const QString& path);
+    bool loadReference(const QString& path, const QString& occasion = {});
     bool hasMeasurements(const QString& path);
     bool copyReference(const QString& path, const QString& target);
     bool handleInvalidReferenceFile(const QString& message); // answers false

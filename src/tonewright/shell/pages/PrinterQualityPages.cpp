@@ -100,5 +100,6 @@ QList<Wire> PrinterQualityPages::wires(const WindowParts& parts) {
         {FROM(sgUpdatePatchWedgeView, _controlWedgeView), TO(onUpdateView, _patchWedgeView)},
         {FROM(sgResetReferenceChart, _model), TO(onClearResults, &_report)},
         {FROM(sgQAReferenceFileSelected, _model), TO(onQAReferenceFileSelected, &_report)},
+        {FROM(sgFollowReference, &_report), TO(followReference, _referenceView)},
     };
 }
