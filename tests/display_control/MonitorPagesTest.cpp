@@ -4,9 +4,12 @@
 #include "records/DisplayProfileUtil.h"
 #include "records/DisplaySelector.h"
 #include "widgets/RowanStyleSliderWidget.h"
+#include "workflow/LoadCalibrationWorkflow.h"
+#include "workflow/WorkFlow.h"
 #include "workflow/WorkspaceUtilities.h"
 
 #include <QDir>
+#include <QLineEdit>
 #include <QScopeGuard>
 #include <QSignalSpy>
 #include <QSlider>
@@ -168,6 +171,23 @@ TEST_F(MonitorPages, ACalibrationAndItsProfileGoByThatOnesName) {
     load();
     EXPECT_NE(profile(), calibratedProfile);
     EXPECT_THAT(said(), HasSubstr("no longer fits"));
+}
+
+TEST_F(MonitorPages, ProfilesOfOneCalibrationAreTakenForNoOther) {
+    calibrate();
+    auto* const name = window->findChild<QLineEdit*>("profileNameLineEdit");
+    name->setText("Desk");
+    emit name->editingFinished();
+    saveProfile();
+    const QString second = profile(), place = QFileInfo(second).path();
+    ASSERT_EQ(QFileInfo(second).fileName(), "Desk.icc");
+    ASSERT_TRUE(QFile::rename(calibratedProfile, place + "/One.icc") && QFile::rename(second, place + "/Two.icc"));
+    open("btnLoadCalibration");
+    ASSERT_TRUE(connects());
+    for (const char* const renamed : {"One.icc", "Two.icc"}) {
+        choose("cbxCalFile", renamed);
+        EXPECT_EQ(QFileInfo(WorkFlow::getLoadCalibrationInstance()->profilePath).fileName(), renamed);
+    }
 }
 
 TEST_F(MonitorPages, WithoutTheCableTheyOfferToTryAgain) {

@@ -1,5 +1,6 @@
 #include "workflow/CalibratedProfiles.h"
 
+#include "engine/RefraxSDKWrapper.h"
 #include "records/CalibratedMonitors.h"
 #include "records/DisplayProfileUtil.h"
 #include "workflow/WorkspaceUtilities.h"
@@ -7,6 +8,7 @@
 #include <QDirIterator>
 
 #include <algorithm>
+#include <functional>
 
 CalibratedProfiles::CalibratedProfiles() {
     for (const bool ofUser : {false, true}) { // whose are found first
@@ -22,13 +24,18 @@ CalibratedProfiles::CalibratedProfiles() {
     }
 }
 
-// The calibration of "Office.icc" is the file "Office.icc.xml".
+// The calibration of "Office.icc" is the file "Office.icc.xml". A renamed profile still says what it was made as.
 QString CalibratedProfiles::profileOf(const QString& file, const QString& calibration) const {
     const QStringList profiles = _profiles.values(calibration);
-    const QString name = QFileInfo(file).completeBaseName();
-    const auto namesake =
-        std::ranges::find_if(profiles, [&](const QString& path) { return QFileInfo(path).fileName() == name; });
-    return namesake == profiles.end() ? profiles.value(0) : *namesake;
+    const QFileInfo made(QFileInfo(file).completeBaseName());
+    for (const std::function<bool(const QString&)>& isIts :
+         {std::function([&](const QString& path) { return QFileInfo(path).fileName() == made.filePath(); }),
+          std::function([&](const QString& path) {
+              return RefraxSDKWrapper::getProfileDescFromProfile(path) == made.completeBaseName();
+          })})
+        if (const auto its = std::ranges::find_if(profiles, isIts); its != profiles.end())
+            return *its;
+    return profiles.value(0);
 }
 
 QString CalibratedProfiles::nameOf(const QString& file, const QString& calibration) const {
