@@ -219,8 +219,8 @@ TEST_F(Comparing, TextsWithoutInksAndExportsAreTakenToo) {
     EXPECT_THAT(messages, IsEmpty());
     compare();
     EXPECT_EQ(value(AverageLine1), 5);
-    dropA(save("a.cxf", good));
-    dropB(save("b.cxf", weak));
+    EXPECT_TRUE(navigator()->getDataSetAButton()->take({save("a.cxf", good)}, true));
+    EXPECT_TRUE(navigator()->getDataSetBButton()->take({save("b.cxf", weak)}, true));
     EXPECT_THAT(messages, IsEmpty());
     compare();
     EXPECT_EQ(count(AverageLine1), 100);

@@ -568,17 +568,25 @@ TEST_F(EditionMonitor, FitsAgainInThePresetThatItsProfileIsFor) {
 }
 
 TEST_F(EditionMonitor, DimmedByItsOwnControlsItIsNotAsItWasCalibrated) {
-    calibrateTo(CIEIlluminant_D65, 120);
-    createProfile();
-    window->onHomeButtonClicked();
-    MonitorTest::monitor.operate("brightness 15");
-    goToMeasurement("btnDisplayProfiling");
-    click("rbNone");
-    click("btnStartMeasurement");
-    ASSERT_TRUE(goOn()) << said();
-    window->onHomeButtonClicked();
-    EXPECT_THAT(said(), HasSubstr("no longer fits"));
-    expectTruth("dimmed");
+    for (const char* const cable : {"plug", "unplug"}) {
+        calibrateTo(CIEIlluminant_D65, 120);
+        createProfile();
+        window->onHomeButtonClicked();
+        for (const bool isDimmed : {false, true}) {
+            if (isDimmed)
+                MonitorTest::monitor.operate("brightness 15");
+            MonitorTest::monitor.operate(cable);
+            goToMeasurement("btnDisplayProfiling");
+            click("rbNone");
+            click("btnStartMeasurement");
+            ASSERT_TRUE(goOn()) << said();
+            boxes.clear();
+            window->onHomeButtonClicked();
+            EXPECT_EQ(heard("no longer fits"), isDimmed) << cable;
+            MonitorTest::monitor.operate("plug");
+        }
+        expectTruth(cable);
+    }
 }
 
 TEST_F(EditionMonitor, ItsLightMayDriftWhileItIsMeasured) {

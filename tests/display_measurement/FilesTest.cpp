@@ -13,6 +13,7 @@
 #include "widgets/ColorSample.h"
 #include "workflow/WorkflowButton.h"
 #include "workflow/WorkflowModel.h"
+#include "workflow/WorkspaceUtilities.h"
 
 #include <QAbstractButton>
 #include <QComboBox>
@@ -501,6 +502,33 @@ TEST_F(MeasuredFiles, MakeAProfile) {
     EXPECT_EQ(text("lblAchievedLuminance"), "n/a") << "the display may have changed since";
 }
 
+TEST_F(MeasuredFiles, ADoubleClickBringsAProfilesTargetsToo) {
+    const auto begin = [this](eWorkflowStep step) {
+        window->selectWorkflow(WorkflowType_DisplayProfile, TestChartColorSpace_Unset);
+        QTest::qWait(1); // the first page looks for its display
+        window->onWorkflowButtonPressed(step);
+    };
+    const auto white = [this] {
+        window->onWorkflowButtonPressed(WorkflowStep_DisplayProfileOptions);
+        return part<QComboBox>("whitePointComboBox")->currentText().toStdString();
+    };
+    begin(WorkflowStep_DisplayMeasurement);
+    QMetaObject::invokeMethod(part("DisplayMeasurementForm"), "onLoadInDisplayMeasurementPage",
+                              Q_ARG(QString, folder + "Monday.dmxf"));
+    const std::string measured = white();
+    makeProfile("Sunset");
+
+    begin(WorkflowStep_DisplayProfileOptions);
+    QTest::keyClick(part("whitePointComboBox"), Qt::Key_Up);
+    ASSERT_NE(white(), measured);
+    window->onWorkflowButtonPressed(WorkflowStep_IccDisplayProfile);
+    auto* const tree = window->findChild<AssetTreeView*>();
+    const QModelIndex first = tree->model()->index(0, 0);
+    emit tree->doubleClicked(
+        tree->model()->match(first, Qt::DisplayRole, "Sunset.icc", 1, Qt::MatchExactly | Qt::MatchRecursive).value(0));
+    EXPECT_EQ(white(), measured);
+}
+
 TEST_F(MeasuredFiles, ComeToTheirPagesByEveryWay) {
     std::vector<std::string> messages;
     answer = [&](const QMessageBox& box) {
@@ -519,15 +547,31 @@ TEST_F(MeasuredFiles, ComeToTheirPagesByEveryWay) {
         });
         click("_saveButton");
     };
+    QTimer acceptor; // references don't name their calibration standard, and the user is asked
+    acceptor.callOnTimeout([] {
+        auto* const dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget());
+        if (dialog && !qobject_cast<QFileDialog*>(dialog))
+            dialog->accept();
+    });
+    acceptor.start(10);
     EveryWay user(*window, messages);
     const std::pair<eWorkflowType, std::set<std::string>> kinds[] = {
         {WorkflowType_DisplayProfile, {"dpxf", "dpsf", "dptf", "dmxf", "icc", "dwxf"}},
         {WorkflowType_ProjectorProfile, {"ppxf", "ppsf", "dptf", "pmxf", "icc", "pjxf"}},
+        {WorkflowType_DisplayQA, {"mxf"}},
+        {WorkflowType_ProjectorQA, {"mxf"}},
     };
     for (const auto& [type, expected] : kinds) {
         const QString name = type == WorkflowType_DisplayProfile ? "Office" : "Hall";
         window->selectWorkflow(type, TestChartColorSpace_Unset);
         QTest::qWait(1); // the first page looks for its display
+        if (type == WorkflowType_DisplayQA)
+            save(WorkflowStep_DisplayQAReference, name);
+        if (type == WorkflowType_DisplayQA || type == WorkflowType_ProjectorQA) {
+            const EveryWay::Mark kind{WorkflowStep_DisplayQAReference, "Custom"};
+            EXPECT_EQ(user.go(type, TestChartColorSpace_Unset, {{kind.step, kind}}), expected);
+            continue;
+        }
         window->onWorkflowButtonPressed(WorkflowStep_DisplayMeasurement);
         QMetaObject::invokeMethod(part("DisplayMeasurementForm"), "onLoadInDisplayMeasurementPage",
                                   Q_ARG(QString, folder + "Monday.dmxf"));
@@ -545,6 +589,17 @@ TEST_F(MeasuredFiles, ComeToTheirPagesByEveryWay) {
         messages.clear(); // that there are measurements
         EXPECT_EQ(user.go(type, TestChartColorSpace_Unset), expected);
     }
+
+    window->selectWorkflow(WorkflowType_DisplayProfile, TestChartColorSpace_Unset);
+    QTest::keyClick(part("whitePointComboBox"), Qt::Key_Up);
+    save(WorkflowStep_DisplayProfileOptions, "Evening");
+    user.fromDesktop =
+        QStringList{WorkspaceUtilities::getDisplayProfileOptionsPath() + "Evening.dpxf", folder + "Monday.dmxf"};
+    const EveryWay::Mark white{WorkflowStep_DisplayProfileOptions,
+                               part<QComboBox>("whitePointComboBox")->currentText()};
+    QTest::keyClick(part("whitePointComboBox"), Qt::Key_Down); // what basic workflows begin with
+    for (const eWorkflowType basic : {WorkflowType_DisplayProfileEasy, WorkflowType_ProjectorProfileEasy})
+        user.go(basic, TestChartColorSpace_Unset, {{white.step, white}});
 }
 
 } // namespace

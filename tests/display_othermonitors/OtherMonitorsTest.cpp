@@ -420,6 +420,26 @@ TEST_F(DdcMonitorsLife, ALittleDimmerItHasNoProfile) {
     expectTruth("dimmed");
 }
 
+// What a display shows by itself says nothing of the same one as a projector.
+TEST_F(DdcMonitorsLife, AsAProjectorItHasAProfileOfItsOwn) {
+    calibrateTo(CIEIlluminant_D65, 120);
+    createProfile();
+    window->onHomeButtonClicked();
+    PlayedMonitor::monitor->operate("brightness 40");
+    goToMeasurement("btnProjectorProfiling");
+    start();
+    ASSERT_TRUE(goOn()) << said();
+    createProfile();
+    window->onHomeButtonClicked();
+    goToMeasurement("btnDisplayProfiling");
+    click("rbNone");
+    click("btnStartMeasurement");
+    ASSERT_TRUE(goOn()) << said();
+    boxes.clear();
+    window->onHomeButtonClicked();
+    EXPECT_THAT(said(), testing::Not(HasSubstr("no longer fit")));
+}
+
 TEST_F(BuiltInDisplaysLife, KeepsItsProfileTrue) {
     live();
 }

@@ -168,7 +168,7 @@ TEST(PrinterListUtil, IsSoonBackFromAServerThatSaysNothing) {
     qputenv("CUPS_SERVER", QFile::encodeName(silent.fullServerName()));
     QElapsedTimer clock;
     clock.start();
-    std::thread([] { EXPECT_EQ(PrinterListUtil().getNumberOfPrinters(), 0); }).join(); // each asks who serves it
+    std::thread([] { EXPECT_EQ(PrinterListUtil().getNumberOfPrinters(), -1); }).join(); // each asks who serves it
     EXPECT_LT(clock.elapsed(), 20000);
     qunsetenv("CUPS_SERVER");
 }

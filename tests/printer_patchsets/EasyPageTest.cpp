@@ -228,6 +228,26 @@ TEST_F(EasyPage, APrinterThatComesWhileTheMenuIsOpenChangesNoChoice) {
     EXPECT_EQ(WorkflowModel::getColorSpace(), TestChartColorSpace_CMYKPlus1);
 }
 
+TEST_F(EasyPage, APrintServerThatIsBusyCostsNoChoice) {
+    PrintServer::instance.addQueue("A_Press", PrintServer::RasterCmyk);
+    auto* const menu = part<QComboBox>("cbColorSpace");
+    const auto openMenu = [&] {
+        QFocusEvent focus(QEvent::FocusIn);
+        QApplication::sendEvent(menu, &focus);
+    };
+    openMenu();
+    choose("cbColorSpace", menu->findText("A_Press"));
+    {
+        const auto pause = PrintServer::instance.pause();
+        openMenu();
+        EXPECT_EQ(menu->currentText(), "A_Press");
+        choose("cbColorSpace", menu->findText("A_Press"));
+        EXPECT_EQ(WorkflowModel::getColorSpace(), TestChartColorSpace_CMYK);
+    }
+    openMenu();
+    EXPECT_EQ(menu->currentText(), "A_Press");
+}
+
 TEST_F(EasyPage, TheInstrumentThatCameLastDecidesTheLayout) {
     start();
     const auto shows = [&](const char* name) {

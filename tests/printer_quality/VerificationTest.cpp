@@ -7,6 +7,7 @@
 #include "files/cgats/CGATSOptionsInfo.h"
 #include "foundation/FileUtility.h"
 #include "foundation/SavedFiles.h"
+#include "printer/charts/TabDelimitedFile.h"
 #include "printer/quality/ReferenceQASettingsModel.h"
 #include "records/ControlWedges.h"
 #include "records/IDEAllianceOptionsInfo.h"
@@ -217,6 +218,36 @@ TEST_F(Verifying, AWedgeInATextFileIsJudged) {
     view()->onMeasurementDropped(folder.filePath("weak_M0.txt"));
     EXPECT_EQ(verdict(), "FAIL");
     EXPECT_THAT(messages, IsEmpty());
+}
+
+// Before, there was a wedge for the chart reader.
+TEST_F(Verifying, AWedgeInATextFileCanBeMeasuredAgain) {
+    const Patches print = Press().print(ControlWedges::patches(MediaWedge), {M0});
+    chooseWedge(MediaWedge);
+    measure({});
+    const QString named = folder.filePath("named_M0.txt"), numbers = folder.filePath("numbers.txt");
+    ASSERT_TRUE(model().saveCGATSMeasurements(named, {}, chart()));
+    ASSERT_TRUE(TabDelimitedFile::write(
+        numbers, print, {.inkColorSpace = TestChartColorSpace_CMYK, .inkValues = true, .lab = true, .light = M0}));
+    QTimer light; // which isn't named there
+    light.callOnTimeout([] {
+        if (auto* const dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget()))
+            dialog->accept();
+    });
+    light.start(5);
+    for (const QString& text : {named, numbers}) {
+        SCOPED_TRACE(text.toStdString());
+        chooseWedge(ControlWedgeType_IDEAlliance2013Feedra);
+        ASSERT_TRUE(model().isChartReader());
+        go(WorkflowStep_Measurement);
+        view()->onMeasurementDropped(text);
+        EXPECT_EQ(quality().controlWedgeType, MediaWedge);
+        EXPECT_FALSE(model().isChartReader());
+        EXPECT_EQ(chart().getNumberColumns(), ControlWedges::grid(MediaWedge).columns);
+        const MeasurementModel::Page page = model().patchesOfPage(1);
+        ASSERT_EQ(page.size(), print.size());
+        EXPECT_EQ(page.rbegin()->first, MeasurementModel::Place(2, 23));
+    }
 }
 
 TEST_F(Verifying, EachSideIsReadUnderItsOwnCondition) {

@@ -7,6 +7,7 @@
 #include "foundation/FullDisk.h"
 #include "support/PrintedPage.h"
 #include "widgets/FittedPicture.h"
+#include "workflow/WorkflowLayouts.h"
 #include "workflow/WorkspaceUtilities.h"
 
 #include <QGraphicsView>
@@ -370,7 +371,8 @@ TEST_F(Pages, GreysGoWithTheReadingsThatTheyFollowFrom) {
             emit window->sgLoadWorkFlow(folder.filePath("greys.pwxf"));
         else
             emit window->sgSaveWorkFlow(folder.filePath("greys.pwxf"));
-        go(WorkflowStep_Measurement); // looked at, but not changed
+        for (const eWorkflowStep step : WorkflowLayout::find(WorkflowType_PrinterProfileOBC)->steps)
+            go(step); // looked at, but not changed
         EXPECT_TRUE(isDone());
         EXPECT_TRUE(profiles().isDataComplete());
         Press other;

@@ -252,6 +252,36 @@ TEST_F(Brought, AProfileThatIsntThereTakesNoOthersPlace) {
     EXPECT_THAT(messages, IsEmpty());
 }
 
+// They are printed and measured together.
+TEST_F(Brought, PatchesBesideThoseOfAFileGoWithoutItsReadings) {
+    begin(pro, TestChartColorSpace_CMYK);
+    measure();
+    profile = buildSmall();
+    go(WorkflowStep_Measurement);
+    pressAndName("_saveButton", folder.filePath("Readings.mxf"), "Measurement Files");
+    const auto add = [&](auto change) {
+        emit navigator().getMeasurementButton()->sgMeasurementDropped(folder.filePath("Readings.mxf"));
+        const Its before = its();
+        change(); // and No to the question
+        EXPECT_EQ(lossSince(before), "");
+        const MessageBox::ScopedAnswer willing{[](QMessageBox&) { return QMessageBox::Yes; }};
+        change();
+        EXPECT_EQ(its().readings, 0);
+        EXPECT_TRUE(std::ranges::includes(its().patches, before.patches));
+    };
+    go(WorkflowStep_PatchSet);
+    add([&] { press("_scrambleCheckBox"); });
+    beginAnew(optimization, TestChartColorSpace_CMYK);
+    add([&] {
+        YKCT::SpectralColorValue spot(Press().spectrum({20, 70, 40, 0}), CalibrationStandard_YKGA);
+        QVector<_YKColor*> dropped{spot};
+        emit part<DropAreaWidget>("_spotDropAreaWidget")->colorsDropped(dropped);
+    });
+    const MessageBox::ScopedAnswer willing{[](QMessageBox&) { return QMessageBox::Yes; }};
+    slide("_numberPatchesTss", 60);
+    EXPECT_EQ(its().title, "Optimization of " + QFileInfo(profile).completeBaseName().toStdString());
+}
+
 TEST_F(Brought, ALinearizationStays) {
     walk(linearization);
 }

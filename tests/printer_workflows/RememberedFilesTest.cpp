@@ -1,6 +1,7 @@
 #include "SharedRecords.h"
 
 #include "colour/LabColorValue.h"
+#include "colour/ProfilesDirectory.h"
 #include "engine/CxfWrapper.h"
 #include "engine/RefraxSDKWrapper.h"
 #include "shell/Memory.h"
@@ -114,6 +115,30 @@ protected:
 };
 
 } // namespace
+
+// Its source alone, or its settings, would make another link.
+TEST_F(Remembered, ALinkIsOpenedWholeOrNotAtAll) {
+    const QString source = twoProfiles(CMYK)[0], destination = folder.filePath("destination.icc");
+    ASSERT_TRUE(QFile::copy(twoProfiles(CMYK)[1], destination));
+    const auto choose = [&](const QString& from, const QString& to) {
+        window->selectWorkflow(WorkflowType_DeviceLinkProfile, CMYK);
+        emit navigator().getSourceProfileButton()->sgSourceProfileDropped(from);
+        emit navigator().getDestinationProfileButton()->sgDestinationProfileDropped(to);
+    };
+    choose(source, destination);
+    createLink();
+    const QString link = WorkFlow::getLinkProfileInstance()->linkProfileModel().getLastProfileCreatedFileName();
+    choose(twoProfiles(CMYK)[1], source);
+    QFile other(ProfilesDirectory::getInstance()->getLabProfilePath());
+    ASSERT_TRUE(other.open(QFile::ReadOnly));
+    ASSERT_EQ(FileUtility::replaceFile(destination, other.readAll()), FileUtility::Replaced);
+
+    const auto before = state();
+    messages.clear();
+    emit navigator().getDeviceLinkProfileButton()->sgIccProfileDropped(link);
+    EXPECT_THAT(messages, ElementsAre(StartsWith("Cannot load destination profile")));
+    EXPECT_EQ(state(), before);
+}
 
 TEST_F(Remembered, FilesAreUsedAsTheyAreByNow) {
     const QString anywhere = folder.path() + "/chosen/";
@@ -336,7 +361,7 @@ TEST_F(Remembered, FilesAreUsedAsTheyAreByNow) {
              },
          .use =
              [&] {
-                 go(WorkflowStep_PrinterQAReference);
+                 go(WorkflowStep_QAReport);
                  TestChartInfo reference;
                  reference.setCorePatches(services->printerModels.printerQA().referencePatches);
                  return readings(reference);

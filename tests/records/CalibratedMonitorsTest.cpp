@@ -7,6 +7,7 @@
 #include <QTemporaryFile>
 #include <QThread>
 #include <csignal>
+#include <functional>
 #include <gtest/gtest.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -104,6 +105,24 @@ TEST_F(CalibratedMonitorsTest, AnotherInstrumentReadsAnotherWhite) {
     EXPECT_EQ(read(DeviceSettings::SONDOR_DEVICE_NAME, "129.0 0.3140 0.3300"), Fit::True);
     EXPECT_EQ(read(DeviceSettings::SONDOR_DEVICE_NAME, "120.0 0.3127 0.3290"), Fit::Outdated) << "it was dimmed";
     settings->setDefaultDisplayDeviceName(DeviceSettings::Lucern3_DEVICE_NAME);
+}
+
+// Nobody knows what the other one has, but it isn't what this one had.
+TEST_F(CalibratedMonitorsTest, AProfileDoesNotFollowToAnUnknownPreset) {
+    const std::function<void()> spoil[] = {[&] { Monitors::edit(monitor, first, "32", "33"); },
+                                           [&] {
+                                               Monitors::beginChange(monitor, file.fileName(), first);
+                                               Monitors::endRun();
+                                           }};
+    for (const auto& change : spoil) {
+        Monitors::hold(monitor, first, "abc:50:70");
+        Monitors::setProfiled(monitor, file.fileName());
+        change();
+        Monitors::show(monitor, second);
+        Monitors::endWorkflow();
+        EXPECT_EQ(fit(), Fit::Outdated);
+        EXPECT_FALSE(Monitors::mayShow(monitor, "abc:50:70"));
+    }
 }
 
 // Whatever another preset gets afterwards.

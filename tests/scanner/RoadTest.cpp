@@ -297,6 +297,17 @@ TEST_F(ScannerRoad, AdvisesOnClippingAndOnAnotherBatchsReference) {
     EXPECT_FALSE(isShown("lblScanResults"));
 }
 
+TEST_F(ScannerRoad, ShowsARenamedReferenceByItsName) {
+    const Target target(Target::IT8);
+    load(Scanner().scan(target), types[Target::IT8]);
+    refer(target);
+    ASSERT_NE(build(), "");
+    ASSERT_TRUE(QFile::rename(folder.filePath("reference.txt"), folder.filePath("2505.txt")));
+    const auto* const page = pageAt<ScannerReferenceView>(WorkflowStep_ScannerReference);
+    EXPECT_EQ(page->findChild<QLabel*>("lblReferenceFileName")->text(), "2505.txt");
+    EXPECT_TRUE(part<WorkflowButton>("_iccScannerProfileButton")->property("isGreen").toBool());
+}
+
 TEST_F(ScannerRoad, AProfileIsOfWhatThePagesShow) {
     const Target target(Target::IT8), other(Target::IT8, 1);
     const auto isDone = [this](const char* step) {

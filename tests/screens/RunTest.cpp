@@ -23,6 +23,7 @@
 #include <QAbstractButton>
 #include <QDir>
 #include <QFileInfo>
+#include <QLabel>
 #include <lcms2.h>
 #include <xcb/xcb.h>
 
@@ -461,6 +462,19 @@ TEST_F(Colors, AreThoseOfTheDisplaysNewProfile) {
     start();
     ASSERT_TRUE(goOn()) << instruction().toStdString();
     create();
+    const auto saysThatItIsUsed = [this] {
+        const QList<QLabel*> labels = window->findChildren<QLabel*>();
+        return std::ranges::any_of(labels, [](const QLabel* label) {
+            return label->isVisible() && label->text().contains("Your display uses it now");
+        });
+    };
+    EXPECT_TRUE(saysThatItIsUsed());
+    const QString made = profile();
+    QString error;
+    for (const QString& given : {lightProfile(), made}) { // by another program
+        ASSERT_TRUE(DisplayProfileUtil::installAndActivateProfile(given, options._displayId, error));
+        EXPECT_EQ(saysThatItIsUsed(), given == made);
+    }
     window->onHomeButtonClicked();
     const QList<QImage> after = lookAtAll();
 

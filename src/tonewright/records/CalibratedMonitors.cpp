@@ -124,6 +124,14 @@ public:
     CalibratedMonitors::Preset shown() const {
         return CalibratedMonitors::Preset(_store.value(Shown, Options::DisplayPreset_None).toInt());
     }
+    void keepUnedited(int preset, const QString& values) {
+        set(uneditedKey(preset), values + ' ' + text(presetKey(preset)));
+    }
+    void setShown(int preset) {
+        set(Shown, QString::number(preset));
+        if (!isInterrupted()) // nobody brings that to its end
+            set(Owner, thisProgram());
+    }
     QString held() const { return text(presetKey(shown())); }
     bool shows(const QString& setting) const;
     QString settingFor(const QString& profile) const;
@@ -138,9 +146,12 @@ private:
 
 const std::array ownPresets{Options::DisplayPreset_Calibration1, Options::DisplayPreset_Calibration2};
 
-// As far as is known. What another preset has, the shown one hardly has, too.
+// As far as is known. What another preset has or had, the shown one hardly has, too.
 bool Record::shows(const QString& setting) const {
-    const auto isElsewhere = [&](int preset) { return preset != shown() && text(presetKey(preset)) == setting; };
+    const auto isElsewhere = [&](int preset) {
+        return preset != shown() &&
+               (text(presetKey(preset)) == setting || text(uneditedKey(preset)).section(' ', 1) == setting);
+    };
     return setting.isEmpty() ||
            (held().isEmpty() ? std::ranges::none_of(ownPresets, isElsewhere) : isSame(held(), setting));
 }
@@ -149,10 +160,10 @@ bool Record::shows(const QString& setting) const {
 bool Record::leaveInterrupted(int preset) {
     const int changing = text(ChangingPreset).toInt(); // not above 0: nobody knows which
     const bool isLeaving = isInterrupted() && changing > 0 && changing != preset;
-    if (isLeaving) {
+    if (isLeaving && !has(uneditedKey(changing)))
+        keepUnedited(changing, Interrupted);
+    if (isLeaving)
         set(presetKey(changing), Interrupted);
-        remove({uneditedKey(changing)});
-    }
     return isLeaving;
 }
 
@@ -207,14 +218,14 @@ void CalibratedMonitors::edit(const QString& monitor, Preset preset, const QStri
     Record record(monitor);
     const QString key = presetKey(preset), unedited = uneditedKey(preset);
     if (!record.has(unedited))
-        record.set(unedited, former + ' ' + record.text(key));
+        record.keepUnedited(preset, former);
     const QString before = record.text(unedited), setting = before.section(' ', 1);
     const bool isAsBefore = !values.isEmpty() && before.section(' ', 0, 0) == values;
-    record.set(key, isAsBefore ? setting : QStringLiteral("edited"));
+    if (record.text(key) != Interrupted) // else nobody knows it anyway
+        record.set(key, isAsBefore ? setting : QStringLiteral("edited"));
     if (isAsBefore)
         record.remove({unedited});
-    record.set(Shown, QString::number(preset));
-    record.set(Owner, thisProgram());
+    record.setShown(preset);
 }
 
 void CalibratedMonitors::show(const QString& monitor, Preset preset) {
@@ -225,8 +236,7 @@ void CalibratedMonitors::show(const QString& monitor, Preset preset) {
         record.remove({Changing, ChangingPreset});
     else if (preset == record.shown())
         return;
-    record.set(Shown, QString::number(preset));
-    record.set(Owner, thisProgram());
+    record.setShown(preset);
 }
 
 void CalibratedMonitors::see(const QString& monitor, const QString& white) {

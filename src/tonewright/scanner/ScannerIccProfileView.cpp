@@ -42,6 +42,13 @@ void ScannerIccProfileView::showEvent(QShowEvent* event) {
         showProfileResults();
 }
 
+void ScannerIccProfileView::followFiles() {
+    HotFolderProfileView::followFiles();
+    ScannerProfileWorkflow* const workflow = WorkFlow::getScannerProfileInstance();
+    if (workflow && !profileModel()->isProfileCreationInProgress())
+        workflow->referenceModel().followFile();
+}
+
 void ScannerIccProfileView::onUpdateView() {
     HotFolderProfileView::onUpdateView();
     ui->versionComboBox->setCurrentIndex(ScannerIccProfileModel::storedProfileVersion());

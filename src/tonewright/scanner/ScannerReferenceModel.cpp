@@ -2,6 +2,7 @@
 
 #include "files/ZipStream.h"
 #include "files/cgats/CGATSFile.h"
+#include "foundation/ChromaforgeSettings.h"
 #include "foundation/FileUtility.h"
 #include "foundation/Logger.h"
 #include "foundation/OverrideCursor.h"
@@ -66,9 +67,19 @@ bool ScannerReferenceModel::setReferenceFile(const QString& path, QString& error
     return true;
 }
 
+// Swatchbay charts come with one.
+void ScannerReferenceModel::keepForNextScan() const {
+    const ScannerTarget& target = _workflow.targetImage()->target();
+    if (target.family != ScannerTarget::Swatchbay)
+        ChromaforgeSettings::getInstance()->setValue(target.referenceKey, _file.path());
+}
+
 void ScannerReferenceModel::followFile() {
+    const RememberedFile::State state = isLoaded() ? _file.look() : RememberedFile::State::Missing;
+    if (state == RememberedFile::State::Renamed)
+        keepForNextScan();
     QString error;
-    if (_file.look() != RememberedFile::State::Changed || setReferenceFile(_file.path(), error))
+    if (state != RememberedFile::State::Changed || setReferenceFile(QString(_file.path()), error))
         return;
     const QString name = QFileInfo(_file.path()).fileName();
     reset();

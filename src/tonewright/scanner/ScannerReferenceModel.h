@@ -18,6 +18,7 @@ public:
 
     // Gives the workflow's patches their colours. A failure changes nothing; without a text the user knows already.
     bool setReferenceFile(const QString& path, QString& error);
+    void keepForNextScan() const; // of such a target, also in later runs of the program
     // Before anything is shown or made of it: a file that was made anew is read again. One that is no use any more is
     // the reference no longer, and the user is told.
     void followFile();

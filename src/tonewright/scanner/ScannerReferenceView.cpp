@@ -1,6 +1,5 @@
 #include "scanner/ScannerReferenceView.h"
 
-#include "foundation/ChromaforgeSettings.h"
 #include "scanner/ImageViewerScene.h"
 #include "scanner/ScannerProfileWorkflow.h"
 #include "scanner/TargetImage.h"
@@ -48,13 +47,12 @@ void ScannerReferenceView::on_btnSelectReference_clicked() {
 }
 
 void ScannerReferenceView::loadReference(const QString& path) {
-    const TargetImage* const image = ScannerProfileWorkflow::currentImage();
-    if (!image)
+    if (!ScannerProfileWorkflow::currentImage())
         return;
+    ScannerReferenceModel& reference = WorkFlow::getScannerProfileInstance()->referenceModel();
     QString error;
-    const bool isLoaded = WorkFlow::getScannerProfileInstance()->referenceModel().setReferenceFile(path, error);
-    if (isLoaded && image->target().family != ScannerTarget::Swatchbay)
-        ChromaforgeSettings::getInstance()->setValue(image->target().referenceKey, path);
+    if (reference.setReferenceFile(path, error))
+        reference.keepForNextScan();
     if (!error.isEmpty())
         WorkFlow::msgWarning(error);
     onUpdateView(); // a former reference is still there when this one was refused

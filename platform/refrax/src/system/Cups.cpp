@@ -1,6 +1,7 @@
 // The print system's client library, loaded when somebody asks for printers: it brings a dozen others along, which
 // everything else can do without.
 
+#include "core/Guard.h"
 #include "core/Text.h"
 #include "system/PrintQueues.h"
 
@@ -25,6 +26,7 @@ struct Cups {
     decltype(&httpConnect2) connect = nullptr;
     decltype(&httpSetTimeout) setTimeout = nullptr;
     decltype(&httpClose) close = nullptr;
+    bool isSilent = false; // the server, when it was asked last
 
     Cups() {
         library = dlopen("libcups.so.2", RTLD_NOW | RTLD_LOCAL);
@@ -46,8 +48,10 @@ private:
 };
 
 // The library tries again, but nobody waits for that.
-int giveUp(http_t* connection, void* cups) {
-    static_cast<const Cups*>(cups)->setTimeout(connection, 0.1, giveUp, cups);
+int giveUp(http_t* connection, void* asked) {
+    auto* const cups = static_cast<Cups*>(asked);
+    cups->isSilent = true;
+    cups->setTimeout(connection, 0.1, giveUp, cups);
     return 0;
 }
 
@@ -78,11 +82,14 @@ std::string driverDescription(const Cups& cups, http_t* connection, const std::s
 
 std::vector<PrintQueue> installedPrintQueues() {
     static Cups cups;
+    if (!cups) // it may have been installed since
+        cups = Cups();
     if (!cups)
         return {};
     const std::unique_ptr<http_t, decltype(cups.close)> connection(connect(cups), cups.close);
     if (!connection)
         return {};
+    cups.isSilent = false;
     cups_dest_t* destinations = nullptr;
     const int count = cups.getDestinations(connection.get(), &destinations);
     std::vector<PrintQueue> queues;
@@ -97,5 +104,6 @@ std::vector<PrintQueue> installedPrintQueues() {
                           driverDescription(cups, connection.get(), destination.name)});
     }
     cups.freeDestinations(count, destinations);
+    require(!cups.isSilent, YK_FAILURE); // or all printers would be gone while it is busy
     return queues;
 }

@@ -265,8 +265,13 @@ void DisplayIccProfileModel::onProfileCreationFinished() {
         if (isSetByItsMaker() && !loadIntoMonitor(path))
             return resetResults();
         const QString& monitor = _options._displayHardwareId;
-        if (CalibratedMonitors::isInDoubt(monitor)) // its user has decided
-            CalibratedMonitors::hold(monitor, CalibratedMonitors::shownPreset(monitor), _options._monitorCalibration);
+        const auto hold = [&](const QString& setting) {
+            CalibratedMonitors::hold(monitor, CalibratedMonitors::shownPreset(monitor), setting);
+        };
+        if (isProjectorWorkflow(WorkflowModel::getWorkflowType()))
+            hold({}); // its light on a screen tells nothing of it
+        else if (CalibratedMonitors::isInDoubt(monitor))
+            hold(_options._monitorCalibration); // its user has decided
         CalibratedMonitors::setProfiled(monitor, path);
         _usedProfile = _made.profile;
     }

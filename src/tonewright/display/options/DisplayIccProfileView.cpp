@@ -82,6 +82,7 @@ DisplayIccProfileView::DisplayIccProfileView(DisplayIccProfileModel* model, QWid
         button->setStyleSheet(QStringLiteral("QRadioButton:enabled { color: white; }"));
     populatePreviewImages();
     keepColorsTrue(*ui->baPage, [this] { showImage(LastImage::read().path); });
+    keepColorsTrue(*ui->resultsPage, [this] { _usedNote->setVisible(_model->isInUse()); });
 
     ui->cbAmbientMonitorMode->clear();
     ui->cbAmbientMonitorMode->addItems(AmbientMonitoringModes::getModeTypeString().values());

@@ -274,7 +274,6 @@ MeasurementModel::CGATSStatus MeasurementModel::loadCGATSMeasurement(const QStri
     CGATSHeaderInfo header;
     const CGATSLoadResult result = reader->load(path, &_testChartInfo, &header);
     if (result == CGATSLoad_LegacyLineEndings) {
-        attempt.keep(); // nothing was read
         WorkFlow::msgWarning(tr("Cannot load CGATS file %1").arg(baseName(path) + ".txt"));
         return NotReadable;
     }

@@ -125,7 +125,7 @@ void MeasurementViewBase::onSaveButtonPressed(eWorkflowStep step) {
     guarded([&] { return (outcome = save(file.path, file.filter, files)) != Outcome::Failed; });
     if (outcome == Outcome::Failed)
         WorkFlow::msgError(model().hasIncompleteMeasuredColor()
-                               ? tr("The measurements are incomplete\n and cannot be saved to a file of their own. "
+                               ? tr("The measurements are incomplete\n and cannot be saved to a measurement file.\n\n"
                                     "\"Save Workflow\" keeps them.")
                                : tr("Error saving measurement data to file."));
     if (outcome != Outcome::Done)
@@ -312,8 +312,12 @@ void MeasurementViewBase::onMeasurementDropped(const QString& path) {
 void MeasurementViewBase::onMeasurementsDropped(const QStringList& paths) {
     if (paths.isEmpty())
         return;
-    if (ActiveWorkflow::type == WorkflowType_PrinterQA || !endsIn(paths.first(), {".mxf"}))
+    if (ActiveWorkflow::type == WorkflowType_PrinterQA || !endsIn(paths.first(), {".mxf"})) {
+        if (paths.size() > 1)
+            WorkFlow::msgInfo(
+                tr("Only one of these files can be loaded here: %1").arg(QFileInfo(paths.first()).fileName()));
         return onMeasurementDropped(paths.first());
+    }
     if (!std::ranges::all_of(paths, canBeRead))
         return WorkFlow::msgWarning(tr("Unable to open selected measurement file"));
     if (!mayLoseUnsavedWork())

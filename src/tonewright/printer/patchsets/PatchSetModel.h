@@ -111,8 +111,10 @@ private:
     void regenerate();
     void generateCorePatches();
     int finishChart();
+    QString nameForOptimization() const;
     void reorderCorePatches(bool scramble);
     bool mayGoOnWithout(const QString& lost) const;
+    void dropFormerReadings();
     void layOutAndTell();
     void showLoaded();
     QString linearizationPath(const QString& name) const;

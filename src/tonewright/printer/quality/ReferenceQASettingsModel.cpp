@@ -172,6 +172,20 @@ bool ReferenceQASettingsModel::containsTargetPatchList(QList<Patch>& wedge, cons
 
 void ReferenceQASettingsModel::onControlWedgeMeasurementDropped(ControlWedgeType type, YKCT::PatchList_t& patches) {
     const bool isAnother = std::exchange(_printerQAInfo.controlWedgeType, type) != type;
+    // A text names no instrument, and not every text has places.
+    if (!instrumentsFor(type).contains(_testChartInfo.getMeasurementDevice()))
+        _testChartInfo.setMeasurementDevice(usualInstrument(type));
+    if (const auto [rows, columns, pages] = ControlWedges::grid(type);
+        (rows != _testChartInfo.getNumberRows() || columns != _testChartInfo.getNumberColumns()) &&
+        ControlWedges::hasOrderOf(patches, type)) {
+        const QList<Patch> places = ControlWedges::patches(type);
+        for (QList<Patch>* const its : {&patches, &_testChartInfo.getTestChartPatches()})
+            for (int i = 0; i < its->size(); ++i)
+                (*its)[i].setLocation(places[i].location());
+        _testChartInfo.setNumberRows(rows);
+        _testChartInfo.setNumberColumns(columns);
+        _testChartInfo.setPrintablePageCount(pages);
+    }
     _printerQAInfo.measuredPatches = patches;
     _wedgeChartInfo.setCorePatches(patches);
     _testChartInfo.setTitleString(getControlWedgeText());

@@ -21,6 +21,8 @@ public:
     explicit ReferenceQASettingsView(ReferenceQASettingsModel* model);
     ~ReferenceQASettingsView() override;
 
+    void followReference(); // whose file may have another name by now, or other readings
+
 public slots:
     void onMeasurementDropped(const QString& path);
     void onImportButtonPressed(eWorkflowStep step);

@@ -216,14 +216,16 @@ QList<Wire> PrinterProfilePages::feedbackWires(const WindowParts& parts) const {
 // Files that come to a step, or are loaded and saved.
 QList<Wire> PrinterProfilePages::fileWires(const WindowParts& parts) const {
     const WorkflowView& navigator = *parts.navigator;
+    const QList<WorkflowButton*> lightingButtons{
+        navigator.getLightingParametersButton(),
+        navigator.button(WorkflowStep_LightingParameters, WorkflowType_LightingTool)};
     return {
         {FROM(sgLinearizationResultsDropped, navigator.getLinearizationButton()),
          TO(onLinearizationMeasurementDropped, _linearizationView)},
         {FROM(sgMeasurementDropped, navigator.getOBCParametersButton()), TO(onMeasurementDropped, _obcView)},
         {FROM(sgIccProfileDropped, navigator.getOBCParametersButton()), TO(onProfileDropped, _obcView)},
-        {FROM(sgLightingParametersDropped, navigator.getLightingParametersButton()),
-         TO(onLoadInLightingParametersPage, _lightingView)},
-        {FROM(sgIccProfileDropped, navigator.getLightingParametersButton()), TO(onIccProfileDropped, _lightingView)},
+        {FROM(sgLightingParametersDropped, lightingButtons), TO(onLoadInLightingParametersPage, _lightingView)},
+        {FROM(sgIccProfileDropped, lightingButtons), TO(onIccProfileDropped, _lightingView)},
         {FROM(sgProfileSettingsDropped, navigator.getProfileSettingsButton()),
          TO(onProfileSettingsDropped, _settingsView)},
         {FROM(sgIccProfileDropped, navigator.getProfileSettingsButton()), TO(onIccProfileDropped, _settingsView)},

@@ -49,6 +49,13 @@ QList<StepPage> PrinterQualityPages::steps() const {
          .page = _referenceView.get(),
          .data = PageData::Import,
          .loadText = QT_TRANSLATE_NOOP("MainFrame", "Import Reference")},
+        {.steps = {WorkflowStep_QAReport},
+         .title = QT_TRANSLATE_NOOP("MainFrame", "Report"),
+         .page = &_report,
+         .data = PageData::None,
+         .types = {WorkflowType_PrinterQA},
+         .onShow = std::bind_front(&ReferenceQASettingsView::followReference, _referenceView.get()),
+         .showsResults = true},
     };
 }
 
