@@ -42,13 +42,6 @@ void ScannerIccProfileView::showEvent(QShowEvent* event) {
         showProfileResults();
 }
 
-void ScannerIccProfileView::followFiles() {
-    HotFolderProfileView::followFiles();
-    ScannerProfileWorkflow* const workflow = WorkFlow::getScannerProfileInstance();
-    if (workflow && !profileModel()->isProfileCreationInProgress())
-        workflow->referenceModel().followFile();
-}
-
 void ScannerIccProfileView::onUpdateView() {
     HotFolderProfileView::onUpdateView();
     ui->versionComboBox->setCurrentIndex(ScannerIccProfileModel::storedProfileVersion());

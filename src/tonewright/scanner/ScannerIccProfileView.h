@@ -21,7 +21,6 @@ public slots:
     void on_cancelProfileButton_clicked() override {} // the build runs to its end
 
 protected:
-    void followFiles() override;
     void showEvent(QShowEvent* event) override;
     void showProfileResults() override;
     void followFiles() override;

@@ -21,12 +21,10 @@ public:
     explicit ReferenceQASettingsView(ReferenceQASettingsModel* model);
     ~ReferenceQASettingsView() override;
 
-    void followReference(); // whose file may have another name by now, or other readings
-
 public slots:
     void onMeasurementDropped(const QString& path);
     void onImportButtonPressed(eWorkflowStep step);
-    void followReference(); // whose file may have been made anew, before anything is judged by it
+    void followReference(); // whose file may be another by now, before anything is judged by it
 
 signals:
     void sgAnimateUpdate(eWorkflowStep step);
