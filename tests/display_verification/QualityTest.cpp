@@ -270,7 +270,10 @@ TEST_F(Quality, TakesStandardsAndFilesAsReferences) {
     EXPECT_EQ(accepted, 0) << "the page has what the file holds";
     EXPECT_EQ(verdict(), "PASS");
 
+    EXPECT_EQ(shown("_referenceFileLbl")->property("text"), "Mine");
     ASSERT_TRUE(QFile::resize(path, 200));
+    emit SavedFiles::instance()->changed();
+    EXPECT_EQ(shown("_referenceFileLbl")->property("text"), "Mine (before its file was changed)");
     referencePage->onMeasurementDropped(path);
     EXPECT_EQ(boxes.last(), "Invalid measurement file");
     EXPECT_EQ(record().measuredPatches.size(), 24) << "nothing has changed";

@@ -3,6 +3,7 @@
 #include "analysis/DataAnalysisView.h"
 
 #include "analysis/DataAnalysisModel.h"
+#include "analysis/DisplayQAResults.h"
 #include "analysis/MeasurementDetailModel.h"
 #include "analysis/QualityStandards.h"
 #include "colour/PrintedTarget.h"
@@ -167,6 +168,8 @@ bool DataAnalysisView::lookAtFiles() {
         emit sgFollowReference();
     else if (_reportFormat == DataReportFormat_DataAnalysis)
         followDataSets();
+    else if (const auto* const pages = provided<DisplayQAResults>(); pages && _comparison) // which keep its readings
+        ui->_referenceFileLbl->setText(pages->referenceName());
     return files() != before;
 }
 

@@ -281,6 +281,11 @@ void DisplayQAReferenceView::followReference() {
         _custom.followFile();
 }
 
+QString DisplayQAReferenceView::referenceName() {
+    const QString& name = _model.record().referenceFile;
+    return _taken.source == Custom && _custom.isFileAnother() ? tr("%1 (before its file was changed)").arg(name) : name;
+}
+
 void DisplayQAReferenceView::onImportButtonPressed(eWorkflowStep step) {
     if (!isOwnStep(step))
         return;

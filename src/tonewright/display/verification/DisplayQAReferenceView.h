@@ -25,7 +25,8 @@ public:
     const DisplayQAModel& model() const { return _model; }
 
     void onMeasurementDropped(const QString& path);
-    void followReference(); // whose file may have been made anew, unless that would cost readings
+    void followReference();  // whose file may have been made anew, unless that would cost readings
+    QString referenceName(); // tells when its file is another one by now
     void onImportButtonPressed(eWorkflowStep step);
     void onSaveButtonPressed(eWorkflowStep step);
 

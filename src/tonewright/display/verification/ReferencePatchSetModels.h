@@ -48,6 +48,7 @@ public:
     bool loadMeasurementFile(const QString& path);
     void keepFile(const QString& path) { _file = RememberedFile(path); } // which has been given the patches
     void followFile(); // that the patches are from: it may have been made anew
+    bool isFileAnother() { return _file.look() == RememberedFile::State::Changed; }
     void clearPatchSet(bool notify) override;
 
 private:

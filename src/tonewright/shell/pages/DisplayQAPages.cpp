@@ -60,7 +60,7 @@ QString DisplayQAPages::standardName() const {
 }
 
 QString DisplayQAPages::referenceName() const {
-    return _model->record().referenceFile;
+    return _referenceView->referenceName();
 }
 
 bool DisplayQAPages::addToTrendFile(const QString& displayHardwareId, double averageDeltaE, eDeltaEType formula) {

@@ -49,12 +49,6 @@ QList<StepPage> PrinterQualityPages::steps() const {
          .page = _referenceView.get(),
          .data = PageData::Import,
          .loadText = QT_TRANSLATE_NOOP("MainFrame", "Import Reference")},
-        {.steps = {WorkflowStep_QAReport},
-         .title = QT_TRANSLATE_NOOP("MainFrame", "Report"),
-         .page = &_report,
-         .data = PageData::None,
-         .types = {WorkflowType_PrinterQA},
-         .showsResults = true},
     };
 }
 
