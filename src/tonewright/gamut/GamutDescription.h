@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/RememberedFile.h"
 #include "gamut/GamutMesh.h"
 
 #include <QColor>
@@ -58,7 +59,7 @@ public:
     std::vector<UT::FLOAT_XYZ> vertexNormals; // one for each vertex
     std::vector<FaceWithDepthAndCenter> faces;
     QString name; // in the legend
-    QString profilePath;
+    RememberedFile profile;
     QColor color = QColor(0, 255, 0);
     QColor frameColor = Qt::white;
     bool visible = true;

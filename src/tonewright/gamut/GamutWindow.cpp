@@ -57,7 +57,7 @@ void GamutWindow::onUpdateGamutGraph(const QString& profileName, const QList<YKC
     if (!gamut)
         return;
 
-    gamut->profilePath = profileName;
+    gamut->profile = RememberedFile(profileName);
     gamut->color = updateSource ? _sourceGamutColor : _destinationGamutColor;
     gamut->frameColor = updateSource ? _sourceGamutFrameColor : _destinationGamutFrameColor;
     gamut->name = (updateSource ? tr("Source:  ") : tr("Destination:  ")) + QFileInfo(profileName).fileName();

@@ -64,6 +64,11 @@ void EditProfileList::setShown(int slot, bool shown) {
         _showBoxes[slot]->setChecked(shown);
 }
 
+void EditProfileList::setName(int row, const QString& name) {
+    if (QTableWidgetItem* const item = ui->tableWidget->item(row, 1))
+        item->setText(name);
+}
+
 void EditProfileList::clearTableWidget() {
     _showBoxes.fill(nullptr);
     ui->tableWidget->setRowCount(0); // and with the rows go their boxes

@@ -32,7 +32,8 @@ public:
     // Takes a free place.
     void insertOneRowToTable(int slot, const QString& name, bool shown);
     void setShown(int slot, bool shown); // ticks its box
-    void clearTableWidget();             // frees all places
+    void setName(int row, const QString& name);
+    void clearTableWidget(); // frees all places
 
 private slots:
     void on__btnDeleteGamut_clicked();

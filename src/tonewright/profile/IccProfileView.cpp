@@ -9,6 +9,7 @@
 #include "profile/IccProfileModel.h"
 #include "ui_IccProfileForm.h"
 #include "vocabulary/BasicWorkflows.h"
+#include "widgets/FileLists.h"
 #include "widgets/Pictures.h"
 #include "workflow/StringsFactory.h"
 #include "workflow/WorkFlow.h"
@@ -81,6 +82,7 @@ IccProfileView::IccProfileView(IccProfileModel* model, QWidget* parent)
         button->setChecked(true);
     setEnableStatusGamutDisplayButtons();
     setVisableGamutDisplayButtons(false);
+    keepFileListsFilled(*this, [this] { followGamuts(); });
 
     for (QWidget* const control : std::initializer_list<QWidget*>{
              ui->beforeButton, ui->afterButton, ui->cbPreviewImages, ui->btnLoadImage, ui->btnRestoreImage,
@@ -131,6 +133,7 @@ void IccProfileView::setProfileModel(IccProfileModel* model) {
     connect(model, &IccProfileModel::sgUpdateGamutView, this, &IccProfileView::onUpdateGamutGraph);
     connect(model, &IccProfileModel::sgWorkFlowTypeChanged, this, &IccProfileView::onWorkFlowTypeChanged);
     connect(model, &IccProfileModel::sgResetView, this, &IccProfileView::onResetView);
+    connect(model, &IccProfileModel::sgProfileRenamed, this, &IccProfileView::followName);
 }
 
 bool IccProfileView::isDataComplete() const {
@@ -230,6 +233,18 @@ void IccProfileView::onUpdateView() {
         ui->userLevelWarning->hide();
     setNameText(_model->getProfileName());
     updateRemoveItemUI();
+}
+
+// The heading names the profile until the page is shown again.
+void IccProfileView::followName(const QString& formerPath) {
+    const QFileInfo former(formerPath), profile(_model->getLastProfileCreatedFileName());
+    const QString heading = ui->_titleLabel->text();
+    if (heading == former.fileName())
+        ui->_titleLabel->setText(profile.fileName());
+    else if (heading == former.completeBaseName())
+        ui->_titleLabel->setText(profile.completeBaseName());
+    if (!ui->profileNameLineEdit->isModified())
+        setNameText(_model->getProfileName());
 }
 
 // The field is shorter than many a name, of which the beginning tells most: the cursor stays there.
@@ -432,6 +447,7 @@ void IccProfileView::onUpdateGamutGraph() {
     if (!gamut)
         return;
     gamut->name = QFileInfo(path).fileName();
+    gamut->profile = RememberedFile(path);
     _gamuts.push_back(std::move(gamut));
     ui->gamutWidget->showLegend = false;
     showGamuts();
@@ -462,6 +478,20 @@ bool IccProfileView::createNewGamut(const QList<YKCT::Patch>& patches, bool hasM
     _gamutButtons[slot]->setChecked(true);
     showGamuts();
     return true;
+}
+
+// Users rename profiles while they compare them.
+void IccProfileView::followGamuts() {
+    for (int place = 0; place < int(_gamuts.size()); ++place) {
+        GamutDescription& gamut = *_gamuts[place];
+        if (gamut.profile.look() != RememberedFile::State::Renamed)
+            continue;
+        gamut.name = QFileInfo(gamut.profile.path()).fileName();
+        _profileList->setName(place, gamut.name);
+        if (const int slot = _profileList->getButtonID(place); slot < EditProfileList::SlotCount)
+            _gamutButtons[slot]->setToolTip(gamut.name);
+    }
+    ui->gamutWidget->update();
 }
 
 void IccProfileView::removeGamut(int position) {
