@@ -3,10 +3,12 @@
 #include "analysis/DataAnalysisModel.h"
 #include "analysis/DataAnalysisView.h"
 #include "analysis/DisplayQAResults.h"
+#include "colour/DisplayChanges.h"
 #include "colour/RgbColorValue.h"
 #include "colour/XYZColorValue.h"
 #include "foundation/ChromaforgeSettings.h"
 #include "foundation/FullDisk.h"
+#include "foundation/SavedFiles.h"
 #include "records/DisplayQAReferenceInfo.h"
 #include "records/PrinterQAInfo.h"
 #include "support/TestedWorkflow.h"
@@ -106,6 +108,9 @@ TEST_F(Comparing, WhatIsRefusedChangesNothing) {
     const double before = value(AverageLine1);
     const WorkflowButton* const marks[] = {navigator()->getDataSetAButton(), navigator()->getDataSetBButton()};
     const QString damaged = write("damaged.txt", "CGATS.17\nBEGIN_DATA\n1");
+    const QString unmeasured =
+        write("inks.txt", "CGATS.17\nNUMBER_OF_FIELDS 5\nBEGIN_DATA_FORMAT\nSAMPLE_ID CMYK_C CMYK_M CMYK_Y CMYK_K\n"
+                          "END_DATA_FORMAT\nNUMBER_OF_SETS 1\nBEGIN_DATA\n1 5 0 0 0\nEND_DATA\n");
     const struct {
         bool isForA;
         QString path;
@@ -113,6 +118,8 @@ TEST_F(Comparing, WhatIsRefusedChangesNothing) {
     } refusals[] = {
         {true, write("x.pdf", "x"), "Invalid file type"},
         {true, damaged, "Error loading CGATS"},
+        {true, unmeasured, "inks.txt\ndoes not contain any measurements"},
+        {false, unmeasured, "inks.txt\ndoes not contain any measurements"},
         {true, write("damaged.mxf", "<CxF>"), "Error reading CxF"},
         {false, damaged, "Error loading CGATS"},
         {false, save("others.mxf", Press().print(chartOf(100, 50), {IlluminationMode_M2})), "not subsets"},
@@ -129,6 +136,56 @@ TEST_F(Comparing, WhatIsRefusedChangesNothing) {
         EXPECT_EQ(count(AverageLine1), 20);
         EXPECT_EQ(value(AverageLine1), before);
     }
+}
+
+TEST_F(Comparing, FilesAreComparedAsTheyAreByNow) {
+    dropA(save("a.mxf", good));
+    const Patches alike =
+        Press{.magenta = 0.99, .paper = 0.895}.print(chartOf(100), {IlluminationMode_M0, IlluminationMode_M2});
+    dropB(save("b.mxf", alike.mid(0, 20)));
+    compare();
+    const double small = value(AverageLine1);
+    const std::pair<const char*, std::function<double()>> looks[] = {
+        {"on the page",
+         [&] {
+             compare();
+             return value(AverageLine1);
+         }},
+        {"while it is open",
+         [&] {
+             emit SavedFiles::instance()->changed();
+             return value(AverageLine1);
+         }},
+        {"in the report",
+         [&] {
+             QFile::remove(folder.filePath("report.html"));
+             report("report.html");
+             return value(AverageLine1);
+         }},
+    };
+    for (const auto& [where, look] : looks) {
+        SCOPED_TRACE(where);
+        save("b.mxf", weak);
+        EXPECT_GT(look(), 2 * small + 0.5);
+        EXPECT_EQ(count(AverageLine1), 100) << "all that both have";
+        save("a.mxf", weak.mid(0, 50));
+        save("b.mxf", alike);
+        EXPECT_GT(look(), 0.5);
+        EXPECT_EQ(count(AverageLine1), 50);
+        save("a.mxf", good);
+        save("b.mxf", alike.mid(0, 20));
+        EXPECT_EQ(look(), small);
+    }
+    EXPECT_THAT(messages, IsEmpty());
+
+    save("b.mxf", Press().print(chartOf(100, 50), {IlluminationMode_M2}));
+    compare();
+    EXPECT_EQ(cell(AverageLine1, "Value"), "N/A");
+    EXPECT_THAT(messages, ElementsAre(HasSubstr("not subsets")));
+    EXPECT_EQ(text("_datasetBLabel"), "");
+    dropB(save("c.mxf", alike));
+    compare();
+    EXPECT_EQ(count(AverageLine1), 100);
 }
 
 TEST_F(Comparing, TextIsHeldAgainstTheInksOfSetA) {
@@ -162,8 +219,8 @@ TEST_F(Comparing, TextsWithoutInksAndExportsAreTakenToo) {
     EXPECT_THAT(messages, IsEmpty());
     compare();
     EXPECT_EQ(value(AverageLine1), 5);
-    dropA(save("a.cxf", good));
-    dropB(save("b.cxf", weak));
+    EXPECT_TRUE(navigator()->getDataSetAButton()->take({save("a.cxf", good)}, true));
+    EXPECT_TRUE(navigator()->getDataSetBButton()->take({save("b.cxf", weak)}, true));
     EXPECT_THAT(messages, IsEmpty());
     compare();
     EXPECT_EQ(count(AverageLine1), 100);
@@ -197,6 +254,18 @@ TEST_F(Comparing, ChartsWithoutTargetsAreComparedPlaceByPlace) {
     EXPECT_THAT(text("_currentPatchDataLeft"),
                 testing::ContainsRegex("Data Set A .*L: <b>9[0-9][.,][0-9]{2} .*Data Set B"));
     EXPECT_THAT(text("_currentPatchDataRight"), testing::ContainsRegex("DeltaE:.*[0-9][.,][0-9]{3}"));
+}
+
+TEST_F(Comparing, PatchesKeepTheirColorsWhenTheDisplayHasChanged) {
+    dropA(save("a.mxf", good));
+    dropB(save("b.mxf", weak));
+    compare();
+    const auto picture = [this] { return part("_graphicsView")->grab().toImage(); };
+    const QImage before = picture();
+    const QColor patch = before.pixelColor(before.width() / 2 + 5, before.height() / 2 + 5);
+    emit DisplayChanges::instance()->colorsChanged();
+    EXPECT_EQ(picture(), before);
+    EXPECT_GT(patch.saturation(), 0);
 }
 
 TEST_F(Comparing, TheAnswerToAMismatchIsWhatIsCompared) {

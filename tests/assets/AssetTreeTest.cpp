@@ -332,6 +332,14 @@ TEST_F(AssetTree, LoadsWithTheAltKey) {
     QKeyEvent heldDown(QEvent::KeyRelease, Qt::Key_M, Qt::AltModifier, {}, true);
     QCoreApplication::sendEvent(&tree, &heldDown);
     EXPECT_EQ(told(), QStringList());
+
+    const ProfileFolder profiles;
+    QFile::rename(profiles.save("Own.icc", {cmsSigDisplayClass, cmsSigRgbData}), W::getUserProfilePath() + "Own.icc");
+    open(WorkflowType_DisplayProfile);
+    click("Own.icc");
+    QKeyEvent unknown(QEvent::KeyRelease, 0, Qt::AltModifier);
+    QCoreApplication::sendEvent(&tree, &unknown);
+    EXPECT_EQ(told(), QStringList());
 }
 
 TEST_F(AssetTree, TakesSeveralMeasurementsTogetherButNothingElse) {

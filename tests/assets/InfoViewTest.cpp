@@ -35,16 +35,25 @@ TEST(InfoView, TellsWhatAFileIs) {
     select(folder.save("Gray.icc", {cmsSigOutputClass, cmsSigGrayData}));
     EXPECT_EQ(shown("_colorSpaceLabel"), "-Unknown-");
 
+    select(folder.save("Remade.icc", {}));
+    folder.save("Remade.icc", {cmsSigDisplayClass, cmsSigRgbData});
+    view.onFilesListed();
+    EXPECT_EQ(shown("_filenameLabel") + ' ' + shown("_colorSpaceLabel"), "Remade.icc RGB");
+
+    ASSERT_TRUE(QFile::rename(folder / "Remade.icc", folder / "Renamed.icc"));
+    view.onFilesListed();
+    EXPECT_EQ(shown("_filenameLabel") + ' ' + shown("_colorSpaceLabel"), "Renamed.icc RGB");
+
     const QString chart = make(folder / "Chart.txf");
     select(chart);
     EXPECT_EQ(shown("_versionLabel"), "");
     EXPECT_EQ(shown("_colorSpaceTitle"), "");
     EXPECT_EQ(shown("_modificationTimeLabel"), NumberText::moment(QFileInfo(chart).lastModified()));
 
-    view.onFilesChanged();
+    view.onFilesListed();
     EXPECT_EQ(shown("_filenameLabel"), "Chart.txf");
     QFile::remove(chart);
-    view.onFilesChanged();
+    view.onFilesListed();
     EXPECT_EQ(shown("_filenameLabel") + shown("_modificationTimeLabel"), "");
 
     select(folder / "Gone.txf");

@@ -134,6 +134,19 @@ TEST_F(SavedWorkflows, OpenWithAClick) {
     EXPECT_EQ(loaded.size(), 2);
 }
 
+// Within a workflow, its own tree deletes them. What is folded up stays so.
+TEST_F(SavedWorkflows, AreLookedForWheneverTheStartPageAppears) {
+    make(W::getDisplayWorkflowPath() + "Office.dwxf");
+    const QString hall = make(W::getProjectorWorkflowPath() + "Hall.pjxf");
+    view.setAssetsModel(&assets);
+    press("Display profiling", Qt::LeftButton);
+    tree.collapse(tree.model()->index(1, 0));
+    view.hide();
+    QFile::rename(hall, W::getProjectorWorkflowPath() + "Theatre.pjxf");
+    view.show();
+    EXPECT_EQ(rows().mid(0, 5), QStringList({"", "Display profiling", "", "Projector profiling", "  Theatre.pjxf"}));
+}
+
 TEST_F(SavedWorkflows, DisappearWhenDeleted) {
     make(W::getDisplayWorkflowPath() + "Office.dwxf");
     make(W::getDisplayWorkflowPath() + "Studio.dwxf");

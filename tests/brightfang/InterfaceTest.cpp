@@ -92,6 +92,7 @@ TEST_F(NoInstrument, AnswersWithCodes) {
     EXPECT_EQ(BQ_OpenDevice(0, &device), 43);
     EXPECT_EQ(device, 0u);
     EXPECT_EQ(BQ_IsConnected(), 2);
+    EXPECT_EQ(option("LastErrorText"), "");
     EXPECT_EQ(BQ_CalibrateDevice(1), 2);
     EXPECT_EQ(option("LastErrorText"), "Exception in BQ_CalibrateDevice:\nNo device connected");
     EXPECT_EQ(option("SDKVersion"), "0.1.1  Build 75587  ");

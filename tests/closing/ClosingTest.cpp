@@ -128,12 +128,18 @@ TEST_F(ClosingInBasicMode, HomeAsksAtOnce) {
     window->onHomeButtonClicked();
     EXPECT_TRUE(comesToFront("basicPage"));
 
-    measure("_displayProfilingButton");
-    boxes.clear();
-    answer = [](const QMessageBox&) { return QMessageBox::No; };
-    window->onHomeButtonClicked();
-    EXPECT_TRUE(comesToFront("basicPage"));
-    click("_displayProfilingButton"); // the answer holds
+    answer = [](const QMessageBox& box) {
+        return box.text().contains("has not yet") ? QMessageBox::No : QMessageBox::Yes;
+    };
+    for (const bool isHome : {true, false}) {
+        measure("_displayProfilingButton");
+        boxes.clear();
+        window->onWorkflowButtonPressed(WorkflowStep_IccDisplayProfile);
+        isHome ? window->onHomeButtonClicked() : click("_nextButton");
+        EXPECT_TRUE(comesToFront("basicPage"));
+        EXPECT_EQ(boxes.size(), 1) << isHome; // the answer holds
+    }
+    click("_displayProfilingButton");
     EXPECT_EQ(boxes.size(), 1);
 }
 

@@ -522,12 +522,19 @@ TEST_F(EditionMonitor, AReopenedWorkflowStoresItsCalibration) {
     emit window->sgLoadWorkFlow(folder.filePath("First.dwxf"));
     createProfile();
     calibrations.refresh();
-    EXPECT_THAT(calibrations.entryList(QDir::Files), testing::ElementsAre(QFileInfo(profile()).fileName() + ".xml"));
+    const QString stored = QFileInfo(profile()).fileName() + ".xml";
+    EXPECT_THAT(calibrations.entryList(QDir::Files), testing::ElementsAre(stored));
     ASSERT_TRUE(QFile::rename(profile(), QFileInfo(profile()).path() + "/Photo.icc"));
     calibrateTo(CIEIlluminant_D50, 180);
     createProfile();
     loadFirst();
     expectTruth("loaded");
+
+    // Without its profile it goes by the name that this one had.
+    ASSERT_TRUE(QFile::remove(profile()));
+    QComboBox* const files = shown<QComboBox>("cbxCalFile");
+    emit files->activated(files->currentIndex());
+    EXPECT_THAT(shownText("txtSelectedFileData"), HasSubstr("/" + stored.chopped(4).toStdString() + "\n"));
 }
 
 TEST_F(EditionMonitor, FitsAgainInThePresetThatItsProfileIsFor) {
@@ -560,18 +567,68 @@ TEST_F(EditionMonitor, FitsAgainInThePresetThatItsProfileIsFor) {
     EXPECT_EQ(said(), "") << "nothing was turned";
 }
 
+TEST_F(EditionMonitor, DimmedByItsOwnControlsItIsNotAsItWasCalibrated) {
+    for (const char* const cable : {"plug", "unplug"}) {
+        calibrateTo(CIEIlluminant_D65, 120);
+        createProfile();
+        window->onHomeButtonClicked();
+        for (const bool isDimmed : {false, true}) {
+            if (isDimmed)
+                MonitorTest::monitor.operate("brightness 15");
+            MonitorTest::monitor.operate(cable);
+            goToMeasurement("btnDisplayProfiling");
+            click("rbNone");
+            click("btnStartMeasurement");
+            ASSERT_TRUE(goOn()) << said();
+            boxes.clear();
+            window->onHomeButtonClicked();
+            EXPECT_EQ(heard("no longer fits"), isDimmed) << cable;
+            MonitorTest::monitor.operate("plug");
+        }
+        expectTruth(cable);
+    }
+}
+
+TEST_F(EditionMonitor, ItsLightMayDriftWhileItIsMeasured) {
+    const auto measureDrifting = [&](const char* adjustment) {
+        window->onHomeButtonClicked();
+        goToMeasurement("btnDisplayProfiling");
+        options._luminance = 120;
+        click(adjustment);
+        click("btnStartMeasurement");
+        const auto reach = [&](const char* patch) {
+            return goOn([&] { return page() && instruction().contains(patch); });
+        };
+        ASSERT_TRUE(reach("Patch 10 ")) << said();
+        const int brightness = MonitorTest::monitor.preset(1).brightness;
+        MonitorTest::monitor.operate("brightness " + std::to_string(brightness * 95 / 100));
+        ASSERT_TRUE(reach("Patch 60 ")) << said();
+        MonitorTest::monitor.operate("brightness " + std::to_string(brightness));
+        ASSERT_TRUE(goOn()) << said();
+        boxes.clear();
+    };
+    measureDrifting("rbAutomatic");
+    createProfile();
+    EXPECT_THAT(said(), testing::Not(HasSubstr("set differently")));
+    expectTruth("calibrated");
+    measureDrifting("rbNone");
+    window->onHomeButtonClicked();
+    EXPECT_THAT(said(), testing::Not(HasSubstr("no longer fit")));
+}
+
 TEST_F(EditionMonitor, ProfiledAsItIsLeavesNoCopiesAndNoDoubt) {
+    const auto profiles = [&] { return QFileInfo(profile()).dir().entryList({"*.icc"}).join('\n').toStdString(); };
     const auto profileAsItIs = [&] {
         goToMeasurement("btnDisplayProfiling");
         click("rbNone");
         click("btnStartMeasurement");
         EXPECT_TRUE(goOn()) << said();
         createProfile();
-        return QFileInfo(profile()).dir().entryList({"*.icc"});
+        return profiles();
     };
-    const QStringList profiles = profileAsItIs();
+    const std::string first = profileAsItIs();
     window->onHomeButtonClicked();
-    EXPECT_EQ(profileAsItIs(), profiles);
+    EXPECT_EQ(profileAsItIs(), first);
     window->onHomeButtonClicked();
     QTest::mouseClick(part("btnAdvancedEditor"), Qt::LeftButton);
     ASSERT_TRUE(waitFor([&] { return shown("edConnectedDisplay"); }));
@@ -581,6 +638,39 @@ TEST_F(EditionMonitor, ProfiledAsItIsLeavesNoCopiesAndNoDoubt) {
     restart();
     EXPECT_EQ(said(), "");
     expectTruth("edited in no way");
+
+    // The one that goes with a calibration stays with it.
+    QDir(WorkspaceUtilities::getDisplayCalibrationPath()).removeRecursively();
+    calibrateTo(CIEIlluminant_D65, 120);
+    createProfile();
+    window->onHomeButtonClicked();
+    const std::string both = profileAsItIs();
+    EXPECT_THAT(both, HasSubstr(" (2).icc"));
+    for (int i = 0; i < 2; ++i) {
+        window->onHomeButtonClicked();
+        EXPECT_EQ(profileAsItIs(), both);
+    }
+    loadFirst();
+    EXPECT_THAT(profile().toStdString(), testing::EndsWith(" (2).icc"));
+    expectTruth("loaded");
+
+    // To its own white and luminance, which is stored nowhere.
+    const auto calibrate = [&] {
+        window->onHomeButtonClicked();
+        goToMeasurement("btnDisplayProfiling");
+        options._whitePointType = WhitePointType_Native;
+        options._luminanceSourceType = LuminanceSourceType_Native;
+        options.setRGBColorSpace(RGBPrimaries_Native);
+        measure();
+        createProfile();
+        return profiles();
+    };
+    DisplayProfileOptionsInfo targets;
+    targets.copyFromAnotherInstance(options);
+    const std::string native = calibrate();
+    EXPECT_EQ(calibrate(), native);
+    options.copyFromAnotherInstance(targets);
+    WorkflowSettings::getInstance()->setLuminanceSourceSelected(-1);
 }
 
 } // namespace

@@ -15,6 +15,8 @@ namespace {
 
 using testing::HasSubstr;
 
+const bool isWatchful = qputenv("YK_WAITS", "watch=0.02"); // while cables are plugged in
+
 class MonitorPages : public MonitorTest {
 protected:
     void open(const char* workflowButton) {
@@ -50,22 +52,36 @@ protected:
     QString calibratedProfile;
 };
 
+// A folder plays the kernel's list of USB devices.
 TEST_F(MonitorPages, TheEditorComesWithTheCable) {
+    const QTemporaryDir usb;
+    QDir(usb.path()).mkdir("1-1");
+    qputenv("YK_USB_DEVICES", QFile::encodeName(usb.path()));
+    const auto end = qScopeGuard([] { qunsetenv("YK_USB_DEVICES"); });
     const auto isOffered = [&] { return !part("btnAdvancedEditor")->parentWidget()->isHidden(); };
     ASSERT_TRUE(waitFor(isOffered));
     int looks = 0;
     QObject context;
     QObject::connect(Customization::instance(), &Customization::sgShowAdvancedEditorWorkflow, &context,
                      [&] { ++looks; });
-    monitor.operate("unplug");
-    window.reset();
-    window = std::make_unique<MainFrame>(services->printerModels, services->displayModels);
-    window->show();
-    ASSERT_TRUE(waitFor([&] { return looks > 0; }));
-    EXPECT_FALSE(isOffered());
-    monitor.operate("plug");
-    click("btnDisplayProfiling");
-    open("btnAdvancedEditor");
+    for (const bool isHeard : {true, false}) {
+        monitor.operate("unplug");
+        window.reset();
+        looks = 0;
+        window = std::make_unique<MainFrame>(services->printerModels, services->displayModels);
+        window->show();
+        ASSERT_TRUE(waitFor([&] { return looks > 0; }));
+        EXPECT_FALSE(isOffered());
+        monitor.operate("plug");
+        if (isHeard) {
+            for (const char* const id : {"1-1/idVendor", "1-1/idProduct"})
+                write(usb.filePath(id), "1234\n");
+            EXPECT_TRUE(waitFor(isOffered));
+        } else {
+            click("btnDisplayProfiling");
+            open("btnAdvancedEditor");
+        }
+    }
 }
 
 TEST_F(MonitorPages, AStoredCalibrationComesBackWithItsProfile) {

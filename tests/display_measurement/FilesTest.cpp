@@ -5,12 +5,15 @@
 #include "colour/ProfilesDirectory.h"
 #include "display/measurement/DisplayMeasurementModel.h"
 #include "display/measurement/DisplayWorkflowModel.h"
+#include "display/options/MultipleDisplaySelectorWidget.h"
+#include "patches/ImagePatchSet.h"
 #include "records/DisplaySelector.h"
 #include "shell/EveryWay.h"
 #include "vocabulary/ActiveWorkflow.h"
 #include "widgets/ColorSample.h"
 #include "workflow/WorkflowButton.h"
 #include "workflow/WorkflowModel.h"
+#include "workflow/WorkspaceUtilities.h"
 
 #include <QAbstractButton>
 #include <QComboBox>
@@ -193,6 +196,16 @@ TEST_F(MeasuredFiles, AreNotDroppedWithoutAQuestion) {
     goTo("Patch Set");
     isRefused("another size", [&] { choose("_defaultOptimizationPatchesComboBox", 2); });
     isRefused("a profile's patches", dropOn("DisplayPatchSetForm", "onIccProfileDropped", folder + "Made.icc"));
+    isRefused("a patch set", dropOn("DisplayPatchSetForm", "onDisplayPatchSetDropped", folder + "Monday.dmxf"));
+    QImage picture(40, 40, QImage::Format_RGB32);
+    for (int i = 0; i < 40 * 40; ++i)
+        picture.setPixel(i % 40, i / 40, qRgb(60 + 4 * (i % 40), 60 + 4 * (i / 40), 120));
+    QStringList pictures{folder + "picture.png"};
+    ASSERT_TRUE(picture.save(pictures.first()));
+    click("_imgBtn");
+    isRefused("a picture's colours", [&] {
+        part("DisplayPatchSetForm")->findChild<ImagePatchSetView*>()->on__imgDropAreaWidget_filesDropped(pictures);
+    });
     goTo("Display Settings");
     auto* const whites = part<QComboBox>("whitePointComboBox");
     const int luminances = part<QComboBox>("luminanceComboBox")->currentIndex();
@@ -206,6 +219,36 @@ TEST_F(MeasuredFiles, AreNotDroppedWithoutAQuestion) {
     EXPECT_FALSE(model->isMeasured());
     EXPECT_EQ(asked([&] { choose("luminanceComboBox", 1); }), 0) << "there is nothing left to lose";
     choose("luminanceComboBox", luminances); // the next display begins with it
+}
+
+// Its cable was pulled. Nobody has chosen another one by that.
+TEST_F(MeasuredFiles, WaitForTheirDisplayToComeBack) {
+    DisplaySelector* const selector = DisplaySelector::getInstance();
+    const QList<DisplayInfo> connected = selector->getDisplayList();
+    const auto putBack = qScopeGuard([&] { selector->setDisplayList(connected); });
+    goToMeasurement("btnDisplayProfiling");
+    start();
+    ASSERT_TRUE(goOn());
+    const auto look = [&](const QList<DisplayInfo>& displays) {
+        selector->setDisplayList(displays);
+        boxes.clear();
+        window->onWorkflowButtonPressed(WorkflowStep_DisplayMeasurement);
+        window->onWorkflowButtonPressed(WorkflowStep_DisplayProfileOptions);
+        QTest::qWait(1); // the page looks for its display
+        EXPECT_TRUE(model->isMeasured());
+        EXPECT_EQ(options._displayId, connected.first().displayId);
+        return boxes.filter("have not been saved").size();
+    };
+    DisplayInfo another = connected.first();
+    another.hardwareId = "of another";
+    another.displayId = 1;
+    EXPECT_EQ(look({another}), 0);
+    answer = [](const QMessageBox& box) {
+        return box.standardButtons() & QMessageBox::No ? QMessageBox::No : QMessageBox::Ok;
+    };
+    part<MultipleDisplaySelectorWidget>("multiDisplayWidget")->setDisplayIndex(another.displayId);
+    EXPECT_EQ(boxes.filter("have not been saved").size(), 1);
+    EXPECT_EQ(look(connected), 0);
 }
 
 // It goes to four pages. The display must not get the former profile's tone curve, whatever the file was dropped on.
@@ -425,6 +468,23 @@ TEST_F(MeasuredFiles, BringEveryStepBackAsItWas) {
     EXPECT_FALSE(marks()["IccDisplayProfile"]);
 }
 
+// Nobody measures half an hour for a white that no light has, nor is told to try again.
+TEST_F(MeasuredFiles, AreNeitherMadeNorUsedForAnImpossibleWhite) {
+    goToMeasurement("btnDisplayProfiling");
+    ASSERT_TRUE(model->loadMeasurements(folder + "Monday.dmxf"));
+    const DisplayProfileOptions former = options;
+    options._whitePointType = WhitePointType_xy;
+    options.setWhitePoint(1.0, 0.7, 0.4);
+    boxes.clear();
+    start();
+    EXPECT_FALSE(page());
+    EXPECT_THAT(boxes.join('\n').toStdString(), testing::HasSubstr("white point"));
+    window->onWorkflowButtonPressed(WorkflowStep_IccDisplayProfile);
+    EXPECT_FALSE(part("createProfileButton")->isEnabled());
+    EXPECT_THAT(text("label_5"), testing::HasSubstr("white point"));
+    static_cast<DisplayProfileOptions&>(options) = former;
+}
+
 // A profile is made of loaded measurements, without the instrument.
 TEST_F(MeasuredFiles, MakeAProfile) {
     goToMeasurement("btnDisplayProfiling");
@@ -440,6 +500,33 @@ TEST_F(MeasuredFiles, MakeAProfile) {
     click("createProfileButton");
     EXPECT_TRUE(waitFor([&] { return profile() != former; })) << boxes.join('\n').toStdString();
     EXPECT_EQ(text("lblAchievedLuminance"), "n/a") << "the display may have changed since";
+}
+
+TEST_F(MeasuredFiles, ADoubleClickBringsAProfilesTargetsToo) {
+    const auto begin = [this](eWorkflowStep step) {
+        window->selectWorkflow(WorkflowType_DisplayProfile, TestChartColorSpace_Unset);
+        QTest::qWait(1); // the first page looks for its display
+        window->onWorkflowButtonPressed(step);
+    };
+    const auto white = [this] {
+        window->onWorkflowButtonPressed(WorkflowStep_DisplayProfileOptions);
+        return part<QComboBox>("whitePointComboBox")->currentText().toStdString();
+    };
+    begin(WorkflowStep_DisplayMeasurement);
+    QMetaObject::invokeMethod(part("DisplayMeasurementForm"), "onLoadInDisplayMeasurementPage",
+                              Q_ARG(QString, folder + "Monday.dmxf"));
+    const std::string measured = white();
+    makeProfile("Sunset");
+
+    begin(WorkflowStep_DisplayProfileOptions);
+    QTest::keyClick(part("whitePointComboBox"), Qt::Key_Up);
+    ASSERT_NE(white(), measured);
+    window->onWorkflowButtonPressed(WorkflowStep_IccDisplayProfile);
+    auto* const tree = window->findChild<AssetTreeView*>();
+    const QModelIndex first = tree->model()->index(0, 0);
+    emit tree->doubleClicked(
+        tree->model()->match(first, Qt::DisplayRole, "Sunset.icc", 1, Qt::MatchExactly | Qt::MatchRecursive).value(0));
+    EXPECT_EQ(white(), measured);
 }
 
 TEST_F(MeasuredFiles, ComeToTheirPagesByEveryWay) {
@@ -460,15 +547,31 @@ TEST_F(MeasuredFiles, ComeToTheirPagesByEveryWay) {
         });
         click("_saveButton");
     };
+    QTimer acceptor; // references don't name their calibration standard, and the user is asked
+    acceptor.callOnTimeout([] {
+        auto* const dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget());
+        if (dialog && !qobject_cast<QFileDialog*>(dialog))
+            dialog->accept();
+    });
+    acceptor.start(10);
     EveryWay user(*window, messages);
     const std::pair<eWorkflowType, std::set<std::string>> kinds[] = {
         {WorkflowType_DisplayProfile, {"dpxf", "dpsf", "dptf", "dmxf", "icc", "dwxf"}},
         {WorkflowType_ProjectorProfile, {"ppxf", "ppsf", "dptf", "pmxf", "icc", "pjxf"}},
+        {WorkflowType_DisplayQA, {"mxf"}},
+        {WorkflowType_ProjectorQA, {"mxf"}},
     };
     for (const auto& [type, expected] : kinds) {
         const QString name = type == WorkflowType_DisplayProfile ? "Office" : "Hall";
         window->selectWorkflow(type, TestChartColorSpace_Unset);
         QTest::qWait(1); // the first page looks for its display
+        if (type == WorkflowType_DisplayQA)
+            save(WorkflowStep_DisplayQAReference, name);
+        if (type == WorkflowType_DisplayQA || type == WorkflowType_ProjectorQA) {
+            const EveryWay::Mark kind{WorkflowStep_DisplayQAReference, "Custom"};
+            EXPECT_EQ(user.go(type, TestChartColorSpace_Unset, {{kind.step, kind}}), expected);
+            continue;
+        }
         window->onWorkflowButtonPressed(WorkflowStep_DisplayMeasurement);
         QMetaObject::invokeMethod(part("DisplayMeasurementForm"), "onLoadInDisplayMeasurementPage",
                                   Q_ARG(QString, folder + "Monday.dmxf"));
@@ -486,6 +589,17 @@ TEST_F(MeasuredFiles, ComeToTheirPagesByEveryWay) {
         messages.clear(); // that there are measurements
         EXPECT_EQ(user.go(type, TestChartColorSpace_Unset), expected);
     }
+
+    window->selectWorkflow(WorkflowType_DisplayProfile, TestChartColorSpace_Unset);
+    QTest::keyClick(part("whitePointComboBox"), Qt::Key_Up);
+    save(WorkflowStep_DisplayProfileOptions, "Evening");
+    user.fromDesktop =
+        QStringList{WorkspaceUtilities::getDisplayProfileOptionsPath() + "Evening.dpxf", folder + "Monday.dmxf"};
+    const EveryWay::Mark white{WorkflowStep_DisplayProfileOptions,
+                               part<QComboBox>("whitePointComboBox")->currentText()};
+    QTest::keyClick(part("whitePointComboBox"), Qt::Key_Down); // what basic workflows begin with
+    for (const eWorkflowType basic : {WorkflowType_DisplayProfileEasy, WorkflowType_ProjectorProfileEasy})
+        user.go(basic, TestChartColorSpace_Unset, {{white.step, white}});
 }
 
 } // namespace

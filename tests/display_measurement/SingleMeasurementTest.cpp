@@ -1,6 +1,8 @@
 #include "Run.h"
 
 #include "colour/MeasuredColorValue.h"
+#include "colour/Patch.h"
+#include "colour/RgbColorValue.h"
 #include "display/measurement/DeviceDisplayMeasurementBase.h"
 #include "display/measurement/Readings.h"
 #include "records/DisplayProfileOptionsInfo.h"
@@ -11,6 +13,7 @@
 #include <QPushButton>
 #include <QSignalSpy>
 #include <QTimer>
+#include <cmath>
 
 // One reading for a target: of another display, of the light at the desk.
 
@@ -116,6 +119,28 @@ TEST(Readings, HaveNoColorInTheDark) {
         ASSERT_TRUE(Readings::complete(value));
         EXPECT_NEAR(Readings::yxy(value)->x(), its.x, 1e-4);
         EXPECT_NEAR(Readings::yxy(value)->y(), its.y, 1e-4);
+    }
+}
+
+// A display of another gamma isn't off because of that.
+TEST(Readings, LookAsTheyWereSentWhateverTheGamma) {
+    for (const double gamma : {1.8, 2.2, 2.4}) {
+        QList<YKCT::Patch> patches;
+        for (const QColor& shown : {QColor(0, 0, 0), QColor(255, 255, 255), QColor(255, 0, 0), QColor(0, 255, 0),
+                                    QColor(0, 0, 255), QColor(128, 128, 128), QColor(200, 90, 40)}) {
+            const auto light = [gamma](int channel) { return std::pow(channel / 255.0, gamma); };
+            const double r = light(shown.red()), g = light(shown.green()), b = light(shown.blue());
+            YKCT::Patch patch;
+            patch.addTargetColor(YKCT::RgbColorValue(shown.red(), shown.green(), shown.blue()));
+            patch.addMeasuredColor(IlluminationMode_Emissive,
+                                   new YKCT::XYZColorValue(49.5 * r + 42.9 * g + 21.7 * b + 0.2,
+                                                           25.5 * r + 85.8 * g + 8.7 * b + 0.2,
+                                                           2.3 * r + 14.3 * g + 114 * b + 0.25));
+            patches += patch;
+        }
+        const auto mixture = Readings::mixture(patches);
+        for (const QColor& shown : {QColor(128, 128, 128), QColor(200, 90, 40)})
+            EXPECT_EQ(mixture(*Readings::of(patches, shown)), shown) << gamma;
     }
 }
 

@@ -319,10 +319,19 @@ TEST_F(OptionsFiles, TargetsFollowTheirFiles) {
     replace(press, profiles.getCMYKPlus4ProfilePath());
     model.initiateWorkflow(true);
     EXPECT_EQ(std::get<0>(targets()), 310);
+    EXPECT_EQ(std::get<1>(targets()), 110);
     EXPECT_NE(std::get<2>(targets()), std::get<2>(chosen));
     model.setDisplaySelected(display);
     EXPECT_EQ(std::get<0>(targets()), 310);
     EXPECT_EQ(std::get<1>(targets()), 110);
+
+    // The former light may have been kept.
+    choose();
+    ASSERT_TRUE(QFile::rename(folder + "Booth.cxf", folder + "Booth in summer.cxf"));
+    save(folder + "Booth.cxf", light(160, 0.31, 0.33));
+    model.lookAtFiles();
+    EXPECT_EQ(std::get<0>(targets()), 310);
+    EXPECT_EQ(model.getWhitePointFilename(), folder + "Booth.cxf");
 }
 
 TEST_F(OptionsFiles, ALightThatCantBeReadIsNoTarget) {

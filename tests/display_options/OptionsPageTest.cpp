@@ -239,6 +239,25 @@ TEST_F(OptionsPage, AnotherToneOrContrastOutdatesTheProfileOnly) {
     EXPECT_FALSE(model.hasMeasuredColor());
 }
 
+TEST_F(OptionsPage, RemovingTheLightOfAProfilesLuminanceOutdatesIt) {
+    const QString lights = WorkspaceUtilities::getAmbientMeasurementsPath();
+    for (const auto& [name, luminance] : {std::pair("Booth", 90), {"Desk", 80}})
+        ASSERT_TRUE(LightingUtilities::createIllumiantFileFromPatchMeasurement(light(luminance, 0.345, 0.358),
+                                                                               lights + name + ".cxf"));
+    emit SavedFiles::instance()->changed();
+    choose("luminanceComboBox", "Saved...");
+    choose("cbLuminanceMeasurements", "Booth");
+    DisplayPatchSetModel(options, measurements).resetDisplayMeasurementInfo();
+    measure(measurements);
+    StepMarks marks(page);
+    QTest::mousePress(find<QWidget>(page, "rmLumMeasureButton"), Qt::LeftButton);
+    EXPECT_EQ(options._luminance, 80);
+    EXPECT_THAT(marks, ElementsAre(QPair(WorkflowStep_IccDisplayProfile, false)));
+    EXPECT_TRUE(model.hasMeasuredColor());
+    QFile::remove(lights + "Desk.cxf");
+    choose("luminanceComboBox", "120 cd/m²");
+}
+
 TEST_F(OptionsPage, ChoosingTheSameAgainKeepsTheMeasurements) {
     type("colorTempSliderTss", "6000");
     DisplayPatchSetModel(options, measurements).resetDisplayMeasurementInfo();
@@ -845,6 +864,16 @@ TEST_F(OptionsPage, APresetIsAppliedOnce) {
     page.hide();
     page.show();
     EXPECT_EQ(options._luminance, 100);
+
+    const QString renamed = WorkspaceUtilities::getDisplayProfileOptionsPath() + "Renamed.dpxf";
+    ASSERT_TRUE(QFile::rename(preset, renamed));
+    emit SavedFiles::instance()->changed();
+    EXPECT_EQ(chosen("presetCombobox"), "Renamed");
+    choose("presetCombobox", "Renamed");
+    EXPECT_EQ(options._luminance, 90);
+    EXPECT_TRUE(messages.isEmpty()) << messages.join('\n').toStdString();
+    ASSERT_TRUE(QFile::rename(renamed, preset));
+    choose("luminanceComboBox", "100 cd/m²");
 
     page.hide();
     model.initiateWorkflow(true);

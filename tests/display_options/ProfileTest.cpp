@@ -8,6 +8,8 @@
 #include "display/options/DisplayPatchSetModel.h"
 #include "engine/DisplayProfileWrapper.h"
 #include "foundation/Customization.h"
+#include "foundation/SavedFiles.h"
+#include "profile/LutsPlot.h"
 #include "records/DeviceProfileRecordManager.h"
 #include "records/DisplayProfileUtil.h"
 #include "records/DisplaySelector.h"
@@ -246,8 +248,9 @@ TEST_F(ProfilePage, MakesInstallsAndJudgesAProfile) {
 TEST_F(ProfilePage, SaysThatNoColourHasTheTargetWhite) {
     options._whitePointType = WhitePointType_xy;
     options.setWhitePoint(1, 0.9, 0.9);
-    EXPECT_FALSE(create());
-    EXPECT_THAT(messages, ElementsAre("No color has the target white point. Please choose another one."));
+    model.notifyReadyToMakeProfile();
+    EXPECT_FALSE(find<QPushButton>(page, "createProfileButton")->isEnabled());
+    EXPECT_EQ(text("label_5"), "No color has the target white point. Please choose another one.");
 }
 
 TEST_F(ProfilePage, NoDisplayGetsTheProfileOfAnother) {
@@ -290,6 +293,9 @@ TEST_F(ProfilePage, ShowsPicturesBeforeAndAfter) {
     ASSERT_FALSE(after.isNull());
     EXPECT_EQ(model.transformImage(picture, true, false).cacheKey(), after.cacheKey());
     EXPECT_FALSE(model.transformImage(picture, false, true).isNull());
+    image.fill(QColor(20, 90, 140)); // in the user's picture editor
+    ASSERT_TRUE(image.save(picture));
+    EXPECT_GT(model.transformImage(picture, true, false).toImage().pixelColor(9, 9).blue(), 100);
 
     const QString installed = installedProfile();
     const auto newCurves = curves();
@@ -345,6 +351,55 @@ TEST_F(ProfilePage, BeforeAndAfterFollowTheProfileToItsNewName) {
     ASSERT_TRUE(QFile::remove(renamed));
     find<QRadioButton>(page, "afterButton")->click();
     EXPECT_TRUE(messages.isEmpty()) << messages.join('\n').toStdString();
+}
+
+TEST_F(ProfilePage, SaysNothingOfAFormerProfileOnceAnotherIsOpened) {
+    const auto curve = [this] { return find<LutsPlot>(page, "lutsWidget")->plot().curves.value(0).points; };
+    const QString soft = QDir::homePath() + "/Soft.icc";
+    options._gammaType = GammaType_Custom;
+    options._gammaValue = 1.8;
+    ASSERT_TRUE(create()) << messages.join('\n').toStdString();
+    const auto softCurve = curve();
+    ASSERT_TRUE(QFile::copy(profile, soft));
+    options._gammaValue = 2.2;
+    answer = QMessageBox::Yes;
+    ASSERT_TRUE(create()) << messages.join('\n').toStdString();
+    ASSERT_NE(curve(), softCurve);
+    EXPECT_EQ(text("lblAchievedLuminance"), "120 cd/m²");
+
+    model.loadProfile(soft);
+    EXPECT_EQ(text("lblAchievedLuminance"), "n/a");
+    EXPECT_EQ(curve(), softCurve);
+}
+
+TEST_F(ProfilePage, KnowsItsProfileByItsNewName) {
+    ASSERT_TRUE(create()) << messages.join('\n').toStdString();
+    const QString renamed = WorkspaceUtilities::getUserProfilePath() + "Desk.icc";
+    ASSERT_TRUE(QFile::rename(profile, renamed));
+    emit SavedFiles::instance()->changed();
+    for (const bool isVisited : {false, true}) {
+        SCOPED_TRACE(isVisited);
+        page.setVisible(!isVisited);
+        page.show();
+        EXPECT_TRUE(find<QLabel>(page, "_titleLabel")->text() == "Desk");
+        EXPECT_EQ(find<QLineEdit>(page, "profileNameLineEdit")->text(), "Desk.icc");
+        EXPECT_TRUE(model.isInUse());
+        QStringList texts = textsOn(page);
+        EXPECT_EQ(texts.filter("Your display uses it now").size(), 1) << texts.join('\n').toStdString();
+    }
+    EXPECT_TRUE(DeviceProfileRecordManager::getInstance()->getDisplayProfileNames().contains("Desk.icc"));
+    // What the page names is what is made anew.
+    answer = QMessageBox::Yes;
+    ASSERT_TRUE(create()) << messages.join('\n').toStdString();
+    EXPECT_THAT(messages, ElementsAre("<Desk.icc> already exists.\nOverwite?"));
+    EXPECT_EQ(installedProfile(), renamed);
+    EXPECT_FALSE(QFile::exists(profile));
+
+    StepMarks marks(page);
+    ASSERT_TRUE(QFile::remove(renamed));
+    emit SavedFiles::instance()->changed();
+    EXPECT_THAT(marks, ElementsAre(QPair(WorkflowStep_IccDisplayProfile, false)));
+    EXPECT_FALSE(model.isInUse());
 }
 
 TEST_F(ProfilePage, TakesOnlyPicturesThatItCanShow) {

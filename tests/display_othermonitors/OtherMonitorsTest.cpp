@@ -389,6 +389,57 @@ TEST_F(VendorMonitorsLife, SaysSoWhenItWasKilledWhileBeforeWasShown) {
     expectTruth("killed");
 }
 
+TEST_F(VendorMonitorsLife, GetsAnotherProfileThoughBeforeIsShown) {
+    calibrateTo(CIEIlluminant_D50, 80);
+    createProfile();
+    const OtherMonitor::Controls after = PlayedMonitor::monitor->controls();
+    part<QAbstractButton>("baButton")->click();
+    part<QAbstractButton>("beforeButton")->click();
+    EXPECT_FALSE(PlayedMonitor::monitor->controls() == after);
+    boxes.clear();
+    createProfile();
+    EXPECT_THAT(said(), testing::Not(HasSubstr("set differently")));
+    expectTruth("made once more");
+}
+
+// It was dimmed while nobody measured it.
+TEST_F(DdcMonitorsLife, ALittleDimmerItHasNoProfile) {
+    calibrateTo(CIEIlluminant_D65, 120);
+    createProfile();
+    window->onHomeButtonClicked();
+    const double white = PlayedMonitor::white()[1];
+    for (int percent = 100; PlayedMonitor::white()[1] > 0.93 * white; --percent)
+        PlayedMonitor::monitor->operate("brightness " + std::to_string(percent));
+    goToMeasurement("btnDisplayProfiling");
+    click("rbNone");
+    click("btnStartMeasurement");
+    ASSERT_TRUE(goOn()) << said();
+    boxes.clear();
+    window->onHomeButtonClicked();
+    EXPECT_THAT(said(), HasSubstr("no longer fit"));
+    expectTruth("dimmed");
+}
+
+// What a display shows by itself says nothing of the same one as a projector.
+TEST_F(DdcMonitorsLife, AsAProjectorItHasAProfileOfItsOwn) {
+    calibrateTo(CIEIlluminant_D65, 120);
+    createProfile();
+    window->onHomeButtonClicked();
+    PlayedMonitor::monitor->operate("brightness 40");
+    goToMeasurement("btnProjectorProfiling");
+    start();
+    ASSERT_TRUE(goOn()) << said();
+    createProfile();
+    window->onHomeButtonClicked();
+    goToMeasurement("btnDisplayProfiling");
+    click("rbNone");
+    click("btnStartMeasurement");
+    ASSERT_TRUE(goOn()) << said();
+    boxes.clear();
+    window->onHomeButtonClicked();
+    EXPECT_THAT(said(), testing::Not(HasSubstr("no longer fit")));
+}
+
 TEST_F(BuiltInDisplaysLife, KeepsItsProfileTrue) {
     live();
 }

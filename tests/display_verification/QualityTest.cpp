@@ -9,7 +9,9 @@
 #include "display/verification/DisplayQAReferenceView.h"
 #include "display/verification/DisplayQATrendingFile.h"
 #include "display/verification/TrendingCurvePlot.h"
+#include "foundation/FileUtility.h"
 #include "foundation/FullDisk.h"
+#include "foundation/SavedFiles.h"
 #include "records/DisplayProfileUtil.h"
 #include "records/DisplaySelector.h"
 #include "workflow/WorkspaceUtilities.h"
@@ -203,6 +205,12 @@ TEST_F(Quality, ItsReadingsAreNotDroppedWithoutAQuestion) {
     EXPECT_EQ(record().referenceFile, reference);
 
     click("_nextButton");
+    const QStringList measured = state();
+    boxes.clear();
+    shown<QAbstractButton>("btnStartMeasurement")->click();
+    EXPECT_EQ(boxes.filter("have not been saved").size(), 1);
+    EXPECT_FALSE(page());
+    EXPECT_EQ(state(), measured);
     click("_nextButton");
     shown<QAbstractButton>("btnAddToTrending")->click();
     backToReference();
@@ -221,7 +229,11 @@ TEST_F(Quality, TakesStandardsAndFilesAsReferences) {
         choose("_standardComboBox", chart);
         EXPECT_EQ(record().referencePatches.size(), count) << chart;
     }
+    QFile own(WorkspaceUtilities::getReferenceMeasurementPath(TestChartColorSpace_CMYK) + "FOGRA39L.mxf");
+    ASSERT_TRUE(own.open(QFile::WriteOnly)); // it only has the name
+    own.close();
     choose("_referencesComboBox", 11);
+    own.remove();
     EXPECT_EQ(record().referenceFile, "FOGRA39L");
     EXPECT_THAT(lab(record().referencePatches.first()), ElementsAre(55, -37, -50)) << "solid cyan";
     EXPECT_NE(verdict(), "N/A");
@@ -238,14 +250,24 @@ TEST_F(Quality, TakesStandardsAndFilesAsReferences) {
     EXPECT_EQ(shown<QComboBox>("_referencesComboBox")->currentText(), "FOGRA39L");
 
     QTimer user; // is asked for the calibration standard, which such a file doesn't name
-    QObject::connect(&user, &QTimer::timeout, [] {
-        if (auto* const dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget()))
+    int accepted = 0;
+    QObject::connect(&user, &QTimer::timeout, [&accepted] {
+        if (auto* const dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget())) {
+            ++accepted;
             dialog->accept();
+        }
     });
     user.start(10);
     referencePage->onMeasurementDropped(path);
     ASSERT_EQ(record().referencePatches.size(), 24);
     EXPECT_NEAR(lab(record().referencePatches.first())[0], skin[0], 0.01);
+    const QString former = FileUtility::sumOf(path);
+    QTest::qWait(1000);                                                  // it holds the time
+    referencePage->onSaveButtonPressed(WorkflowStep_DisplayQAReference); // under its name
+    EXPECT_NE(FileUtility::sumOf(path), former);
+    accepted = 0;
+    emit SavedFiles::instance()->changed();
+    EXPECT_EQ(accepted, 0) << "the page has what the file holds";
     EXPECT_EQ(verdict(), "PASS");
 
     ASSERT_TRUE(QFile::resize(path, 200));
@@ -284,7 +306,7 @@ TEST_F(Quality, ARunThatIsNotCompletedHasNoResult) {
     ASSERT_TRUE(waitFor([] { return !page(); }));
 
     startRun();
-    ASSERT_TRUE(QFile::resize(record().displayProfilePath, 100));
+    ASSERT_TRUE(QFile::resize(record().displayProfile.path(), 100));
     ASSERT_TRUE(goOn());
     EXPECT_THAT(boxes.last().toStdString(), HasSubstr("Failed to read the Luminance tag"));
     EXPECT_THAT(marks, ElementsAre(false, false));
@@ -306,6 +328,24 @@ TEST_F(Quality, NeverJudgesAProfileThatTheDisplayNoLongerHas) {
     EXPECT_FALSE(page());
     EXPECT_THAT(boxes, ElementsAre(boxes.first(), boxes.first()));
     EXPECT_THAT(boxes.first().toStdString(), HasSubstr("or its profile has changed"));
+}
+
+TEST_F(Quality, AProfileMayGetAnotherName) {
+    ASSERT_NO_FATAL_FAILURE(profileTheDisplay());
+    ASSERT_EQ(verdict(), "PASS");
+    const QString renamed = QFileInfo(profile()).path() + "/Renamed.icc";
+    ASSERT_TRUE(QFile::rename(profile(), renamed));
+    ASSERT_EQ(profile(), renamed);
+    boxes.clear();
+    backToReference();
+    ASSERT_TRUE(waitFor([this] { return shown("displayProfileLabel")->property("text") == "Renamed.icc"; }));
+    ASSERT_TRUE(QFile::rename(renamed, QFileInfo(renamed).path() + "/Once more.icc"));
+    emit SavedFiles::instance()->changed();
+    EXPECT_EQ(shown("displayProfileLabel")->property("text"), "Once more.icc");
+    EXPECT_EQ(text("displayQAReferenceTitleLabel"), "Once more");
+    EXPECT_EQ(record().measuredPatches.size(), 24);
+    EXPECT_TRUE(boxes.isEmpty()) << boxes.join('\n').toStdString();
+    EXPECT_EQ(verdict(), "PASS");
 }
 
 TEST_F(Quality, RefusesAProfileFromElsewhere) {

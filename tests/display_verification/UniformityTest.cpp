@@ -10,6 +10,7 @@
 #include "engine/CxfWrapperSupport.h"
 #include "engine/EngineCall.h"
 #include "files/Cxf3MeasurementFile.h"
+#include "foundation/SavedFiles.h"
 #include "records/DisplaySelector.h"
 #include "workflow/WorkspaceUtilities.h"
 
@@ -17,6 +18,7 @@
 #include <refrax/display.h>
 #include <simulation/world.h>
 
+#include <QDialog>
 #include <QDir>
 #include <QLabel>
 #include <QTest>
@@ -88,6 +90,10 @@ TEST_F(Uniformity, ALookAtTheFirstPageCostsNothing) {
     click("_backButton");
     choose("cbGridType", 0);
     QTest::qWait(1); // the page looks for its display
+    const QString renamed = QFileInfo(profile()).path() + "/Renamed.icc";
+    ASSERT_TRUE(QFile::rename(profile(), renamed));
+    emit SavedFiles::instance()->changed();
+    EXPECT_EQ(shown("displayProfileLabel")->property("text"), "Renamed.icc");
     EXPECT_THAT(marks, ElementsAre(true));
     choose("cbGridType", 1);
     EXPECT_THAT(marks, ElementsAre(true, false));
@@ -185,6 +191,13 @@ TEST_F(Uniformity, ReadingsThatCouldNotBeSavedAreShownAndKept) {
     click("_nextButton");
     EXPECT_EQ(asked([&] { shown<QAbstractButton>("btnStartMeasurement")->click(); }), 1);
     EXPECT_FALSE(page());
+    QTimer::singleShot(0, window.get(), [even = folder(3).filePath(files(3).first())] {
+        auto* const dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget());
+        ASSERT_TRUE(dialog);
+        dialog->findChild<QWidget*>("fileNameEdit")->setProperty("text", even);
+        dialog->accept();
+    });
+    EXPECT_EQ(asked([this] { measuringPage->onImportButtonPressed(WorkflowStep_DisplayUniformityMeasurement); }), 1);
     click("_nextButton");
     EXPECT_THAT(corner(), HasSubstr("∆: 12%"));
     EXPECT_EQ(asked([this] { window->onHomeButtonClicked(); }), 0) << "there was room for them by now";

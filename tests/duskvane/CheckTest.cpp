@@ -34,15 +34,15 @@ TEST(Check, SaysWhatTheServerHasSaid) {
     configuration.setLocalCertificateChain(certificate);
     configuration.setPrivateKey(QSslKey(&key, QSsl::Rsa));
 
-    QByteArray answer;
+    QByteArray status = "200 OK", answer;
     QSslServer server;
     server.setSslConfiguration(configuration);
     ASSERT_TRUE(server.listen(QHostAddress::LocalHost));
     QObject::connect(&server, &QSslServer::pendingConnectionAvailable, [&] {
         QTcpSocket* const socket = server.nextPendingConnection();
-        QObject::connect(socket, &QTcpSocket::readyRead, [&answer, socket] {
+        QObject::connect(socket, &QTcpSocket::readyRead, [&, socket] {
             socket->readAll();
-            socket->write("HTTP/1.1 200 OK\r\nConnection: close\r\n\r\n" + answer);
+            socket->write("HTTP/1.1 " + status + "\r\nConnection: close\r\n\r\n" + answer);
             socket->disconnectFromHost();
         });
     });
@@ -56,12 +56,16 @@ TEST(Check, SaysWhatTheServerHasSaid) {
     };
     const std::pair<QByteArray, const char*> cases[] = {
         {feed("1.5"), "You have the newest version."},
+        {feed("1.5.0"), "You have the newest version."},
         {feed("1.6"), "Version 1.6 is available. Open its page in the browser?"},
         {"<!DOCTYPE html><html><body><p>Please log in to this network.</body></html>",
          "The update server names no version."},
+        {"", "The update server names no version."},
     };
     for (const auto& [said, heard] : cases) {
         answer = said;
+        if (said.isEmpty())
+            status = "404 Not Found";
         ASSERT_TRUE(DuskvaneCheckForUpdates(false)); // the program's own check, which the user is too impatient for
         EXPECT_FALSE(DuskvaneCheckForUpdates(true));
         QMessageBox* box = nullptr;

@@ -366,6 +366,7 @@ TEST_F(CGATSReading, ReferencesTellTheirTarget) {
         {it8Reference("IT8.7/2\nDESCRIPTOR \"Q60R1, IT8.7/2 Data Files\"", headings), 6},
         {it8Reference("IT8.7/1\nDESCRIPTOR \"5x7, Q60E3 IT8.7/1\"", headings), 8},
         {it8Reference("IT8.7/1\nDESCRIPTOR \"IT8.7/1\""), 5}, // without headings
+        {it8Reference("IT8.7/2\nDESCRIPTOR \"IT8.7/2\"").replace("BEGIN_DATA\n", headings + "BEGIN_DATA\n"), 4},
         {it8Reference(dated), 9, "2004-11"},
         {it8Reference(dated).replace('\n', '\r'), 9, "2004-11"},
         {it8Reference("IT8.7/2\nIT8.7/1\nORIGINATOR \"LaserSoft\"\nMANUFACTURER Venn"), 14},

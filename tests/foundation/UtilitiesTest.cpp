@@ -16,9 +16,13 @@
 
 #include <QElapsedTimer>
 #include <QFileInfo>
+#include <QLocalServer>
 #include <QLocale>
 #include <QProcess>
+#include <QTemporaryDir>
 #include <QTest>
+
+#include <thread>
 
 namespace {
 
@@ -155,6 +159,18 @@ TEST(MeasurementOrder, FindsTheDirectionOfAScan) {
         EXPECT_EQ(MeasurementOrder::checkMeasurementOrder(expected.targets, expected.measured, expected.tolerance),
                   expected.order)
             << &expected - cases;
+}
+
+TEST(PrinterListUtil, IsSoonBackFromAServerThatSaysNothing) {
+    const QTemporaryDir folder;
+    QLocalServer silent; // the connection is the system's
+    ASSERT_TRUE(silent.listen(folder.filePath("socket")));
+    qputenv("CUPS_SERVER", QFile::encodeName(silent.fullServerName()));
+    QElapsedTimer clock;
+    clock.start();
+    std::thread([] { EXPECT_EQ(PrinterListUtil().getNumberOfPrinters(), -1); }).join(); // each asks who serves it
+    EXPECT_LT(clock.elapsed(), 20000);
+    qunsetenv("CUPS_SERVER");
 }
 
 TEST(PrinterListUtil, KnowsThePrinterMakersModel) {

@@ -121,6 +121,28 @@ TEST(Controllers, SayWhyAnInstrumentCannotBeUsed) {
     EXPECT_TRUE(sondor.setCurrentDevicePath("sim:Sondor:1"));
 }
 
+TEST(Controllers, OfAnyFamilySayThatTheProcessCannotBeStarted) {
+    for (const std::string& name : {DeviceLucern3, DeviceGantrel, DeviceFeedra}) {
+        SCOPED_TRACE(name);
+        DeviceController& controller = *DeviceController::sharedDeviceControllerWithName(name);
+        ASSERT_TRUE(waitFor([&] { return controller.device() != nullptr; }));
+        const std::string usual = controller.device()->path(), path = "test:" + name;
+        Page<IDeviceControllerListener> page(name);
+        page.open();
+        PublishedInstrument broken(name, path);
+        YKDeviceSetAvailable(broken.record.get(), false);
+        broken.setAttribute("LastLaunchErrorCode", YKNumberWithInteger(-1020));
+        broken.post();
+        page.steps.clear();
+        ASSERT_TRUE(waitFor([&] { return controller.setCurrentDevicePath(path); }));
+        EXPECT_THAT(page.errors, ElementsAre(-1020));
+        EXPECT_THAT(page.steps, IsEmpty());
+        EXPECT_EQ(controller.currentStep(), Step_Error);
+        EXPECT_TRUE(controller.setCurrentDevicePath(usual));
+        EXPECT_TRUE(page.reaches(Step_Online));
+    }
+}
+
 TEST(Controllers, CompactSpectrophotometer) {
     auto& pindle = dynamic_cast<PindleDeviceController&>(*DeviceController::createDeviceControllerByName(DevicePindle));
     pindle.registerListeners();

@@ -127,6 +127,7 @@ TEST_F(ChartPage, AChartOnPaperChangesOnlyWhenTheUserWants) {
         page.onUpdateView();
         const AttributeMap printed = chart.getAttributeMap();
         messages.clear();
+        choose(ui.paperFormatComboBox, ui.paperFormatComboBox->currentText()); // a look into the list
         change();
         EXPECT_EQ(messages.size(), 1);
         EXPECT_EQ(chart.getAttributeMap(), printed);

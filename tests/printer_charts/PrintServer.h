@@ -1,8 +1,11 @@
 #pragma once
 
 #include <QProcess>
+#include <QScopeGuard>
 #include <QTemporaryDir>
 #include <gtest/gtest.h>
+
+#include <csignal>
 
 // A real CUPS server on a socket of its own, for the whole test program: the client library reads its address once.
 class PrintServer : public testing::Environment {
@@ -15,6 +18,10 @@ public:
     void addQueue(const QString& name, Language language);
     void removeQueues();
     void rejectJobs(const QString& queue);
+    auto pause() const { // as long as the result lives, it answers nobody
+        kill(pid_t(_server.processId()), SIGSTOP);
+        return qScopeGuard([this] { kill(pid_t(_server.processId()), SIGCONT); });
+    }
     QString outputOf(const QString& queue); // the file, once the jobs are done
 
 private:

@@ -188,7 +188,12 @@ TEST_F(ChartPrinting, FailuresEndInAMessage) {
     EXPECT_FALSE(print("Gone"));
     server.addQueue("Closed", PrintServer::PostScript);
     EXPECT_FALSE(print("Closed", [&] { server.rejectJobs("Closed"); }));
-    ASSERT_EQ(messages.size(), 2);
+    {
+        const auto pause = server.pause();
+        EXPECT_FALSE(print("Closed"));
+    }
+    ASSERT_EQ(messages.size(), 3);
+    EXPECT_TRUE(messages[2].endsWith("The print system doesn't answer."));
     EXPECT_TRUE(messages[0].endsWith("No printer is installed."));
     EXPECT_TRUE(messages[1].contains("Closed did not take the job")) << qPrintable(messages[1]);
 }

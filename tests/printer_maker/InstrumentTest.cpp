@@ -79,6 +79,9 @@ TEST_F(SimulatedPindle, ReadsBothCharts) {
     EXPECT_FALSE(chart().hasAtLeastOneMeasuredColor());
 
     print();
+    for (YKCT::Patch& patch : MeasurementModel::current().getPatchesInMeasureOrder()) // as an earlier print was read
+        patch.addMeasuredColor(IlluminationMode_M0,
+                               new YKCT::SpectralColorValue(Press().spectrum({0, 0, 0, 50}), CalibrationStandard_YKGA));
     photograph("compactBegins");
     ASSERT_NO_FATAL_FAILURE(readColumns());
     ASSERT_TRUE(says("completed successfully"));

@@ -235,6 +235,10 @@ void takeSheetOut() {
 
 class Reader : public MeasuringTest {
 protected:
+    Reader() { // else an unprinted chart would be for an instrument that comes sooner
+        const auto* const reader = CorvaneDevice::DeviceController::sharedDeviceControllerWithName("Feedra");
+        EXPECT_TRUE(waitFor([&] { return reader->currentStep() != CorvaneDevice::Step_Offline; }));
+    }
     void feed(int page) {
         push("measureButton");
         operate("Feedra", "insert page=" + QByteArray::number(page));
@@ -330,6 +334,30 @@ TEST_F(Reader, TheBarcodeNamesChartAndPage) {
     QFile::remove(printedSheet());
     feed(3);
     EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M2}));
+}
+
+// The page before was complete, under lights that this instrument doesn't have.
+TEST_F(Reader, ABarcodeChartIsAskedForPageByPageWhateverWasThere) {
+    begin(MeasurementDevice_Feedra2, MeasurementMode_SingleScan, 301, TestChartColorSpace_CMYK);
+    measureWithoutInstrument();
+    for (YKCT::Patch& patch : chart().getTestChartPatches()) {
+        YKCT::MeasuredColorValue* m0 = nullptr;
+        ASSERT_TRUE(patch.measuredColor(IlluminationMode_M0, m0));
+        YKCT::MeasuredColor kept;
+        kept = m0;
+        patch.setMeasuredColor(kept);
+    }
+    emit window->sgSaveWorkFlow(folder.filePath("former.pwxf"));
+    beginWithShortPage(MeasurementMode_SingleScan, "next");
+    const int count = chart().getTotalNumberOfPatches();
+    emit window->sgLoadWorkFlow(folder.filePath("former.pwxf"));
+    window->onWorkflowButtonPressed(WorkflowStep_Measurement);
+    ASSERT_EQ(measuredCount(), 301);
+    push("barcodeCheckBox");
+    feed(3);
+    EXPECT_THAT(messages, testing::IsEmpty());
+    EXPECT_EQ(chart().getTotalNumberOfPatches(), count);
+    EXPECT_THAT(message(), HasSubstr("insert page 1"));
 }
 
 // The sheets keep the name that they were printed with.

@@ -7,6 +7,7 @@
 #include "colour/SpectralColorValue.h"
 #include "engine/RefraxSDKWrapper.h"
 #include "files/cgats/CGATSOptionsDialog.h"
+#include "foundation/FullDisk.h"
 #include "printer/measurement/DefinePatchChartView.h"
 #include "printer/measurement/MeasureReferenceChartWorkflow.h"
 #include "profile/IccProfileModel.h"
@@ -14,6 +15,7 @@
 #include "records/ProfileSettingsInfo.h"
 #include "vocabulary/ActiveWorkflow.h"
 #include "workflow/PageModels.h"
+#include "workflow/UnsavedWorkKeeper.h"
 
 #include <QDir>
 #include <QSignalSpy>
@@ -186,6 +188,14 @@ TEST_F(MeasurementFiles, ThatAreRefusedCostNothing) {
         EXPECT_EQ(settings.getColorSpace(), TestChartColorSpace_CMYK) << file.toStdString(); // a badge shows it
         EXPECT_EQ(PlusNColorInfo().getPlusNColor(1).getName(), usual.getName()) << "the next workflow begins with it";
     }
+    {
+        const QString old = write("old.txt", QByteArray(text).replace("\r\n", "\n").replace('\n', '\r'));
+        const QSignalSpy others(&chart(), &TestChartInfo::sgTestChartUpdated); // with which greys go, too
+        const FullDisk full(0);                                                // for a copy that can be read
+        view()->onMeasurementDropped(old);
+        EXPECT_THAT(messages, testing::Contains(HasSubstr("Cannot load CGATS file")));
+        EXPECT_EQ(others.count(), 0);
+    }
     buttonsToPress = QStringList{"Change Workflow"};
     view()->onMeasurementDropped(otherText);
     EXPECT_EQ(ActiveWorkflow::colorSpace, TestChartColorSpace_RGB);
@@ -267,6 +277,12 @@ TEST_F(MeasurementFiles, OfOneChartAreAveraged) {
     EXPECT_THAT(messages, testing::Contains(HasSubstr("have not been saved"))) << "the average is in no file";
     EXPECT_THAT(messages.back(), HasSubstr("Expected: 60\nFound: 70"));
     EXPECT_TRUE(isMeasuredTruly(bothLights, 0.0001));
+
+    const QString text = saved("text.txt"); // and another one for M2
+    messages.clear();
+    view()->onMeasurementsDropped({text, folder.filePath("text_M2.txt")});
+    EXPECT_THAT(messages, testing::Contains(HasSubstr("Only one of these files can be loaded here: text_M0.txt")));
+    EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M0}, 0.0002));
 }
 
 // Some rows were read again in another mode, the first one among them.
@@ -358,7 +374,7 @@ TEST_F(MeasurementFiles, OfAnIncompleteChartAreKeptWithTheirWorkflowOnly) {
         ASSERT_EQ(count, 40);
         messages.clear();
         pressAndName("_saveButton", folder.filePath("part.mxf"), "xf)");
-        EXPECT_THAT(messages, testing::ElementsAre(HasSubstr("incomplete")));
+        EXPECT_THAT(messages, testing::ElementsAre(HasSubstr("\"Save Workflow\" keeps them")));
         EXPECT_FALSE(QFile::exists(folder.filePath("part.mxf")));
 
         const QString file = folder.filePath(name);
@@ -503,10 +519,13 @@ TEST_F(MeasuringOnly, ExportsAreOpenedAgain) {
 
     // Nobody knows which inks these are of.
     const QString plain = folder.filePath("plain1.cxf");
-    beginMeasured();
-    view()->onMeasurementDropped(plain);
-    EXPECT_THAT(messages, testing::Contains(HasSubstr("no device values")));
-    EXPECT_TRUE(isMeasuredTruly(bothLights));
+    for (const auto space : {TestChartColorSpace_RGB, TestChartColorSpace_CMYK}) {
+        beginMeasured(60, space);
+        messages.clear();
+        view()->onMeasurementDropped(folder.filePath(QStringLiteral("plain%1.cxf").arg(space)));
+        EXPECT_THAT(messages, testing::Contains(HasSubstr("no device values")));
+        EXPECT_TRUE(isMeasuredTruly(bothLights));
+    }
 
     window->selectWorkflow(WorkflowType_MeasureReferenceChart, TestChartColorSpace_CMYK);
     auto* const workflow = WorkFlow::getMeasureReferenceChartInstance();
@@ -596,6 +615,37 @@ TEST_F(MeasuringOnly, AReferenceBringsItsChartAndItsInstrument) {
     for (int row = 1; row <= chart().numberRowsForPage(1); ++row)
         stroke("page=1 row=" + QByteArray::number(row));
     EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M0}));
+
+    // Readings from a file aren't asked for.
+    EXPECT_TRUE(hasUnsavedWork());
+    EXPECT_EQ(WorkFlow::getMeasureReferenceChartInstance()->loadMeasurementFile(byHand),
+              MeasureReferenceChartWorkflow::Imported);
+    EXPECT_FALSE(hasUnsavedWork());
+}
+
+// Whose layout is in its own files only.
+TEST_F(MeasuringOnly, TheReaderGetsNoChartWithTheFormerOnesLayout) {
+    beginMeasured(60);
+    const QString text = saved("text.txt");
+    beginMeasured(700, TestChartColorSpace_CMYK, MeasurementDevice_Feedra2);
+    const QString forReader = saved("reader.rmxf");
+    window->selectWorkflow(WorkflowType_MeasureReferenceChart, TestChartColorSpace_CMYK);
+    auto& workflow = *WorkFlow::getMeasureReferenceChartInstance();
+    const QString numbers = write("numbers.txt", "0 0 0 0 95 0 0\n50 50 50 0 50 0 0\n");
+    const std::function<MeasureReferenceChartWorkflow::ImportResult()> imports[] = {
+        [&] { return workflow.loadMeasurementFile(text); },
+        [&] { return workflow.importTabDelimitedTextMeasurement(numbers); },
+    };
+    for (const auto& import : imports) {
+        FeedraTestChartInfo layout;
+        ASSERT_EQ(workflow.loadMeasurementFile(forReader), MeasureReferenceChartWorkflow::Imported);
+        model().getFeedraTestChartInfo(layout);
+        EXPECT_EQ(layout.numberOfRows, chart().getNumberRows());
+        ASSERT_EQ(import(), MeasureReferenceChartWorkflow::Imported);
+        EXPECT_FALSE(model().isChartReader());
+        model().getFeedraTestChartInfo(layout);
+        EXPECT_EQ(layout.numberOfRows, 0);
+    }
 }
 
 // Each row begins with a patch that isn't the chart's. The last one is short and stands at the right.

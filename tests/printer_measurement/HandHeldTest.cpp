@@ -1,6 +1,7 @@
 #include "Measuring.h"
 
 #include "printer/measurement/SondorBaseMeasurementView.h"
+#include "records/OBCInfo.h"
 
 #include <QGraphicsView>
 #include <QLabel>
@@ -195,6 +196,36 @@ TEST_F(HandHeld, ARowAmongReadingsOfAnotherStandardIsTakenOnlyAfterAQuestion) {
     buttonsToPress += "Yes";
     stroke(place(1, 2));
     EXPECT_EQ(measuredCount(), chart().getNumberColumns());
+}
+
+// They follow from the readings, and took a print and a look under the lamp.
+TEST_F(HandHeld, ARowReadAgainTakesMatchedGraysOnlyAfterAQuestion) {
+    begin(device(), MeasurementMode_DualScan, 130, TestChartColorSpace_RGB, {}, WorkflowType_PrinterProfileOBC);
+    measureWithoutInstrument();
+    window->onWorkflowButtonPressed(WorkflowStep_OBC);
+    press("_btnCreateGrayChart");
+    ASSERT_TRUE(waitFor([&] { return part("_N8ComboBox")->isEnabled(); }));
+    choose("_N8ComboBox", 3);
+    window->onWorkflowButtonPressed(WorkflowStep_Measurement);
+    calibrateHandHeld();
+    const OBCInfo& obc = services->printerModels.obc();
+    const auto readAgain = [&](int row) {
+        messages.clear();
+        click(row);
+        stroke(place(1, row));
+        stroke(place(1, row));
+        QCoreApplication::processEvents();
+    };
+    readAgain(1); // and No to the question
+    EXPECT_THAT(messages, testing::ElementsAre(HasSubstr("matched by eye")));
+    EXPECT_TRUE(obc.hasGraysOf(chart().getTestChartPatches()));
+    EXPECT_TRUE(obc.isMunsellIndexValid());
+    buttonsToPress += "Yes";
+    readAgain(1);
+    EXPECT_THAT(messages, testing::ElementsAre(HasSubstr("matched by eye")));
+    EXPECT_FALSE(obc.isGrayPatchesAvailable());
+    readAgain(2);
+    EXPECT_THAT(messages, testing::IsEmpty());
 }
 
 TEST_F(EitherGenerationHandHeld, NeedsNobodyToNameTheRows) {

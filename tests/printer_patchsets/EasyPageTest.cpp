@@ -154,6 +154,13 @@ TEST_F(EasyPage, AnotherPrinterOrSizeTakesReadingsOnlyAfterAQuestion) {
         const int former = part<QComboBox>(list)->currentIndex();
         chart().getTestChartPatches()[0].setMeasuredColor(IlluminationMode_M0, new YKCT::LabColorValue(50, 0, 0));
         emit measuringPage->sgMeasurementTaken(true);
+        {
+            const MessageBox::ScopedAnswer unasked{[](QMessageBox& box) {
+                ADD_FAILURE() << box.text().toStdString();
+                return QMessageBox::No;
+            }};
+            choose(list, former); // a look into it
+        }
         choose(list, other); // and No to the question
         EXPECT_EQ(part<QComboBox>(list)->currentIndex(), former);
         EXPECT_EQ(patches(), printed);
@@ -219,6 +226,26 @@ TEST_F(EasyPage, APrinterThatComesWhileTheMenuIsOpenChangesNoChoice) {
     QTest::keyClick(menu->view(), Qt::Key_Return);
     EXPECT_EQ(menu->currentText(), "CMYK+1 Printer");
     EXPECT_EQ(WorkflowModel::getColorSpace(), TestChartColorSpace_CMYKPlus1);
+}
+
+TEST_F(EasyPage, APrintServerThatIsBusyCostsNoChoice) {
+    PrintServer::instance.addQueue("A_Press", PrintServer::RasterCmyk);
+    auto* const menu = part<QComboBox>("cbColorSpace");
+    const auto openMenu = [&] {
+        QFocusEvent focus(QEvent::FocusIn);
+        QApplication::sendEvent(menu, &focus);
+    };
+    openMenu();
+    choose("cbColorSpace", menu->findText("A_Press"));
+    {
+        const auto pause = PrintServer::instance.pause();
+        openMenu();
+        EXPECT_EQ(menu->currentText(), "A_Press");
+        choose("cbColorSpace", menu->findText("A_Press"));
+        EXPECT_EQ(WorkflowModel::getColorSpace(), TestChartColorSpace_CMYK);
+    }
+    openMenu();
+    EXPECT_EQ(menu->currentText(), "A_Press");
 }
 
 TEST_F(EasyPage, TheInstrumentThatCameLastDecidesTheLayout) {

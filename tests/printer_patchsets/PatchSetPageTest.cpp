@@ -361,6 +361,8 @@ TEST_F(PatchSetPage, ALoadedSetIsMixedButReplacedOnlyAfterAQuestion) {
     }
     int questions = 0;
     const MessageBox::ScopedAnswer agreeing([&](QMessageBox&) { return ++questions, QMessageBox::Yes; });
+    choose("_linearizationComboBox", part<QComboBox>("_linearizationComboBox")->currentIndex());
+    EXPECT_EQ(questions, 0) << "for a look into the list";
     slide("_numberPatchesTss", 500);
     slide("_inkLimitingTss", 260);
     EXPECT_EQ(questions, 1);
@@ -382,6 +384,9 @@ TEST_F(PatchSetPage, AnOptimisationKeepsItsProfileAndTheUsersPatches) {
     const auto* const profiles = part<QComboBox>("cbSourceProfiles");
     choose("cbSourceProfiles", 1);
     slide("_numberPatchesTss", 60);
+    measure();
+    choose("cbSourceProfiles", 1); // a look into the list
+    EXPECT_TRUE(chart().hasMeasuredColor());
     page().onPatchSetDropped(folder.filePath("Typed.pxf"));
     EXPECT_EQ(profiles->currentText(), "Press.icc");
     EXPECT_EQ(patches().size(), 3);

@@ -5,6 +5,9 @@
 #include "engine/CxfWrapper.h"
 #include "files/XMLIDEAllianceFile.h"
 #include "files/cgats/CGATSOptionsInfo.h"
+#include "foundation/FileUtility.h"
+#include "foundation/SavedFiles.h"
+#include "printer/charts/TabDelimitedFile.h"
 #include "printer/quality/ReferenceQASettingsModel.h"
 #include "records/ControlWedges.h"
 #include "records/IDEAllianceOptionsInfo.h"
@@ -13,11 +16,13 @@
 #include "workflow/WorkflowView.h"
 #include "workflow/WorkspaceUtilities.h"
 
+#include <QDir>
 #include <QDomDocument>
 #include <QLabel>
 
 namespace {
 
+using testing::AllOf;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
@@ -213,6 +218,36 @@ TEST_F(Verifying, AWedgeInATextFileIsJudged) {
     view()->onMeasurementDropped(folder.filePath("weak_M0.txt"));
     EXPECT_EQ(verdict(), "FAIL");
     EXPECT_THAT(messages, IsEmpty());
+}
+
+// Before, there was a wedge for the chart reader.
+TEST_F(Verifying, AWedgeInATextFileCanBeMeasuredAgain) {
+    const Patches print = Press().print(ControlWedges::patches(MediaWedge), {M0});
+    chooseWedge(MediaWedge);
+    measure({});
+    const QString named = folder.filePath("named_M0.txt"), numbers = folder.filePath("numbers.txt");
+    ASSERT_TRUE(model().saveCGATSMeasurements(named, {}, chart()));
+    ASSERT_TRUE(TabDelimitedFile::write(
+        numbers, print, {.inkColorSpace = TestChartColorSpace_CMYK, .inkValues = true, .lab = true, .light = M0}));
+    QTimer light; // which isn't named there
+    light.callOnTimeout([] {
+        if (auto* const dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget()))
+            dialog->accept();
+    });
+    light.start(5);
+    for (const QString& text : {named, numbers}) {
+        SCOPED_TRACE(text.toStdString());
+        chooseWedge(ControlWedgeType_IDEAlliance2013Feedra);
+        ASSERT_TRUE(model().isChartReader());
+        go(WorkflowStep_Measurement);
+        view()->onMeasurementDropped(text);
+        EXPECT_EQ(quality().controlWedgeType, MediaWedge);
+        EXPECT_FALSE(model().isChartReader());
+        EXPECT_EQ(chart().getNumberColumns(), ControlWedges::grid(MediaWedge).columns);
+        const MeasurementModel::Page page = model().patchesOfPage(1);
+        ASSERT_EQ(page.size(), print.size());
+        EXPECT_EQ(page.rbegin()->first, MeasurementModel::Place(2, 23));
+    }
 }
 
 TEST_F(Verifying, EachSideIsReadUnderItsOwnCondition) {
@@ -421,6 +456,74 @@ TEST_F(Verifying, AWorkflowFileBringsTheVerdictBack) {
     EXPECT_EQ(verdict(), "N/A");
     EXPECT_EQ(patches(), valuesOf(ControlWedges::patches(MediaWedge)));
     EXPECT_THAT(messages, IsEmpty());
+}
+
+// Users measure their standard anew and save it under its name.
+TEST_F(Verifying, TheReportJudgesByTheReferenceAsItIsByNow) {
+    chooseWedge(MediaWedge);
+    const auto saveStandard = [this](double magenta) {
+        return save("House standard.mxf",
+                    Press{.magenta = magenta}.print(ControlWedges::patches(MediaWedge), {M0, M2}));
+    };
+    const auto judged = [this] {
+        go(WorkflowStep_QAReport);
+        return text("_resultsPassFailValLabel");
+    };
+    measure({.magenta = 0.99}, {M2});
+    WorkFlow::getInstance()->_resolveDialogBlocked = true;
+    dropReference(saveStandard(1));
+    choose("_dualConditionCbx", 1);
+    EXPECT_EQ(judged(), "PASS");
+    go(WorkflowStep_Measurement);
+    saveStandard(0.7);
+    EXPECT_EQ(judged(), "FAIL");
+    EXPECT_EQ(quality().referencePatches.size(), 72);
+    EXPECT_EQ(WorkFlow::getInstance()->measurementCondition(MConditionChoice_B), M2) << "as the user chose";
+
+    saveStandard(1);
+    emit SavedFiles::instance()->changed();
+    EXPECT_EQ(text("_resultsPassFailValLabel"), "PASS") << "while the page is open";
+    saveStandard(0.7); // by another program
+    EXPECT_THAT(report("changed.html"), HasSubstr("Failed."));
+    ASSERT_TRUE(QFile::rename(folder.filePath("House standard.mxf"), folder.filePath("Former standard.mxf")));
+    EXPECT_THAT(report("renamed.html"), AllOf(HasSubstr("Failed."), HasSubstr("Former standard.mxf")));
+    EXPECT_EQ(text("_referenceFileLbl"), "Former standard.mxf");
+
+    dropReference(saveStandard(0.7));
+    emit window->sgSaveWorkFlow(folder.filePath("job.pwxf"));
+    window->selectWorkflow(WorkflowType_PrinterProfilePro, TestChartColorSpace_RGB);
+    QFile::remove(folder.filePath("Former standard.mxf"));
+    saveStandard(1);
+    emit window->sgLoadWorkFlow(folder.filePath("job.pwxf"));
+    EXPECT_EQ(judged(), "PASS") << "opened again";
+    EXPECT_THAT(messages, IsEmpty());
+
+    save("House standard.mxf", Press().print(chartOf(100)));
+    go(WorkflowStep_Measurement);
+    EXPECT_EQ(judged(), "N/A") << "nothing is judged by what the file no longer holds";
+    EXPECT_THAT(messages, ElementsAre(AllOf(HasSubstr("House standard.mxf has changed"), HasSubstr("all colors"))));
+    EXPECT_EQ(judged(), "N/A");
+    EXPECT_EQ(messages.size(), 1) << "said once";
+}
+
+TEST_F(Verifying, NoFileOfTheUsersStandsInForAPublishedCondition) {
+    chooseWedge(MediaWedge);
+    measure({.magenta = 0.7});
+    const QString name = "FOGRA39L (Fogra).mxf", ownName = "FOGRA39L (Fogra) (2).mxf";
+    const QDir references(ReferenceQASettingsModel::referenceFolder());
+    QFile::remove(references.filePath(name)); // as before it was first chosen
+    ASSERT_TRUE(QFile::rename(save("own.mxf", Press{.magenta = 0.7}.print(ControlWedges::patches(MediaWedge), {M0})),
+                              references.filePath(name)));
+    const QString own = FileUtility::sumOf(references.filePath(name));
+    for (int time = 0; time < 2; ++time) {
+        go(WorkflowStep_PrinterQAReference);
+        choose("_referenceMeasurementComboBox", part<QComboBox>("_referenceMeasurementComboBox")->findText(name));
+        EXPECT_EQ(quality().referencePatches.size(), PrintingConditions::patches("FOGRA39L (Fogra)").size());
+        EXPECT_EQ(verdict(), "FAIL");
+    }
+    EXPECT_THAT(messages, ElementsAre(HasSubstr(ownName.toStdString())));
+    EXPECT_EQ(FileUtility::sumOf(references.filePath(ownName)), own);
+    QFile::remove(references.filePath(ownName));
 }
 
 TEST_F(Verifying, TheQualityReportHoldsEveryPair) {

@@ -1,10 +1,13 @@
 #include "Workshop.h"
 
+#include "colour/MeasuredColorValue.h"
 #include "engine/CxfWrapper.h"
 #include "engine/RefraxSDKWrapper.h"
+#include "foundation/FileUtility.h"
 #include "foundation/FullDisk.h"
 #include "support/PrintedPage.h"
 #include "widgets/FittedPicture.h"
+#include "workflow/WorkflowLayouts.h"
 #include "workflow/WorkspaceUtilities.h"
 
 #include <QGraphicsView>
@@ -240,6 +243,52 @@ TEST_F(Pages, ALightIsSavedAndLoaded) {
     EXPECT_EQ(control<QComboBox>("cbCieIlluminant")->currentText(), "CIE Illuminant F11");
 }
 
+TEST_F(Pages, ADocumentsLightGoesByASavedNameOnlyWhileItIsThatLight) {
+    const QString path = WorkspaceUtilities::getAmbientMeasurementsPath() + "Booth.cxf";
+    const auto measureBooth = [&](double red) {
+        QVector<double> samples(36, 1);
+        std::fill(samples.begin() + 20, samples.end(), red);
+        YKCT::MeasuredColorValue measured(IlluminationMode_Ambient, nullptr);
+        measured.addColorValue(new YKCT::SpectralColorValue(samples, CalibrationStandard_YKGA));
+        QString text;
+        ASSERT_TRUE(CxfWrapper::serializeAmbientMeasurementToCxf(measured, text));
+        ASSERT_EQ(FileUtility::replaceFile(path, text.toUtf8()), FileUtility::Replaced);
+    };
+    const auto shown = [&] {
+        go(WorkflowStep_LightingParameters);
+        const QString kind = control<QComboBox>("cbIlluminantType")->currentText();
+        return kind + (isShown("cbSavedMeasurements") ? control<QComboBox>("cbSavedMeasurements")->currentText() : "") +
+               ' ' + QString::number(light().spectrum().coordinates().last());
+    };
+    measureBooth(1);
+    begin(WorkflowType_PrinterProfilePro, TestChartColorSpace_RGB);
+    measure();
+    go(WorkflowStep_LightingParameters);
+    emit navigator().getLightingParametersButton()->sgLightingParametersDropped(path);
+    pressAndName("_saveButton", folder.filePath("prints.lxf"));
+    const QString profile = buildSmall();
+    const auto isDone = [&] { return navigator().getIccProfileButton()->property("isGreen").toBool(); };
+    EXPECT_TRUE(isDone());
+
+    auto* const button = navigator().getLightingParametersButton();
+    for (const auto& bring :
+         {std::function([&] { emit button->sgLightingParametersDropped(folder.filePath("prints.lxf")); }),
+          std::function([&] { emit button->sgIccProfileDropped(profile); })}) {
+        measureBooth(1);
+        go(WorkflowStep_LightingParameters);
+        chooseText("cbIlluminantType", "Standard Illuminants");
+        bring();
+        EXPECT_EQ(shown(), "Saved Measurements...Booth 1");
+        buildSmall();
+        measureBooth(0.5);
+        go(WorkflowStep_IccProfile);
+        EXPECT_FALSE(isDone());
+        EXPECT_EQ(shown(), "Saved Measurements...Booth 0.5");
+        bring();
+        EXPECT_EQ(shown(), "From Measurement 1");
+    }
+}
+
 TEST_F(Pages, GreysAreChosenSavedAndLoaded) {
     begin(WorkflowType_PrinterProfileOBC, TestChartColorSpace_CMYK);
     go(WorkflowStep_OBC);
@@ -270,6 +319,11 @@ TEST_F(Pages, GreysAreChosenSavedAndLoaded) {
     EXPECT_EQ(part<QComboBox>("_N5ComboBox")->currentText(), "F");
     chooseText("_N8ComboBox", "C");
     photograph("obcChoice");
+    chooseText("_glossComboBox", "High Gloss"); // and No to the question
+    press("_btnCreateGrayChart");
+    EXPECT_TRUE(navigator().isEnabled());
+    EXPECT_EQ(control<QComboBox>("_glossComboBox")->currentText(), "Matte");
+    EXPECT_THAT(obc().getChosenMunsellIndices(), ElementsAre(2, -1, 43, -1));
     clickAndName("_btnSaveAs", folder.filePath("grays.PDF"));
     QFile pdf(folder.filePath("grays.PDF"));
     EXPECT_TRUE(pdf.open(QFile::ReadOnly) && pdf.read(4) == "%PDF");
@@ -317,7 +371,8 @@ TEST_F(Pages, GreysGoWithTheReadingsThatTheyFollowFrom) {
             emit window->sgLoadWorkFlow(folder.filePath("greys.pwxf"));
         else
             emit window->sgSaveWorkFlow(folder.filePath("greys.pwxf"));
-        go(WorkflowStep_Measurement); // looked at, but not changed
+        for (const eWorkflowStep step : WorkflowLayout::find(WorkflowType_PrinterProfileOBC)->steps)
+            go(step); // looked at, but not changed
         EXPECT_TRUE(isDone());
         EXPECT_TRUE(profiles().isDataComplete());
         Press other;
@@ -408,6 +463,18 @@ TEST_F(Pages, TheProofChartHasTheTargetsColoursInThePrintersInks) {
     const PrintedPage page(tiff.toStdString());
     const std::vector<int> gray = page.at(page.width() / 2 + 41 / 2.0, page.height() / 2 + 41 / 2.0);
     EXPECT_LT(difference(Press().print(Inks(gray.begin(), gray.end()), 0, YK_ILLUMINANT_A), {74.19, 0, 0}), 1.0);
+
+    const QString sum = FileUtility::sumOf(tiff);
+    {
+        const MessageBox::ScopedAnswer overwrite{[&](QMessageBox& box) {
+            messages.push_back(box.text().toStdString());
+            return box.standardButtons() & QMessageBox::Yes ? QMessageBox::Yes : QMessageBox::Ok;
+        }};
+        const FullDisk disk(QFileInfo(tiff).size() - 1000); // there is room for the picture, but not for its profile
+        clickAndName("_btnSaveAs", folder.filePath("chart"));
+    }
+    EXPECT_THAT(messages.back(), StartsWith("Unable to save images"));
+    EXPECT_EQ(FileUtility::sumOf(tiff), sum) << "the former one stays";
 
     // One that only leads from inks to colours prints nothing, and doesn't take the place of the one before.
     QFile file(profile);

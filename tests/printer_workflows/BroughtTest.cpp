@@ -218,6 +218,70 @@ TEST_F(Brought, AnySetServesToOptimiseAProfile) {
     EXPECT_THAT(messages, IsEmpty());
 }
 
+// A set or a measurement of an optimisation names its profile.
+TEST_F(Brought, AProfileThatIsntThereTakesNoOthersPlace) {
+    begin(pro, TestChartColorSpace_CMYK);
+    measure({{.dotGain = 0.2}});
+    const QString gone = buildSmall();
+    measure();
+    const QString present = profile = buildSmall();
+    profile = gone;
+    makeDocuments(optimization, TestChartColorSpace_CMYK);
+    ASSERT_TRUE(QFile::remove(gone));
+    profile = present;
+    for (const auto& [document, bring] : documents(optimization)) {
+        beginAnew(optimization, TestChartColorSpace_CMYK);
+        messages.clear();
+        bring();
+        EXPECT_EQ(chart().getOptimizeProfile(), present) << document;
+        EXPECT_EQ(its().title, document);
+        EXPECT_EQ(its().patches.size(), made.patches.size()) << document;
+        EXPECT_THAT(messages, IsEmpty()) << document;
+    }
+    for (const auto& [document, bring] : documents(optimization)) {
+        window->selectWorkflow(optimization, TestChartColorSpace_CMYK); // and none is chosen yet
+        bring();
+        EXPECT_EQ(its().title, document);
+        EXPECT_THAT(messages, IsEmpty()) << document;
+    }
+    const Its before = its();
+    EXPECT_FALSE(profiles().isDataComplete()); // the text names no profile
+    emit navigator().getPatchSetButton()->sgIccProfileDropped(present);
+    EXPECT_EQ(lossSince(before), "");
+    EXPECT_FALSE(buildSmall().isEmpty());
+    EXPECT_THAT(messages, IsEmpty());
+}
+
+// They are printed and measured together.
+TEST_F(Brought, PatchesBesideThoseOfAFileGoWithoutItsReadings) {
+    begin(pro, TestChartColorSpace_CMYK);
+    measure();
+    profile = buildSmall();
+    go(WorkflowStep_Measurement);
+    pressAndName("_saveButton", folder.filePath("Readings.mxf"), "Measurement Files");
+    const auto add = [&](auto change) {
+        emit navigator().getMeasurementButton()->sgMeasurementDropped(folder.filePath("Readings.mxf"));
+        const Its before = its();
+        change(); // and No to the question
+        EXPECT_EQ(lossSince(before), "");
+        const MessageBox::ScopedAnswer willing{[](QMessageBox&) { return QMessageBox::Yes; }};
+        change();
+        EXPECT_EQ(its().readings, 0);
+        EXPECT_TRUE(std::ranges::includes(its().patches, before.patches));
+    };
+    go(WorkflowStep_PatchSet);
+    add([&] { press("_scrambleCheckBox"); });
+    beginAnew(optimization, TestChartColorSpace_CMYK);
+    add([&] {
+        YKCT::SpectralColorValue spot(Press().spectrum({20, 70, 40, 0}), CalibrationStandard_YKGA);
+        QVector<_YKColor*> dropped{spot};
+        emit part<DropAreaWidget>("_spotDropAreaWidget")->colorsDropped(dropped);
+    });
+    const MessageBox::ScopedAnswer willing{[](QMessageBox&) { return QMessageBox::Yes; }};
+    slide("_numberPatchesTss", 60);
+    EXPECT_EQ(its().title, "Optimization of " + QFileInfo(profile).completeBaseName().toStdString());
+}
+
 TEST_F(Brought, ALinearizationStays) {
     walk(linearization);
 }

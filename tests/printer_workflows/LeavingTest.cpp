@@ -140,6 +140,23 @@ TEST_F(Leaving, OnlyAFirstProfileIsACopyOfItsReadings) {
     }
 }
 
+TEST_F(Leaving, AProfileThatIsMadeAnewWithoutItsReadingsWasTheirOnlyCopy) {
+    begin(WorkflowType_PrinterProfilePro);
+    measureUnsaved();
+    const QString profile = buildSmall();
+    press("_enableCxfChk");
+    {
+        const MessageBox::ScopedAnswer overwrites(QMessageBox::Yes);
+        control<QLineEdit>("profileNameLineEdit")->setText(QFileInfo(profile).completeBaseName());
+        emit control<QLineEdit>("profileNameLineEdit")->editingFinished();
+        press("createProfileButton");
+        ASSERT_EQ(finishBuild(), profile);
+    }
+    asked.clear();
+    window->onHomeButtonClicked();
+    EXPECT_EQ(questions(), 1);
+}
+
 TEST_F(Leaving, ATextWithoutSpectraIsNoCopyOfThem) {
     const std::pair<const char*, int> formats[] = {{"Chromaforge CGATS CIELab", 1}, {"Chromaforge CGATS Spectral", 0}};
     begin(WorkflowType_PrinterProfilePro);

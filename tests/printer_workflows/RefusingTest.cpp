@@ -1,8 +1,12 @@
 #include "SharedRecords.h"
 
 #include "assets/AssetTreeView.h"
+#include "engine/RefraxSDKWrapper.h"
 #include "files/cgats/CGATSWrapper.h"
 #include "printer/measurement/MeasurementWidgetForm.h"
+#include "workflow/Program.h"
+#include "workflow/StepFiles.h"
+#include "workflow/WorkflowLayouts.h"
 
 #include <QCryptographicHash>
 #include <QDirIterator>
@@ -169,7 +173,8 @@ TEST_F(Refusing, NoLeavesEveryRecordFileAndPageAsItWas) {
         {"a picture", pro, patchSet, [&] { pressAndName("_loadImgBtn", picture); }},
         {"spot colours", pro, patchSet, [&] { pressAndName("_loadSpotBtn", saved("other.mxf")); }},
         {"a profile to optimise", optimization, patchSet, [&] { load(WorkflowStep_PatchSet, {profile}); }},
-        {"one of the list", optimization, patchSet, [&] { choose("cbSourceProfiles", 1); }},
+        {"one of the list", optimization, patchSet,
+         [&] { choose("cbSourceProfiles", part<QComboBox>("cbSourceProfiles")->currentIndex() == 1 ? 2 : 1); }},
         {"the number of steps", linearization, patchSet, [&] { slide("_numberPatchesTss", 20); }},
         {"a test chart", pro, testChart, [&] { load(WorkflowStep_TestChart, {saved("other.mxf")}); }},
         {"a profile's chart", pro, testChart, [&] { load(WorkflowStep_TestChart, {profile}); }},
@@ -213,5 +218,72 @@ TEST_F(Refusing, NoLeavesEveryRecordFileAndPageAsItWas) {
         QTest::qWait(150);
         EXPECT_EQ(questions, 1) << PrintToString(messages);
         EXPECT_THAT(differences(before, everything()), IsEmpty());
+    }
+}
+
+// Whatever step takes such a file: one that is damaged, one that holds something else, and a profile without readings.
+TEST_F(Refusing, FilesThatAreNoUseChangeNothingAndTheUserHearsOfIt) {
+    window->selectWorkflow(WorkflowType_PrinterProfilePro, TestChartColorSpace_CMYK);
+    slide("_numberPatchesTss", 400);
+    measure();
+    const QString light = folder.filePath("light.lxf");
+    go(WorkflowStep_LightingParameters);
+    pressAndName("_saveButton", light);
+    profile = buildSmall();
+    ASSERT_TRUE(MeasurementModel::current().saveMeasurements(folder.filePath("other.rmxf")));
+    settings().setCxfDataEnabled(false);
+    const QString bareProfile = buildSmall();
+    QSet<QString> suffixes;
+    for (const StepFiles& row : StepFiles::all())
+        for (const QString& kind : row.kinds)
+            suffixes += kind.section(' ', -1);
+
+    // Something that could get lost
+    const auto begin = [&](eWorkflowType type) {
+        window->selectWorkflow(type, TestChartColorSpace_CMYK);
+        const WorkflowLayout& layout = *WorkflowLayout::find(type);
+        if (layout.has(WorkflowStep_Measurement) && type != WorkflowType_PrinterProfileEasy) {
+            loadChart(type);
+            measureAll(type);
+        } else {
+            for (WorkflowButton* const step : navigator().buttons())
+                if (step->isVisible())
+                    step->take({profile});
+        }
+        QTest::qWait(150);
+    };
+    const auto refuse = [&](WorkflowButton* step, const QString& path) {
+        if (!step->isVisible() || !step->takes(path))
+            return;
+        const std::string trace =
+            std::to_string(ActiveWorkflow::type) + ' ' + step->objectName().toStdString() + ' ' + path.toStdString();
+        SCOPED_TRACE(trace);
+        const Names before = everything();
+        messages.clear();
+        RefraxSDKWrapper::getInstance()->onEnableProfileErrorDialogs();
+        DroppedFiles::fromDesktop({path}).dropOn(step);
+        QCoreApplication::processEvents();
+        EXPECT_THAT(messages, Not(IsEmpty()));
+        EXPECT_THAT(differences(before, everything()), IsEmpty()) << PrintToString(messages);
+    };
+    for (const eWorkflowType type :
+         {WorkflowType_PrinterProfileEasy, WorkflowType_PrinterProfilePro, WorkflowType_PrinterProfileOptimization,
+          WorkflowType_PrinterProfileOBC, WorkflowType_PrinterProfileLinearization, WorkflowType_PrinterQA,
+          WorkflowType_SwatchbayProof, WorkflowType_DataAnalysis, WorkflowType_MeasureChart,
+          WorkflowType_MeasureReferenceChart, WorkflowType_DeviceLinkProfile, WorkflowType_LightingTool,
+          WorkflowType_PatchSetEditor, WorkflowType_DisplayQA}) {
+        begin(type);
+        const bool needsReadings = type != WorkflowType_SwatchbayProof && type != WorkflowType_DeviceLinkProfile;
+        for (WorkflowButton* const step : navigator().buttons()) {
+            if (needsReadings)
+                refuse(step, bareProfile);
+            for (const QString& suffix : std::as_const(suffixes)) {
+                refuse(step, write("Damaged." + suffix, "<no"));
+                const QString other = folder.filePath("Other." + suffix);
+                QFile::copy(light, other);
+                if (suffix != "lxf")
+                    refuse(step, other);
+            }
+        }
     }
 }

@@ -1,9 +1,10 @@
 #include "SharedRecords.h"
 
 #include "colour/LabColorValue.h"
+#include "colour/ProfilesDirectory.h"
 #include "engine/CxfWrapper.h"
 #include "engine/RefraxSDKWrapper.h"
-#include "foundation/FileUtility.h"
+#include "shell/Memory.h"
 #include "support/PrintedPage.h"
 #include "workflow/WorkspaceUtilities.h"
 
@@ -35,17 +36,6 @@ std::string linkedInks(const QString& link) {
 // Users rename files, make them anew and delete them while pages keep what they have read of them.
 class Remembered : public SharedRecords {
 protected:
-    // One that a page remembers. To look after another, add it to the table.
-    struct Memory {
-        const char* name;
-        QStringList files; // two of its kind
-        QString folder;    // where the page expects it
-        std::function<void(const QString& path)> choose;
-        std::function<std::string()> use;   // tells one content from another, or what the user is told
-        const char* whenMadeAnew = nullptr; // null: the new content
-        const char* whenDeleted = nullptr;  // null: the content stays
-    };
-
     // Made once for all rows
     QStringList twoProfiles(TestChartColorSpace space) const {
         static QMap<int, QStringList> made;
@@ -101,7 +91,7 @@ protected:
         return files;
     }
 
-    static std::string contentOf(const QString& path) { return FileUtility::sumOf(path).toStdString(); }
+    static constexpr auto contentOf = Memory::contentOf;
     std::string optimizedSource() const { return contentOf(chart().getOptimizeProfile()); }
     std::string message() const { return PrintToString(messages); }
     bool isDone(const WorkflowButton* step) const { return step->property("isGreen").toBool(); }
@@ -113,7 +103,6 @@ protected:
         const LinkProfileModel& links = WorkFlow::getLinkProfileInstance()->linkProfileModel();
         EXPECT_TRUE(QTest::qWaitFor([&] { return !links.isProfileCreationInProgress(); }, patience));
     }
-    void expectTheRightContent(const Memory& memory);
 
     const MessageBox::ScopedAnswer willing{[this](QMessageBox& box) {
         const bool isAsked = box.standardButtons() & QMessageBox::No, mayOverwrite = box.text().contains("Overwite");
@@ -125,36 +114,31 @@ protected:
     }};
 };
 
-void Remembered::expectTheRightContent(const Memory& memory) {
-    SCOPED_TRACE(memory.name);
-    const QString suffix = '.' + QFileInfo(memory.files[0]).suffix();
-    const QString place = memory.folder + "Chosen" + suffix, other = memory.folder + "Renamed" + suffix;
-    const auto put = [&](int which) {
-        QFile file(memory.files[which]);
-        ASSERT_TRUE(file.open(QFile::ReadOnly));
-        ASSERT_EQ(FileUtility::replaceFile(place, file.readAll()), FileUtility::Replaced);
-    };
-    const auto use = [&](int which, const std::function<void()>& change) {
-        QFile::remove(other);
-        put(which);
-        memory.choose(place);
-        messages.clear();
-        change();
-        return memory.use();
-    };
-    const std::string first = use(0, [] {}), second = use(1, [] {});
-    EXPECT_NE(first, second);
-    EXPECT_THAT(messages, IsEmpty());
-    EXPECT_EQ(use(0, [&] { EXPECT_TRUE(QFile::rename(place, other)); }), first) << "renamed";
-    EXPECT_THAT(messages, IsEmpty());
-    EXPECT_THAT(use(0, [&] { put(1); }), memory.whenMadeAnew ? HasSubstr(memory.whenMadeAnew) : HasSubstr(second))
-        << "made anew";
-    EXPECT_THAT(use(0, [&] { EXPECT_TRUE(QFile::remove(place)); }),
-                memory.whenDeleted ? HasSubstr(memory.whenDeleted) : HasSubstr(first))
-        << "deleted";
-}
-
 } // namespace
+
+// Its source alone, or its settings, would make another link.
+TEST_F(Remembered, ALinkIsOpenedWholeOrNotAtAll) {
+    const QString source = twoProfiles(CMYK)[0], destination = folder.filePath("destination.icc");
+    ASSERT_TRUE(QFile::copy(twoProfiles(CMYK)[1], destination));
+    const auto choose = [&](const QString& from, const QString& to) {
+        window->selectWorkflow(WorkflowType_DeviceLinkProfile, CMYK);
+        emit navigator().getSourceProfileButton()->sgSourceProfileDropped(from);
+        emit navigator().getDestinationProfileButton()->sgDestinationProfileDropped(to);
+    };
+    choose(source, destination);
+    createLink();
+    const QString link = WorkFlow::getLinkProfileInstance()->linkProfileModel().getLastProfileCreatedFileName();
+    choose(twoProfiles(CMYK)[1], source);
+    QFile other(ProfilesDirectory::getInstance()->getLabProfilePath());
+    ASSERT_TRUE(other.open(QFile::ReadOnly));
+    ASSERT_EQ(FileUtility::replaceFile(destination, other.readAll()), FileUtility::Replaced);
+
+    const auto before = state();
+    messages.clear();
+    emit navigator().getDeviceLinkProfileButton()->sgIccProfileDropped(link);
+    EXPECT_THAT(messages, ElementsAre(StartsWith("Cannot load destination profile")));
+    EXPECT_EQ(state(), before);
+}
 
 TEST_F(Remembered, FilesAreUsedAsTheyAreByNow) {
     const QString anywhere = folder.path() + "/chosen/";
@@ -377,12 +361,27 @@ TEST_F(Remembered, FilesAreUsedAsTheyAreByNow) {
              },
          .use =
              [&] {
-                 go(WorkflowStep_PrinterQAReference);
+                 go(WorkflowStep_QAReport);
                  TestChartInfo reference;
                  reference.setCorePatches(services->printerModels.printerQA().referencePatches);
                  return readings(reference);
              }},
     };
     for (const Memory& memory : memories)
-        expectTheRightContent(memory);
+        memory.expectTheRightContent(messages);
+}
+
+TEST_F(Remembered, AReferenceThatBecameNoUseIsGivenUpWithAWord) {
+    const QString reference = references()[0];
+    chooseWedge();
+    emit navigator().getPrinterQAReferenceButton()->sgMeasurementDropped(reference);
+    ASSERT_TRUE(isDone(navigator().getPrinterQAReferenceButton()));
+    write(QFileInfo(reference).fileName(), "<no");
+    for (const std::size_t words : {1, 0}) {
+        messages.clear();
+        go(WorkflowStep_PrinterQAReference);
+        EXPECT_EQ(messages.size(), words) << message();
+        EXPECT_FALSE(isDone(navigator().getPrinterQAReferenceButton()));
+        go(WorkflowStep_Measurement);
+    }
 }

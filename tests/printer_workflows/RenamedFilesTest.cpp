@@ -95,6 +95,37 @@ TEST_F(Renamed, ALinksPageNamesItAndWhatItLinks) {
     EXPECT_EQ(fileName(), "Second");
 }
 
+TEST_F(Renamed, ComparedMeasurementsAndReferencesHaveTheirPresentNames) {
+    begin(WorkflowType_PrinterProfilePro, CMYK, 400);
+    QStringList files;
+    for (const double dotGain : {0.1, 0.2}) {
+        measure({{.dotGain = dotGain}});
+        files += folder.filePath(QStringLiteral("Print %1.mxf").arg(dotGain));
+        ASSERT_TRUE(MeasurementModel::current().saveMeasurements(files.last()));
+    }
+    window->selectWorkflow(WorkflowType_DataAnalysis, CMYK);
+    emit navigator().getDataSetAButton()->sgDataA_Dropped(files[0]);
+    emit navigator().getDataSetBButton()->sgDataB_Dropped(files[1]);
+    go(WorkflowStep_Comparison);
+    EXPECT_THAT(saidByPage(), AllOf(HasSubstr("Print 0.1.mxf"), HasSubstr("Print 0.2.mxf")));
+    rename(files[0], "Present.mxf");
+    EXPECT_THAT(saidByPage(), AllOf(HasSubstr("Present.mxf"), Not(HasSubstr("Print 0.1"))));
+
+    start(WorkflowType_PrinterQA);
+    go(WorkflowStep_PatchSet);
+    choose("_controlWedgeComboBox",
+           part<QComboBox>("_controlWedgeComboBox")->findData(int(ControlWedgeType_UgraFograV3AED)));
+    measure({{.dotGain = 0.1}});
+    const QString aim = folder.filePath("Aim.mxf");
+    ASSERT_TRUE(MeasurementModel::current().saveMeasurements(aim));
+    measure({{.dotGain = 0.2}});
+    emit navigator().getPrinterQAReferenceButton()->sgMeasurementDropped(aim);
+    go(WorkflowStep_QAReport);
+    EXPECT_THAT(saidByPage(), HasSubstr("Aim.mxf"));
+    rename(aim, "Standard.mxf");
+    EXPECT_THAT(saidByPage(), AllOf(HasSubstr("Standard.mxf"), Not(HasSubstr("Aim"))));
+}
+
 // Which began with the name of the last profile that was looked at
 TEST_F(Renamed, TheLightingToolBeginsWithItsOwnLight) {
     const QString profile = make(RGB, "Paper.icc");

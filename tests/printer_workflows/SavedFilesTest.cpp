@@ -1,6 +1,7 @@
 #include "SharedRecords.h"
 #include "shell/EveryWay.h"
 
+#include "files/cgats/CGATSWrapper.h"
 #include "foundation/FileUtility.h"
 #include "workflow/WorkspaceUtilities.h"
 
@@ -42,6 +43,16 @@ protected:
         MeasurementModel::current().finalizeMeasurement();
     }
 
+    // The readings in all kinds of files that have device values, too. Hardly any workflow lists them all.
+    QStringList bring(const QString& name) const {
+        QStringList files;
+        for (const char* const suffix : {"mxf", "oxf", "rmxf", "rxf", "cxf"}) {
+            files += folder.filePath(name + '.' + suffix);
+            EXPECT_TRUE(MeasurementModel::current().saveMeasurements(files.last())) << suffix;
+        }
+        return files;
+    }
+
     // All but those of other workflows, and the profile's path
     QString makeProfilingFiles(eWorkflowType type) {
         begin(type, CMYK, 400);
@@ -56,6 +67,9 @@ protected:
             save({WorkflowStep_OBC});
         }
         saveWorkflow();
+        brought = bring("Brought");
+        EXPECT_TRUE(MeasurementModel::current().saveCGATSMeasurements(folder.filePath("Brought.txt"), {}, chart()));
+        brought += {folder.filePath("Brought_M2.txt"), W::getLightingParametersPath() + name + ".lxf"};
         return buildSmall();
     }
     void makeFilesOfOtherCharts(const QString& profile) {
@@ -86,6 +100,7 @@ protected:
         measure({{.dotGain = 0.2}});
         EXPECT_TRUE(MeasurementModel::current().saveMeasurements(W::getReferenceMeasurementPath(CMYK) + name + ".mxf"));
         measure();
+        broughtWedge = bring("Brought wedge");
         go(WorkflowStep_TestChart);
         pressAndName("_btnSaveAs", folder.filePath("Wedge.tif"));
         save({WorkflowStep_Measurement});
@@ -116,6 +131,7 @@ protected:
     }
 
     QString name = "First"; // of all files
+    QStringList brought, broughtWedge;
     const MismatchAcceptor acceptor;
 };
 
@@ -134,6 +150,7 @@ TEST_F(SavedFiles, ComeToTheirPagesByEveryWay) {
     makeQualityFiles();
     makeChartFiles();
     makeLinkFiles(profile);
+    brought.prepend(profile);
     EXPECT_THAT(messages, IsEmpty());
     messages.clear();
 
@@ -170,7 +187,16 @@ TEST_F(SavedFiles, ComeToTheirPagesByEveryWay) {
         {WorkflowType_DeviceLinkProfile, {"icc", "lsxf", "link icc", "lwxf"}, linkMarks},
         {WorkflowType_DataAnalysis, {"mxf", "cmxf", "rmxf", "icc"}, {}, besideCopy},
         {WorkflowType_PatchSetEditor, {"pxf", "txf", "mxf", "icc"}},
+        {WorkflowType_LightingTool, {}},
     };
-    for (const auto& [type, kinds, marks, prepare] : all)
+    for (const auto& [type, kinds, marks, prepare] : all) {
+        user.fromDesktop = type == WorkflowType_PrinterQA ? broughtWedge : brought;
         EXPECT_EQ(user.go(type, CMYK, marks, prepare), kinds) << type;
+    }
+
+    constexpr auto RGB = TestChartColorSpace_RGB; // which the basic workflow is for
+    begin(WorkflowType_PrinterProfilePro, RGB);
+    measure();
+    user.fromDesktop = bring("Photo") + QStringList{brought.last(), buildSmall()};
+    user.go(WorkflowType_PrinterProfileEasy, RGB, linearizationMarks);
 }

@@ -4,6 +4,8 @@
 #include "colour/RgbColorValue.h"
 #include "colour/XYZColorValue.h"
 #include "engine/DisplayProfileWrapper.h"
+#include "foundation/FileUtility.h"
+#include "foundation/SavedFiles.h"
 #include "profile/EditProfileList.h"
 
 #include <QFileDialog>
@@ -268,4 +270,37 @@ TEST_F(Page, ComparesFourProfiles) {
     EXPECT_THAT(names(), IsEmpty());
     EXPECT_FALSE(page.gamutButton(0)->isEnabled());
     EXPECT_EQ(shown(), page.ui->profileNotGenPage);
+}
+
+TEST_F(Page, ComparedProfilesAreShownAsTheyAreByNow) {
+    const QString chosen = userFolder + "Chosen.icc";
+    const auto put = [&](const char* name) {
+        QFile file(ownProfile(name));
+        ASSERT_TRUE(file.open(QFile::ReadOnly));
+        ASSERT_EQ(FileUtility::replaceFile(chosen, file.readAll()), FileUtility::Replaced);
+    };
+    const auto picture = [this] { return page.ui->gamutWidget->grab().toImage(); };
+    const auto* const table = page.profileList().findChild<QTableWidget*>();
+    put("CMYK-Profile.icc");
+    model.loadProfile(chosen);
+    page.showDisplayControls(false); // the gamut
+    ASSERT_TRUE(QTest::qWaitFor([this] { return page.windowHandle()->isExposed(); }));
+    const QImage small = picture();
+    put("sRGB-Profile.icc");
+    emit SavedFiles::instance()->changed();
+    const QImage large = picture();
+    EXPECT_NE(large, small);
+    ASSERT_TRUE(page.loadNewProfile(chosen, true));
+    EXPECT_EQ(picture(), large);
+
+    ASSERT_TRUE(QFile::rename(chosen, userFolder + "Renamed.icc"));
+    emit SavedFiles::instance()->changed();
+    EXPECT_EQ(table->item(0, 1)->text(), "Renamed.icc");
+    EXPECT_EQ(page.gamutButton(0)->toolTip(), "Renamed.icc");
+
+    write(userFolder + "Renamed.icc", "no profile");
+    emit SavedFiles::instance()->changed();
+    EXPECT_EQ(table->rowCount(), 0);
+    EXPECT_FALSE(page.gamutButton(0)->isEnabled());
+    QFile::remove(userFolder + "Renamed.icc");
 }

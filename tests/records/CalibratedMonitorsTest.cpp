@@ -1,4 +1,5 @@
 #include "records/CalibratedMonitors.h"
+#include "foundation/DeviceSettings.h"
 #include "foundation/SettingsFormat.h"
 
 #include <QElapsedTimer>
@@ -6,6 +7,7 @@
 #include <QTemporaryFile>
 #include <QThread>
 #include <csignal>
+#include <functional>
 #include <gtest/gtest.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -90,6 +92,70 @@ TEST_F(CalibratedMonitorsTest, AProfileFitsWhereverItsSettingIsShown) {
     EXPECT_EQ(fit(), Fit::True);
 }
 
+TEST_F(CalibratedMonitorsTest, AnotherInstrumentReadsAnotherWhite) {
+    DeviceSettings* const settings = DeviceSettings::getInstance();
+    const auto read = [&](const QString& instrument, const char* white) {
+        settings->setDefaultDisplayDeviceName(instrument);
+        Monitors::hold(monitor, DisplayProfileOptionsInfo::DisplayPreset_None, white);
+        Monitors::endWorkflow();
+        return fit();
+    };
+    read(DeviceSettings::Lucern3_DEVICE_NAME, "120.0 0.3127 0.3290");
+    Monitors::setProfiled(monitor, file.fileName());
+    EXPECT_EQ(read(DeviceSettings::SONDOR_DEVICE_NAME, "129.0 0.3140 0.3300"), Fit::True);
+    EXPECT_EQ(read(DeviceSettings::SONDOR_DEVICE_NAME, "120.0 0.3127 0.3290"), Fit::Outdated) << "it was dimmed";
+    settings->setDefaultDisplayDeviceName(DeviceSettings::Lucern3_DEVICE_NAME);
+}
+
+// Nobody knows what the other one has, but it isn't what this one had.
+TEST_F(CalibratedMonitorsTest, AProfileDoesNotFollowToAnUnknownPreset) {
+    const std::function<void()> spoil[] = {[&] { Monitors::edit(monitor, first, "32", "33"); },
+                                           [&] {
+                                               Monitors::beginChange(monitor, file.fileName(), first);
+                                               Monitors::endRun();
+                                           }};
+    for (const auto& change : spoil) {
+        Monitors::hold(monitor, first, "abc:50:70");
+        Monitors::setProfiled(monitor, file.fileName());
+        change();
+        Monitors::show(monitor, second);
+        Monitors::endWorkflow();
+        EXPECT_EQ(fit(), Fit::Outdated);
+        EXPECT_FALSE(Monitors::mayShow(monitor, "abc:50:70"));
+    }
+}
+
+// Whatever another preset gets afterwards.
+TEST_F(CalibratedMonitorsTest, AnInterruptedPresetStaysSpoilt) {
+    Monitors::hold(monitor, first, "120.0 0.3127 0.3290");
+    Monitors::setProfiled(monitor, file.fileName());
+    Monitors::beginChange(monitor, file.fileName());
+    Monitors::endRun();
+    Monitors::beginChange(monitor, file.fileName(), second);
+    Monitors::undoChange(monitor);
+    EXPECT_EQ(fit(), Fit::Doubtful);
+    Monitors::beginChange(monitor, file.fileName(), second);
+    Monitors::hold(monitor, second, "abc:50:70");
+    Monitors::show(monitor, first);
+    Monitors::endWorkflow();
+    EXPECT_EQ(fit(), Fit::Doubtful);
+    EXPECT_TRUE(Monitors::isInDoubt(monitor));
+    EXPECT_FALSE(Monitors::mayShow(monitor, "120.0 0.3127 0.3290"));
+}
+
+TEST_F(CalibratedMonitorsTest, AWhiteTellsLittleOfAnInterruptedPreset) {
+    Monitors::hold(monitor, first, "abc:50:70");
+    Monitors::setProfiled(monitor, file.fileName());
+    for (const bool isInterrupted : {true, false}) {
+        Monitors::beginChange(monitor, file.fileName(), first);
+        if (isInterrupted)
+            Monitors::endRun();
+        Monitors::hold(monitor, first, isInterrupted ? "120.0 0.3127 0.3290" : "def:50:70");
+        Monitors::endWorkflow();
+        EXPECT_EQ(fit(), isInterrupted ? Fit::Doubtful : Fit::Outdated);
+    }
+}
+
 TEST_F(CalibratedMonitorsTest, APresetWithItsFormerValuesIsWhatItWas) {
     Monitors::hold(monitor, first, "abc:50:70");
     Monitors::setProfiled(monitor, file.fileName());
@@ -104,6 +170,12 @@ TEST_F(CalibratedMonitorsTest, APresetWithItsFormerValuesIsWhatItWas) {
     EXPECT_EQ(edit("3334", "3234"), Fit::Outdated);
     EXPECT_EQ(edit("3234", "3232"), Fit::True);
     EXPECT_EQ(edit("", ""), Fit::Outdated) << "nobody knows them";
+}
+
+TEST_F(CalibratedMonitorsTest, ADisplayWithoutAProfileHasNoneThatCouldBeWrong) {
+    Monitors::beginChange(monitor, {});
+    Monitors::endRun();
+    EXPECT_EQ(Monitors::fitOf(monitor, {}), Fit::True);
 }
 
 // Of earlier versions.

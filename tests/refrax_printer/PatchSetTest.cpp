@@ -194,7 +194,7 @@ TEST(PatchSets, LinearizedOnesSurviveAMisreadPatch) {
         if (device[1] + device[2] + device[3] == 0 && device[0] > 0)
             steps.insert(int(device[0]));
     const int middle = *std::next(steps.begin(), 9);
-    for (const int misread : {middle, 100})
+    for (const int misread : {0, middle, 100})
         for (const Triple& lab : {Triple{0, 0, 0}, Triple{20, 60, 40}}) { // unread, or another patch's colour
             const auto counts = spread(misread, lab);
             for (std::size_t part = 0; part < counts.size(); ++part)

@@ -10,6 +10,7 @@
 #include "foundation/Customization.h"
 #include "foundation/FileUtility.h"
 #include "foundation/MessageBox.h"
+#include "foundation/SavedFiles.h"
 #include "scanner/ScannerIccProfileView.h"
 #include "scanner/ScannerLoadTargetView.h"
 #include "scanner/ScannerProfileWorkflow.h"
@@ -32,6 +33,7 @@ namespace {
 
 using simulation::Placement;
 using simulation::Scanner;
+using testing::AllOf;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
@@ -83,12 +85,15 @@ protected:
     }
 
     void refer(const Target& target, const QString& name = "reference.txt") {
+        pageAt<ScannerReferenceView>(WorkflowStep_ScannerReference)->loadReference(writeReference(target, name));
+    }
+    QString writeReference(const Target& target, const QString& name = "reference.txt") const {
         const QString path = folder.filePath(name);
         const std::string text = target.reference();
         const gzFile file = gzopen(path.toUtf8().constData(), name.endsWith(".txt") ? "wbT" : "wb");
-        ASSERT_GT(gzwrite(file, text.data(), unsigned(text.size())), 0);
+        EXPECT_GT(gzwrite(file, text.data(), unsigned(text.size())), 0);
         gzclose(file);
-        pageAt<ScannerReferenceView>(WorkflowStep_ScannerReference)->loadReference(path);
+        return path;
     }
 
     // The saved profile
@@ -234,6 +239,17 @@ TEST_F(ScannerRoad, NoticesThatTheFileIsAnotherScanByNow) {
     cropByHand(scan);
     EXPECT_THAT(told(), ElementsAre(HasSubstr("has changed")));
     EXPECT_FALSE(isCropped());
+
+    load(scan, types[Target::Chart24]);
+    refer(chart);
+    pageAt<ScannerIccProfileView>(WorkflowStep_IccScannerProfile);
+    EXPECT_TRUE(part<QAbstractButton>("createProfileButton")->isEnabled());
+    const std::string another = folder.filePath("another.tif").toStdString(); // which then takes its place
+    ASSERT_TRUE(scan.saveTiff(another));
+    ASSERT_EQ(std::rename(another.c_str(), scanPath.toStdString().c_str()), 0);
+    click("createProfileButton");
+    EXPECT_THAT(text("label_5"), HasSubstr("has changed"));
+    EXPECT_FALSE(part<QAbstractButton>("createProfileButton")->isEnabled());
 }
 
 TEST_F(ScannerRoad, RefusesAGridThatIsOffThePatches) {
@@ -279,6 +295,56 @@ TEST_F(ScannerRoad, AdvisesOnClippingAndOnAnotherBatchsReference) {
     refer(target);
     EXPECT_NE(build(), "");
     EXPECT_FALSE(isShown("lblScanResults"));
+}
+
+TEST_F(ScannerRoad, ShowsARenamedReferenceByItsName) {
+    const Target target(Target::IT8);
+    load(Scanner().scan(target), types[Target::IT8]);
+    refer(target);
+    ASSERT_NE(build(), "");
+    ASSERT_TRUE(QFile::rename(folder.filePath("reference.txt"), folder.filePath("2505.txt")));
+    const auto* const page = pageAt<ScannerReferenceView>(WorkflowStep_ScannerReference);
+    EXPECT_EQ(page->findChild<QLabel*>("lblReferenceFileName")->text(), "2505.txt");
+    EXPECT_TRUE(part<WorkflowButton>("_iccScannerProfileButton")->property("isGreen").toBool());
+}
+
+TEST_F(ScannerRoad, AProfileIsOfWhatThePagesShow) {
+    const Target target(Target::IT8), other(Target::IT8, 1);
+    const auto isDone = [this](const char* step) {
+        return window->findChild<WorkflowButton*>(step)->property("isGreen").toBool();
+    };
+    load(Scanner().scan(target), types[Target::IT8]);
+    refer(other);
+    told();
+    EXPECT_EQ(build(), "");
+    writeReference(target); // the right batch, saved under the name of the wrong one
+    EXPECT_NE(build(), "");
+    EXPECT_FALSE(isShown("lblScanResults"));
+    EXPECT_TRUE(isDone("_iccScannerProfileButton"));
+
+    auto* const version = part<QComboBox>("versionComboBox");
+    emit version->activated(version->currentIndex());
+    EXPECT_TRUE(isDone("_iccScannerProfileButton")) << "a look into the list changes nothing";
+    const int former = version->currentIndex(), another = 1 - former;
+    version->setCurrentIndex(another);
+    emit version->activated(another);
+    EXPECT_FALSE(isDone("_iccScannerProfileButton"));
+    EXPECT_FALSE(isShown("lblDeltaEAll"));
+    EXPECT_NE(build(), "");
+
+    writeReference(other);
+    emit SavedFiles::instance()->changed();
+    EXPECT_FALSE(isDone("_iccScannerProfileButton")) << "while the page is open";
+    EXPECT_FALSE(isShown("lblDeltaEAll"));
+    told();
+
+    writeReference(Target(Target::HCT));
+    pageAt<ScannerReferenceView>(WorkflowStep_ScannerReference);
+    EXPECT_THAT(told(), ElementsAre(AllOf(HasSubstr("reference.txt has changed"), HasSubstr("must agree"))));
+    EXPECT_EQ(text("lblReferenceFileName"), "?");
+    EXPECT_FALSE(isDone("_scannerReferenceButton"));
+    EXPECT_FALSE(workflow().hasMeasuredColor());
+    emit version->activated(former); // the next test begins with it
 }
 
 TEST_F(ScannerRoad, TakesADroppedScanAndLetsAMarkBeDraggedWhileZoomed) {

@@ -11,6 +11,7 @@
 #include "display/options/MultipleDisplaySelectorWidget.h"
 #include "display/othermonitors/EizoUtil.h"
 #include "foundation/Logger.h"
+#include "records/CalibratedMonitors.h"
 #include "records/DisplayProfileUtil.h"
 #include "records/DisplaySelector.h"
 #include "widgets/ScreenPatchesPainter.h"
@@ -22,6 +23,7 @@
 #include <QAbstractButton>
 #include <QDir>
 #include <QFileInfo>
+#include <QLabel>
 #include <lcms2.h>
 #include <xcb/xcb.h>
 
@@ -235,6 +237,25 @@ TEST_F(Screens, ColoursThatKeepComingBackDisturbAnAdjustment) {
     }
 }
 
+TEST_F(Screens, OneWithoutItsProfileIsSpokenOfOnce) {
+    goToMeasurementOf(0);
+    start();
+    ASSERT_TRUE(goOn());
+    create();
+    CalibratedMonitors::hold(options._displayHardwareId, DisplayProfileOptionsInfo::DisplayPreset_None,
+                             "50.0 0.3127 0.3290");
+    window->onHomeButtonClicked();
+    EXPECT_THAT(boxes.join('\n').toStdString(), testing::HasSubstr("\"Right\" has new settings"));
+    boxes.clear();
+    goToMeasurementOf(1);
+    start();
+    ASSERT_TRUE(goOn([] { return page()->inherits("DisplayMeasureTestPatchesView"); }));
+    press(Qt::Key_Escape);
+    ASSERT_TRUE(waitFor([] { return !page(); }));
+    window->onHomeButtonClicked();
+    EXPECT_EQ(boxes.join('\n').toStdString(), "Stop measuring?");
+}
+
 TEST_F(Screens, TheRunEndsWithItsScreen) {
     goToMeasurementOf(1);
     start();
@@ -370,6 +391,104 @@ TEST_F(Screens, ColorsFollowTheProfileWhoeverGaveIt) {
     publishProfile(file.readAll());
     EXPECT_TRUE(waitFor([&] { return given == 2; }));
     EXPECT_EQ(grey.displayRGB(display), usual);
+}
+
+// How a chart looks while the display's profile changes
+class Colors : public Screens {
+protected:
+    Colors() { hideHints(); }
+
+    // Once nothing moves any more
+    static QImage settled(const std::function<QImage()>& look) {
+        QImage last = look();
+        EXPECT_TRUE(waitFor([&] {
+            QTest::qWait(300);
+            const QImage former = std::exchange(last, look());
+            return former == last;
+        }));
+        return last;
+    }
+    static int differing(const QImage& a, const QImage& b) {
+        int count = 0;
+        for (int y = 0; y < a.height(); ++y)
+            for (int x = 0; x < a.width(); ++x)
+                count += a.pixel(x, y) != b.pixel(x, y);
+        return count;
+    }
+    void beginChart() const { window->selectWorkflow(WorkflowType_PrinterProfilePro, TestChartColorSpace_CMYK); }
+
+    static constexpr eWorkflowStep steps[] = {WorkflowStep_PatchSet, WorkflowStep_TestChart, WorkflowStep_Measurement};
+    static constexpr int many = 10000; // pixels
+};
+
+TEST_F(Colors, ChangeWhileTheyAreLookedAt) {
+    const auto look = [this] {
+        return settled([this] { return window->screen()->grabWindow(window->winId()).toImage(); });
+    };
+    const auto install = [](const QString& path) {
+        QString error;
+        for (const int display : YKCT::ColorValue::displays())
+            ASSERT_TRUE(DisplayProfileUtil::installAndActivateProfile(path, display, error)) << error.toStdString();
+    };
+    beginChart();
+    for (const eWorkflowStep step : steps) {
+        SCOPED_TRACE(step);
+        install(ProfilesDirectory::getInstance()->getRGBProfilePath());
+        window->onWorkflowButtonPressed(step);
+        const QImage before = look();
+        install(lightProfile());
+        const QImage after = look();
+        EXPECT_GT(differing(before, after), many);
+        window->onWorkflowButtonPressed(WorkflowStep_LightingParameters);
+        window->onWorkflowButtonPressed(step);
+        EXPECT_EQ(differing(after, look()), 0);
+    }
+}
+
+// A chart that was looked at before looks as in a program that begins after that.
+TEST_F(Colors, AreThoseOfTheDisplaysNewProfile) {
+    const auto lookAtAll = [this] {
+        QList<QImage> pages;
+        beginChart();
+        for (const eWorkflowStep step : steps) {
+            window->onWorkflowButtonPressed(step);
+            pages += settled([this] { return window->grab().toImage(); });
+        }
+        return pages;
+    };
+    const QList<QImage> before = lookAtAll();
+    window->onHomeButtonClicked();
+    goToMeasurementOf(1); // which the window is on
+    start();
+    ASSERT_TRUE(goOn()) << instruction().toStdString();
+    create();
+    const auto saysThatItIsUsed = [this] {
+        const QList<QLabel*> labels = window->findChildren<QLabel*>();
+        return std::ranges::any_of(labels, [](const QLabel* label) {
+            return label->isVisible() && label->text().contains("Your display uses it now");
+        });
+    };
+    EXPECT_TRUE(saysThatItIsUsed());
+    const QString made = profile();
+    QString error;
+    for (const QString& given : {lightProfile(), made}) { // by another program
+        ASSERT_TRUE(DisplayProfileUtil::installAndActivateProfile(given, options._displayId, error));
+        EXPECT_EQ(saysThatItIsUsed(), given == made);
+    }
+    window->onHomeButtonClicked();
+    const QList<QImage> after = lookAtAll();
+
+    window = nullptr;
+    window = std::make_unique<MainFrame>(services->printerModels, services->displayModels);
+    window->show();
+    YKCT::ColorValue::forgetDisplays();
+    const QList<QImage> anew = lookAtAll();
+    for (int i = 0; i < before.size(); ++i) {
+        SCOPED_TRACE(i);
+        EXPECT_GT(differing(before[i], after[i]), many);
+        ASSERT_EQ(after[i].size(), anew[i].size());
+        EXPECT_EQ(differing(after[i], anew[i]), 0);
+    }
 }
 
 // The library for DDC/CI knows it by a point of the desktop.

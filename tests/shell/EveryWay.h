@@ -20,7 +20,7 @@
 #include <gmock/gmock.h>
 
 // Takes every file that the asset browser lists for a workflow to every step, by every way that there is, and looks
-// whether its data is on the page that the user expects it on.
+// whether its data is on the page that the user expects it on. Files that it doesn't list come from the desktop.
 class EveryWay {
 public:
     EveryWay(MainFrame& window, std::vector<std::string>& messages)
@@ -35,6 +35,8 @@ public:
     };
     using Marks = std::map<eWorkflowStep, Mark>;
 
+    QStringList fromDesktop; // further kinds of files, for every workflow
+
     using Prepare = std::function<void(const QString& path, eWorkflowStep step)>; // that it is taken to
 
     // Answers the kinds of files that there were.
@@ -45,7 +47,7 @@ public:
         _type = type;
         _space = space;
         _window.selectWorkflow(type, space);
-        const QStringList files = listedFiles();
+        const QStringList files = tree().rootIsDecorated() ? listedFiles() : QStringList(); // of an earlier workflow
         for (const QString& path : files)
             EXPECT_TRUE(QFile::copy(path, twinOf(path)));
         emit _window.sgRebuildAssetView(type);
@@ -54,12 +56,17 @@ public:
             const std::string trace = WorkflowModel::workflowTypeString(type).toStdString() + ' ' + path.toStdString();
             SCOPED_TRACE(trace);
             kinds.insert(StepFiles::kindOf(type, path).toStdString());
+            const QString hint = rowOf(path).data(Qt::ToolTipRole).toString();
+            EXPECT_TRUE(hint.contains(WorkflowFiles::areOf(type, path) ? "to load the workflow" : "to load the data"));
             _next = {path, twinOf(path)};
             const QList<eWorkflowStep> bright = brightSteps(path);
             EXPECT_FALSE(bright.isEmpty());
             if (!bright.isEmpty())
                 takeEverywhere(bright);
         }
+        for (const QString& path : std::as_const(fromDesktop))
+            if (const std::string kind = StepFiles::kindOf(type, path).toStdString(); !kinds.contains(kind))
+                takeFromDesktop(path);
         for (const QString& path : files)
             QFile::remove(twinOf(path));
         return kinds;
@@ -73,6 +80,21 @@ private:
     static QString twinOf(const QString& path) {
         const QFileInfo file(path);
         return file.path() + '/' + file.completeBaseName().chopped(1) + "~." + file.suffix();
+    }
+
+    void takeFromDesktop(const QString& path) {
+        const std::string trace = WorkflowModel::workflowTypeString(_type).toStdString() + ' ' + path.toStdString();
+        SCOPED_TRACE(trace);
+        QFile::copy(path, twinOf(path));
+        _next = {path, twinOf(path)};
+        for (const eWorkflowStep step : steps())
+            if (StepFiles::takes(_type, step, path))
+                arrives(step, "from the desktop", [&](const QString& next) {
+                    EXPECT_TRUE(DroppedFiles::fromDesktop({next}).dropOn(buttonOf(step)));
+                });
+            else
+                EXPECT_FALSE(DroppedFiles::fromDesktop({path}).dropOn(buttonOf(step))) << step;
+        QFile::remove(twinOf(path));
     }
 
     void takeEverywhere(const QList<eWorkflowStep>& bright) {
@@ -143,12 +165,13 @@ private:
         emit tree().sgAssetReleased();
         return bright;
     }
+    WorkflowButton* buttonOf(eWorkflowStep step) const {
+        const QList<WorkflowButton*> all = buttons();
+        return *std::ranges::find(all, step, [](auto* button) { return sharedStep(button->step()); });
+    }
     void drop(const QString& path, eWorkflowStep step) const {
         emit tree().sgAssetDragged(path);
-        for (WorkflowButton* const button : buttons())
-            if (sharedStep(button->step()) == step) {
-                EXPECT_TRUE(DroppedFiles::fromAssets({path}).dropOn(button));
-            }
+        EXPECT_TRUE(DroppedFiles::fromAssets({path}).dropOn(buttonOf(step)));
         emit tree().sgAssetReleased();
     }
 
@@ -219,7 +242,7 @@ private:
         _messages.clear();
         const QString name = QFileInfo(path).completeBaseName();
         if (WorkflowFiles::areOf(_type, path)) {
-            EXPECT_EQ(WorkFlow::getInstance()->_name.toStdString(), name.toStdString()) << way;
+            EXPECT_EQ(WorkFlow::getInstance()->_file.path().toStdString(), path.toStdString()) << way;
             return;
         }
         const Mark mark = _marks.contains(step) ? _marks.at(step) : Mark{step, name};

@@ -67,6 +67,22 @@ TEST_F(WindowTest, SavesAWorkflowAndOpensItAgain) {
     EXPECT_FALSE(part<QCheckBox>("useDefaultsCheckBox")->isChecked());
 }
 
+TEST_F(WindowTest, SavesARenamedWorkflowUnderItsNewName) {
+    click("btnDisplayProfiling");
+    answerFileDialog("draft");
+    window->onSaveWorkFlowButtonClicked();
+    const QString folder = WorkspaceUtilities::getDisplayWorkflowPath();
+    ASSERT_TRUE(QFile::rename(folder + "draft.dwxf", folder + "final.dwxf"));
+    std::string proposed;
+    QTimer::singleShot(0, [&] {
+        auto* const dialog = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
+        proposed = dialog->findChild<QWidget*>("fileNameEdit")->property("text").toString().toStdString();
+        dialog->reject();
+    });
+    window->onSaveWorkFlowButtonClicked();
+    EXPECT_THAT(proposed, testing::StartsWith("final"));
+}
+
 TEST_F(WindowTest, RefusesWorkflowsThatItHasNoPagesFor) {
     click("btnDisplayProfiling");
     answerFileDialog("good");

@@ -274,9 +274,7 @@ TEST_F(Navigator, AsksBeforeAMeasuredProfileIsLeftUnmade) {
     const MessageBox::ScopedAnswer user([&](QMessageBox&) { return ++questions, answer; });
     const auto leave = [&](eWorkflowType type) {
         choose(type);
-        view.virtualClick(WorkflowStep_IccDisplayProfile);
-        view.goNext();
-        return timesHome == 1;
+        return view.finalizeBasicWorkflow();
     };
     EXPECT_TRUE(leave(WorkflowType_DisplayProfileEasy));
     page.isMeasured = true;

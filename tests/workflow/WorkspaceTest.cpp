@@ -190,24 +190,25 @@ TEST(Workspace, KeepsProfilesWhereTheUserMayWrite) {
 
 // Many a machine has no such folder for all its users, and only root can make one.
 TEST(Workspace, KeepsProfilesWhereOnlyTheUserHasAFolderForThem) {
-    const auto keepAsOrdinaryUser = [] {
-        if (geteuid() == 0 && setuid(65534) != 0)
-            _exit(2);
-        bool isKept = false;
-        {
-            const QTemporaryDir home;
-            qputenv("XDG_DATA_HOME", home.filePath("data").toUtf8());
-            qputenv("XDG_DATA_DIRS", home.filePath("none").toUtf8());
-            const QString file = home.filePath("Paper.icc");
-            QFile output(file);
-            const MessageBox::ScopedAnswer user([&](QMessageBox&) { return QMessageBox::Yes; });
-            QString folder = W::getSystemProfilePath();
-            isKept = output.open(QFile::WriteOnly) && output.write("x") == 1 && output.flush() &&
-                     W::promptCopyExternalFileToAssets(folder, file) && folder == W::getUserProfilePath() + "Paper.icc";
-        }
-        _exit(isKept ? 0 : 1);
-    };
-    EXPECT_EXIT(keepAsOrdinaryUser(), testing::ExitedWithCode(0), "");
+    constexpr uid_t nobody = 65534;
+    const uid_t tester = geteuid();
+    ASSERT_TRUE(tester != 0 || seteuid(nobody) == 0);
+    const QByteArray data = qgetenv("XDG_DATA_HOME"), machine = qgetenv("XDG_DATA_DIRS");
+    {
+        const QTemporaryDir home;
+        qputenv("XDG_DATA_HOME", home.filePath("data").toUtf8());
+        qputenv("XDG_DATA_DIRS", home.filePath("none").toUtf8());
+        const QString file = home.filePath("Paper.icc");
+        QFile output(file);
+        EXPECT_TRUE(output.open(QFile::WriteOnly) && output.write("x") == 1 && output.flush());
+        const MessageBox::ScopedAnswer user([](QMessageBox&) { return QMessageBox::Yes; });
+        QString folder = W::getSystemProfilePath();
+        EXPECT_TRUE(W::promptCopyExternalFileToAssets(folder, file));
+        EXPECT_EQ(folder, W::getUserProfilePath() + "Paper.icc");
+    }
+    qputenv("XDG_DATA_HOME", data);
+    qputenv("XDG_DATA_DIRS", machine);
+    EXPECT_EQ(seteuid(tester), 0);
 }
 
 TEST(Workspace, ListsEveryProfileWhateverTheOthersAreCalled) {

@@ -62,13 +62,14 @@ private:
         const QScopedPointer<QNetworkReply, QScopedPointerDeleteLater> reply(_reply.data());
         _reply.clear();
         const bool isRead = reply->error() == QNetworkReply::NoError;
+        const bool isReached = reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).isValid();
         const Release newest = isRead ? newestRelease(reply->readAll()) : Release();
         const QVersionNumber own = QVersionNumber::fromString(QCoreApplication::applicationVersion());
         const bool isUserWaiting = std::exchange(_isUserWaiting, false);
-        if (newest.version > own)
+        if (newest.version.normalized() > own.normalized()) // 1.5.0 is 1.5
             offer(newest);
         else if (isUserWaiting)
-            tell(!isRead                   ? text("The update server can't be reached.")
+            tell(!isReached                ? text("The update server can't be reached.")
                  : newest.version.isNull() ? text("The update server names no version.") // a web page, perhaps
                                            : text("You have the newest version."));
     }

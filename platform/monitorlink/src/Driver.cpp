@@ -4,13 +4,22 @@
 #include <simulation/world.h>
 
 #include <algorithm>
+#include <atomic>
 #include <dlfcn.h>
 
 namespace {
 
+// Null until somebody installs it, which needs no restart.
+void* makersLibrary() {
+    static std::atomic<void*> library = nullptr;
+    if (!library)
+        library = dlopen("libftd2xx.so", RTLD_NOW | RTLD_LOCAL);
+    return library;
+}
+
 template<class... Parameters>
 FT_STATUS callMaker(FT_STATUS (*)(Parameters...), const char* name, std::type_identity_t<Parameters>... arguments) {
-    static void* const library = dlopen("libftd2xx.so", RTLD_NOW | RTLD_LOCAL);
+    void* const library = makersLibrary();
     void* const function = library ? dlsym(library, name) : nullptr;
     return function ? reinterpret_cast<FT_STATUS (*)(Parameters...)>(function)(arguments...) : FT_DEVICE_NOT_FOUND;
 }

@@ -65,13 +65,14 @@ BQ_ResultType BQ_OpenDevice(std::int32_t index, BQ_deviceHandleType* deviceHandl
     });
 }
 
-// That there is none is no error of the call. Why, the last error tells.
+// That there is none is no error. Why one that is there can't be opened, the last error tells.
 BQ_ResultType BQ_IsConnected() {
     return Call(__func__).Run([]() -> BQ_ResultType {
         try {
             return BrightfangDeviceManager::Instance()->OpenActiveDevice(true);
         } catch (const BrightfangException& reason) {
-            ErrorHandler::Instance().SetLastError(reason.GetErrorNumber(), reason.what());
+            if (reason.GetErrorNumber() != NoSuchUSBDevice)
+                ErrorHandler::Instance().SetLastError(reason.GetErrorNumber(), reason.what());
             return BQ_NotConnected;
         }
     });

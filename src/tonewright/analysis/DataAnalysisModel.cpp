@@ -18,6 +18,8 @@
 #include <QFileInfo>
 #include <QScopeGuard>
 
+#include <algorithm>
+
 using YKCT::Patch;
 
 namespace {
@@ -55,7 +57,7 @@ QString DataAnalysisModel::getTitleString() const {
     const eWorkflowType type = WorkflowModel::getWorkflowType();
     if (type != WorkflowType_DisplayQA && type != WorkflowType_ProjectorQA)
         return _testChartInfo.getTitleString();
-    const QString& profile = _displayQAReferenceInfo.displayProfilePath;
+    const QString profile = _displayQAReferenceInfo.displayProfilePath();
     return profile.isEmpty() ? tr("(No active profile)") : QFileInfo(profile).completeBaseName();
 }
 
@@ -88,6 +90,10 @@ TestChartColorSpace DataAnalysisModel::inksOf(const QList<Patch>& patches) {
     return target ? TestChartColorSpaces::convertFromYKColorSpace(target->colorSpace()) : TestChartColorSpace_Unset;
 }
 
+bool DataAnalysisModel::isMeasured(const QList<Patch>& patches) {
+    return std::ranges::any_of(patches, [](const Patch& patch) { return !patch.measurements().isEmpty(); });
+}
+
 bool DataAnalysisModel::acceptDataSetForComparison(QList<Patch>& a, QList<Patch>& b) {
     if (auto subset = equivalents(b, a)) {
         for (int i = 0; i < subset->size(); ++i)
@@ -103,12 +109,17 @@ bool DataAnalysisModel::acceptDataSetForComparison(QList<Patch>& a, QList<Patch>
 
 // --- Loading
 
-void DataAnalysisModel::take(const MeasuredDataSet& loaded, const QString& path, DataSetType set) {
+void DataAnalysisModel::take(const MeasuredDataSet& loaded, const RememberedFile& file, DataSetType set) {
+    const eIlluminationMode chosen = getSelectedMeasurementCondition(set);
+    const bool isKept = file.path() == of(set).file.path() && loaded.conditions.contains(chosen);
     of(set).patches = loaded.patches;
-    of(set).name = path;
+    of(set).file = file;
     (set == DataSet_A ? _testChartInfo.measurementCalibration : _testChartInfo.anchorCalibration) = loaded.calibration;
     setMeasurementConditionChoices(set, loaded.conditions);
-    setSelectedMeasurementCondition(set, loaded.selectedCondition);
+    if (isKept) // as the user chose it for that file
+        selectWithoutAsking(set, chosen);
+    else
+        setSelectedMeasurementCondition(set, loaded.selectedCondition);
 }
 
 bool DataAnalysisModel::loadMeasurementsFromCxf(const QString& path, DataSetType, MeasuredDataSet& loaded) {
@@ -153,7 +164,7 @@ bool DataAnalysisModel::loadCGATSMeasurement(const QString& path, DataSetType se
 
     if (set == DataSet_B && !suitsDataSetA(path, header.colorSpace))
         return log.fail(QStringLiteral("Tried loading CGATS file with incorrect color space: %1").arg(path));
-    if (set == DataSet_A && header.colorSpace != TestChartColorSpace_Unset)
+    if (set == DataSet_A && header.colorSpace != TestChartColorSpace_Unset && isMeasured(loaded.patches))
         WorkflowModel::setWorkflowType(WorkflowType_DataAnalysis, header.colorSpace);
     loaded.calibration = header.calibrationStandard;
     loaded.selectedCondition = header.measurementCondition;

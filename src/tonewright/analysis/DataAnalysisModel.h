@@ -2,6 +2,7 @@
 
 #include "analysis/LabDataMapper.h"
 #include "colour/IlluminationModeList.h"
+#include "foundation/RememberedFile.h"
 #include "records/DisplayEnums.h"
 
 #include <QObject>
@@ -31,7 +32,8 @@ public:
 
     // --- The data sets
     QList<YKCT::Patch>& getDataSet(DataSetType set) { return of(set).patches; }
-    QString getDataSetName(DataSetType set) { return of(set).name; } // the path of its file
+    QString getDataSetName(DataSetType set) { return of(set).file.path(); }
+    RememberedFile& getDataSetFile(DataSetType set) { return of(set).file; }
     eDeviceCalibrationStandard getMeasurementCalibration(DataSetType set) const;
     void clearDataSet(DataSetType set);
 
@@ -40,9 +42,10 @@ public:
     bool loadMeasurementsOnlyFromCxf(const QString& path, DataSetType set, MeasuredDataSet& loaded);
     bool loadMeasurementsFromProfile(const QString& path, DataSetType set, MeasuredDataSet& loaded);
     bool loadCGATSMeasurement(const QString& path, DataSetType set, MeasuredDataSet& loaded);
-    void take(const MeasuredDataSet& loaded, const QString& path, DataSetType set);
+    void take(const MeasuredDataSet& loaded, const RememberedFile& file, DataSetType set); // as it was before loading
 
     static TestChartColorSpace inksOf(const QList<YKCT::Patch>& patches); // unset where nobody knows them
+    static bool isMeasured(const QList<YKCT::Patch>& patches);
 
     // Where the CMYK targets of one list are all in the other, that other is cut down to them and put in their order.
     static bool acceptDataSetForComparison(QList<YKCT::Patch>& a, QList<YKCT::Patch>& b);
@@ -73,7 +76,7 @@ signals:
 private:
     struct DataSet {
         QList<YKCT::Patch> patches;
-        QString name;
+        RememberedFile file;
         YKCT::IlluminationModeList choices;
         LabDataMapper converter;
     };

@@ -10,6 +10,7 @@
 #include "foundation/MessageBox.h"
 #include "foundation/NumberText.h"
 #include "foundation/OverrideCursor.h"
+#include "foundation/SavedFiles.h"
 #include "records/DisplayQAReferenceInfo.h"
 #include "records/PrinterQAInfo.h"
 #include "records/ProfileEnums.h"
@@ -72,6 +73,10 @@ void DataAnalysisView::initCriteriaWidget() {
 void DataAnalysisView::registerListeners() {
     using View = DataAnalysisView;
     keepColorsTrue(*this, [this] { _patchScene->forgetColors(); });
+    connect(SavedFiles::instance(), &SavedFiles::changed, this, [this] {
+        if (isVisible())
+            followFiles();
+    });
     connect(_patchScene, &PatchCompareScene::sgPatchMouseHover, this, &View::onPatchMouseHover);
     connect(_patchScene, &PatchCompareScene::sgPatchMouseExit, this, &View::onPatchMouseExit);
     connect(ui->_aveargeDeltaEThresholdSlider, &RowanStyleSliderWidget::dataChanged, this,
@@ -143,11 +148,8 @@ void DataAnalysisView::showEvent(QShowEvent* event) {
     ui->_pageTitleLbl->setText(_model->getTitleString());
     ui->_deltaESettingsWidget->setVisible(judgesDisplay());
     ui->btnAddToTrending->setVisible(judgesDisplay());
-    // Other pages may have changed a condition, or measured the print again.
-    if (judgesPrint())
-        judgePrint();
-    else if (_reportFormat == DataReportFormat_DataAnalysis)
-        onPerformDataAnalysis();
+    lookAtFiles();
+    judge(); // other pages may have changed a condition, or measured the print again
     checkCalibration();
     if (std::exchange(_deltaEWarningPending, false))
         QTimer::singleShot(Delay::scaled(500), this, &DataAnalysisView::onShowDeltaEWarning);

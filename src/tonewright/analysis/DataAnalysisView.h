@@ -40,6 +40,9 @@ public slots:
     void onDataset_A_Dropped(const QString& path);
     void onDataset_B_Dropped(const QString& path);
     void onPerformDataAnalysis();
+    // Whoever shows, judges or saves a comparison looks first whether its files are still the same. Those that were
+    // made anew are read again.
+    void followFiles();
 
     // --- Verification. A display is judged at once, a print whenever the page is shown.
     void onQAReferenceFileSelected(const TestChartInfo& wedge); // its patches hold the reference's measurements
@@ -51,6 +54,7 @@ public slots:
     void onClearResults(); // the data sets stay
 
 signals:
+    void sgFollowReference(); // for the page that has read it
     void sgSetCriteriaResult(Verdict verdict);
     void sgReportSaved();
     void sgWorkflowStepSetGreen(eWorkflowStep step, bool setGreen);
@@ -80,7 +84,9 @@ private:
 
     // --- Intake
     void datasetDropped(const QString& path, DataSetType set);
-    void forgetDataSetB();
+    void forgetDataSet(DataSetType set);
+    bool lookAtFiles();
+    void followDataSets();
     bool loadDataSet(const QString& path, DataSetType set, MeasuredDataSet& loaded);
     void offerToCopy(const QString& path, const Patches& patches);
     bool validateDataSets(Patches& a, Patches& b, const QString& nameB);
@@ -88,6 +94,7 @@ private:
     bool canCompareData(const Patches& first, const QString& firstLabel, const Patches& second,
                         const QString& secondLabel);
     static bool compareTargetPatches(const Patches& a, const Patches& b);
+    void judge();
     void judgePrint();
     void checkCalibration();
 
@@ -114,6 +121,7 @@ private:
     Patches _dataSetAAsLoaded; // matching cuts the model's down
     Patches _wedgeReference;   // that the print is judged by, whenever it was measured
     bool _targetsComparable = false;
+    bool _isFollowing = false; // files that have changed
 
     eDeltaEType _deltaEType = DeltaEType_1976;
     StandardCriteria _currentCriteria;

@@ -20,8 +20,10 @@
 #include "workflow/WorkspaceUtilities.h"
 
 #include <QFileInfo>
+#include <QScopedValueRollback>
 
 #include <algorithm>
+#include <array>
 
 using YKCT::ColorValue;
 using YKCT::Patch;
@@ -107,11 +109,17 @@ void DataAnalysisView::onDataset_B_Dropped(const QString& path) {
 void DataAnalysisView::datasetDropped(const QString& path, DataSetType set) try {
     if (!QFileInfo::exists(path))
         return WorkFlow::msgError(tr("Could not open file: \n\n%1").arg(path));
+    const RememberedFile file(path);
     MeasuredDataSet loaded;
     if (!loadDataSet(path, set, loaded))
         return;
+    if (!DataAnalysisModel::isMeasured(loaded.patches))
+        return warn(this, (set == DataSet_A ? tr("Cannot accept data set A\n%1\ndoes not contain any measurements")
+                                            : tr("Cannot accept data set B\n%1\ndoes not contain any measurements"))
+                              .arg(fileName(path)));
     if (set == DataSet_A) {
-        forgetDataSetB(); // it was accepted beside the former one
+        if (!_isFollowing)
+            forgetDataSet(DataSet_B); // it was accepted beside the former one
         _dataSetAAsLoaded = loaded.patches;
     } else {
         Patches a = _dataSetAAsLoaded;
@@ -119,8 +127,9 @@ void DataAnalysisView::datasetDropped(const QString& path, DataSetType set) try 
             return;
         _model->getDataSet(DataSet_A) = a;
     }
-    offerToCopy(path, loaded.patches); // only now: a file that is refused must not take the place of one of its name
-    _model->take(loaded, path, set);
+    if (!_isFollowing)
+        offerToCopy(path, loaded.patches); // only now: one that is refused must not take the place of one of its name
+    _model->take(loaded, file, set);
 
     onClearResults();
     (set == DataSet_A ? ui->_datasetALabel : ui->_datasetBLabel)->setText(fileName(path));
@@ -133,11 +142,54 @@ void DataAnalysisView::datasetDropped(const QString& path, DataSetType set) try 
     Logger::general().fail(QStringLiteral("CMD caught exception; command canceled."));
 }
 
-void DataAnalysisView::forgetDataSetB() {
-    _model->selectWithoutAsking(DataSet_B, IlluminationMode_Unset);
-    _model->clearDataSet(DataSet_B);
-    ui->_datasetBLabel->clear();
-    emit sgWorkflowStepSetGreen(WorkflowStep_DataSetB, false);
+void DataAnalysisView::forgetDataSet(DataSetType set) {
+    _model->selectWithoutAsking(set, IlluminationMode_Unset);
+    _model->clearDataSet(set);
+    (set == DataSet_A ? ui->_datasetALabel : ui->_datasetBLabel)->clear();
+    emit sgWorkflowStepSetGreen(set == DataSet_A ? WorkflowStep_DataSetA : WorkflowStep_DataSetB, false);
+}
+
+void DataAnalysisView::followFiles() {
+    if (lookAtFiles() && isVisible())
+        judge();
+}
+
+// Whether anything has changed, if only a name.
+bool DataAnalysisView::lookAtFiles() {
+    const auto files = [this] {
+        const RememberedFile& reference = _model->getPrinterQAInfo().referenceFile;
+        return judgesPrint() ? std::array{reference, reference}
+                             : std::array{_model->getDataSetFile(DataSet_A), _model->getDataSetFile(DataSet_B)};
+    };
+    const auto before = files();
+    const QScopedValueRollback following(_isFollowing, true);
+    if (judgesPrint())
+        emit sgFollowReference();
+    else if (_reportFormat == DataReportFormat_DataAnalysis)
+        followDataSets();
+    return files() != before;
+}
+
+// B was accepted beside A, and is read again with it. The user is told what speaks against either.
+void DataAnalysisView::followDataSets() {
+    bool hasChanged = false;
+    for (const DataSetType set : {DataSet_A, DataSet_B}) {
+        hasChanged |= _model->getDataSetFile(set).look() == RememberedFile::State::Changed;
+        const QString path = _model->getDataSetName(set);
+        (set == DataSet_A ? ui->_datasetALabel : ui->_datasetBLabel)->setText(fileName(path));
+        if (!hasChanged || path.isEmpty())
+            continue;
+        _model->getDataSet(set).clear();
+        if (!_model->getDataSet(DataSet_A).isEmpty() || set == DataSet_A)
+            datasetDropped(path, set);
+        if (!_model->getDataSet(set).isEmpty())
+            continue;
+        forgetDataSet(set);
+        if (set == DataSet_A)
+            _dataSetAAsLoaded.clear();
+        else
+            _model->getDataSet(DataSet_A) = _dataSetAAsLoaded;
+    }
 }
 
 bool DataAnalysisView::loadDataSet(const QString& path, DataSetType set, MeasuredDataSet& loaded) {
@@ -175,8 +227,6 @@ QString DataAnalysisView::objectionToDataSets(Patches& a, Patches& b, const QStr
     const QString nameA = _model->getDataSetName(DataSet_A);
     if (QFileInfo(nameA).canonicalFilePath() == QFileInfo(nameB).canonicalFilePath())
         return tr("Cannot accept data set.\nPlease select two different files to compare");
-    if (b.isEmpty())
-        return tr("Cannot accept data set B\n%1\ndoes not contain any measurements").arg(fileName(nameB));
 
     // Charts without targets are compared place by place.
     if (!a.isEmpty() && !targetOf(a.first()) && !targetOf(b.first())) {
@@ -218,10 +268,17 @@ void DataAnalysisView::onPerformDataAnalysis() {
 
 void DataAnalysisView::onQAReferenceFileSelected(const TestChartInfo& wedge) {
     _wedgeReference = wedge.getTestChartPatches();
-    if (isVisible()) // else when the page appears: what speaks against it is said once
+    if (isVisible() && !_isFollowing) // else when the page appears: what speaks against it is said once
         judgePrint();
     else
         dropComparison();
+}
+
+void DataAnalysisView::judge() {
+    if (judgesPrint())
+        judgePrint();
+    else if (_reportFormat == DataReportFormat_DataAnalysis)
+        onPerformDataAnalysis();
 }
 
 void DataAnalysisView::judgePrint() {
@@ -235,8 +292,7 @@ void DataAnalysisView::judgePrint() {
     onReferenceFileSelected(print.referenceFileName);
     _model->takeRecordedConditions();
 
-    const auto isMeasured = [](const Patch& patch) { return !patch.measurements().isEmpty(); };
-    if (std::ranges::none_of(print.measuredPatches, isMeasured) ||
+    if (!DataAnalysisModel::isMeasured(print.measuredPatches) ||
         !canCompareData(print.measuredPatches, tr("Device measurement"), _wedgeReference, tr("Reference measurement")))
         return;
     // A damaged workflow file may lack patches, and those may be the worst.

@@ -61,7 +61,7 @@ QList<Writer::Fact> factsOfDisplay(const DisplayQAReferenceInfo& display) {
         facts.append({Writer::tr("Serial Number"), display.displaySerialNumber});
     }
     const DisplayQAResults* const pages = provided<DisplayQAResults>();
-    facts += {{Writer::tr("Profile"), fileName(display.displayProfilePath)},
+    facts += {{Writer::tr("Profile"), fileName(display.displayProfilePath())},
               {Writer::tr("Target"), pages ? pages->standardName() : Writer::tr("[Unknown]")},
               {Writer::tr("Reference"), pages ? pages->referenceName() : Writer::tr("[Unknown]")}};
     return facts;
@@ -103,6 +103,9 @@ QADataReportWriter DataAnalysisView::reportWriter() const {
 }
 
 void DataAnalysisView::saveReport() try {
+    followFiles();
+    if (!_comparison)
+        return;
     const bool judges = _reportFormat == DataReportFormat_QA;
     const LastFolder folder{judges ? "QAReportPath" : "DataComparePath"};
     const QString path = PageFiles::askToSaveAs(
@@ -127,6 +130,9 @@ void DataAnalysisView::saveReport() try {
 }
 
 void DataAnalysisView::exportIDEAllianceReport() {
+    followFiles();
+    if (!_comparison)
+        return;
     IDEAllianceOptionsDialog dialog({}, window());
     if (dialog.exec() != QDialog::Accepted)
         return;

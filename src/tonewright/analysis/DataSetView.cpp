@@ -4,6 +4,7 @@
 #include "analysis/SampleChart.h"
 #include "ui_DataSetForm.h"
 #include "widgets/ColorSample.h"
+#include "widgets/FileLists.h"
 #include "widgets/PageFiles.h"
 #include "workflow/WorkFlow.h"
 #include "workflow/WorkflowModel.h"
@@ -27,6 +28,10 @@ DataSetView::DataSetView(DataAnalysisModel* model, DataSetType set)
             &DataSetView::onUpdateView);
     connect(ui->illuminationConditionWidget, &IlluminationConditionWidget::sgActiveIllumination, this,
             [this](eIlluminationMode mode) { _model->selectWithoutAsking(_set, mode); });
+    keepFileListsFilled(*this, [this] {
+        emit sgFollowFiles();
+        onUpdateView();
+    });
 }
 
 DataSetView::~DataSetView() = default;

@@ -28,12 +28,10 @@ public slots:
     void onImportButtonPressed(eWorkflowStep pressedAt);
 
 signals:
+    void sgFollowFiles(); // before they are shown
     void sgWorkflowStepSetGreen(eWorkflowStep step, bool setGreen);
     void sgUpdateMetaInfo(const QString& patchCount);
     void sgLoadInDataSetPage(const QString& path);
-
-protected:
-    void showEvent(QShowEvent*) override { onUpdateView(); }
 
 private:
     eWorkflowStep step() const { return _set == DataSet_A ? WorkflowStep_DataSetA : WorkflowStep_DataSetB; }

@@ -36,7 +36,8 @@ void AssetTreeView::contextMenuEvent(QContextMenuEvent* event) {
 // A key that is held down repeats its release, too.
 void AssetTreeView::keyReleaseEvent(QKeyEvent* event) {
     const QStringList paths = selectedPaths();
-    if (event->modifiers() == Qt::AltModifier && !event->isAutoRepeat() && !paths.isEmpty()) {
+    const bool isKnown = event->key() > 0; // some uses have no key
+    if (event->modifiers() == Qt::AltModifier && isKnown && !event->isAutoRepeat() && !paths.isEmpty()) {
         const QList<StepFiles> uses = usesOf(paths);
         const auto use = std::ranges::find(uses, event->key(), &StepFiles::key);
         if (use != uses.end())

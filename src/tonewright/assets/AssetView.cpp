@@ -62,6 +62,7 @@ void AssetView::onRebuildAssetView(eWorkflowType type) {
     if (std::exchange(_shownType, type) != type)
         treeView()->scrollToTop();
     showRows(rows, [&] { unfold(type, getExpandedAssetNodes()); });
+    emit sgFilesListed();
 }
 
 // --- What is unfolded

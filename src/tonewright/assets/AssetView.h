@@ -13,6 +13,9 @@ public:
     AssetTreeView* treeView() const { return _assetTreeView; }
     void setAssetsModel(AssetsModel* assets) override;
 
+signals:
+    void sgFilesListed(); // anew: some may have come, gone or changed
+
 public slots:
     void onRebuildAssetView(eWorkflowType type);
     // Unfolds the kinds of files of these steps, and no others.

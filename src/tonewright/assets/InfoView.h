@@ -1,5 +1,7 @@
 #pragma once
 
+#include "foundation/RememberedFile.h"
+
 #include <QFrame>
 #include <memory>
 
@@ -19,11 +21,12 @@ public:
 
 public slots:
     void onFileSelected(const QModelIndex& row);
-    void onFilesChanged();
+    void onFilesListed();
 
 private:
+    void showDetails();
     void showProfile(const QString& path);
 
     const std::unique_ptr<Ui::InfoViewForm> ui;
-    QString _path; // of the file; empty for a heading
+    RememberedFile _file; // empty for a heading
 };

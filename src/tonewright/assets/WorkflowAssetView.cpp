@@ -3,6 +3,7 @@
 #include "assets/AssetsModel.h"
 #include "assets/CorvaneStandardItem.h"
 #include "foundation/Customization.h"
+#include "widgets/FileLists.h"
 #include "workflow/StringsFactory.h"
 #include "workflow/WorkspaceUtilities.h"
 
@@ -112,6 +113,11 @@ void addWorkflows(QStandardItem& parent, const Folder& folder, const Section& se
     }
 }
 
+// Two sections have folders of the same names.
+QString nameOf(const QModelIndex& heading) {
+    return heading.parent().data().toString() + '/' + heading.data().toString();
+}
+
 CorvaneStandardItem* makeSection(const Section& section) {
     CorvaneStandardItem* const row = makeFolder(section.text);
     for (const Folder& folder : section.folders) {
@@ -137,6 +143,7 @@ WorkflowAssetView::WorkflowAssetView(QWidget* parent, WorkflowAssetTreeView* tre
 void WorkflowAssetView::setAssetsModel(AssetsModel* assets) {
     connect(treeView(), &WorkflowAssetTreeView::sgFilesChanged, assets,
             [assets] { emit assets->sgRebuildWorkflowSelector(true); });
+    keepFileListsFilled(*treeView(), [this] { onRebuildWorkflowSelector(false); });
     onRebuildWorkflowSelector(false);
 }
 
@@ -149,7 +156,20 @@ void WorkflowAssetView::onRebuildWorkflowSelector(bool) {
             rows.append(new CorvaneStandardItem(QString(), false)); // an empty line between sections
         rows.append(makeSection(section));
     }
-    showRows(rows, [this] { treeView()->expandAll(); });
+    const auto headings = [this] {
+        const QAbstractItemModel& model = *treeView()->model();
+        return model.match(model.index(0, 0), CorvaneStandardItem::PathRole, {}, -1, Qt::MatchRecursive);
+    };
+    QStringList folded;
+    for (const QModelIndex& heading : headings())
+        if (heading.model()->hasChildren(heading) && !treeView()->isExpanded(heading))
+            folded += nameOf(heading);
+    showRows(rows, [&] {
+        treeView()->expandAll();
+        for (const QModelIndex& heading : headings())
+            if (folded.contains(nameOf(heading)))
+                treeView()->collapse(heading);
+    });
 }
 
 void WorkflowAssetView::onWorkFlowSelected(const QModelIndex&) {

@@ -68,8 +68,8 @@ void DisplayChanges::lookAtProfiles() {
 }
 
 void DisplayChanges::showColorsAnew() {
-    for (QWidget* const window : QApplication::topLevelWidgets())
-        window->update();
+    for (QWidget* const widget : QApplication::allWidgets()) // one that covers its ground isn't painted with its parent
+        widget->update();
     emit colorsChanged();
 }
 

@@ -7,6 +7,10 @@
 
 #include <QRegularExpression>
 
+#include <algorithm>
+#include <optional>
+#include <utility>
+
 PrinterListUtil* PrinterListUtil::_instance = nullptr;
 
 namespace {
@@ -32,10 +36,15 @@ bool ask(PrinterQuestion question, _YKPrinterFinderHandle* finder, const QString
     return false;
 }
 
-bool askNewFinder(PrinterQuestion question, const QString& printer) {
+// As it was known before, where there is no finder.
+bool askNewFinder(PrinterQuestion question, const QString& printer, const QList<PrinterInfo>& known,
+                  bool PrinterInfo::* answer) {
     const EngineFinder finder = createFinder();
     RFStatus status = YK_OK;
-    return finder && question(finder.get(), engineText(printer).get(), &status) && status == YK_OK;
+    if (finder)
+        return question(finder.get(), engineText(printer).get(), &status) && status == YK_OK;
+    return std::ranges::any_of(known,
+                               [&](const PrinterInfo& info) { return info.printerName == printer && info.*answer; });
 }
 
 QString driverName(_YKPrinterFinderHandle* finder, const QString& printer, int index) {
@@ -51,15 +60,15 @@ QString driverName(_YKPrinterFinderHandle* finder, const QString& printer, int i
     return name;
 }
 
-QList<PrinterInfo> findPrinters() {
+std::optional<QList<PrinterInfo>> findPrinters() {
     const EngineFinder finder = createFinder();
     if (!finder)
-        return {};
+        return std::nullopt;
     RFStatus status = YK_OK;
     const int count = YKPrinterFinderGetNumberOfPrinters(finder.get(), &status);
     if (status != YK_OK) {
         Logger::general().fail(QStringLiteral("Failed to get number of printers. Error Code: %1").arg(status));
-        return {};
+        return std::nullopt;
     }
     QList<PrinterInfo> printers;
     for (int index = 0; index < count; ++index) {
@@ -101,8 +110,8 @@ PrinterListUtil* PrinterListUtil::getInstance() {
 }
 
 QList<PrinterInfo> PrinterListUtil::getPrinterList() {
-    if (_printers.isEmpty())
-        _printers = findPrinters();
+    if (std::exchange(_isOld, false) || _printers.isEmpty())
+        _printers = findPrinters().value_or(_printers);
     return _printers;
 }
 
@@ -139,11 +148,11 @@ bool PrinterListUtil::isTrellanPrinter(const QString& driverName) const {
 }
 
 bool PrinterListUtil::isPostscriptPrinter(const QString& printerName) const {
-    return askNewFinder(YKPrinterFinderIsPostscriptPrinter, printerName);
+    return askNewFinder(YKPrinterFinderIsPostscriptPrinter, printerName, _printers, &PrinterInfo::isPostscript);
 }
 
 bool PrinterListUtil::isCmykPrinter(const QString& printerName) const {
-    return askNewFinder(YKPrinterFinderIsCMYKPrinter, printerName);
+    return askNewFinder(YKPrinterFinderIsCMYKPrinter, printerName, _printers, &PrinterInfo::isCmyk);
 }
 
 int PrinterListUtil::getNumberOfPrinters() const {

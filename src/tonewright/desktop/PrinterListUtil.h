@@ -16,13 +16,14 @@ struct PrinterInfo {
 };
 
 // The printers of this machine, as the colour engine finds them. They are looked up once, until resetPrinterList().
+// While the print system doesn't answer, they are those of before.
 class PrinterListUtil {
 public:
     static PrinterListUtil* _instance;
     static PrinterListUtil* getInstance();
 
     QList<PrinterInfo> getPrinterList();
-    void resetPrinterList() { _printers.clear(); }
+    void resetPrinterList() { _isOld = true; }
 
     QList<QString> getPrinterNames();
     QList<QString> getRgbPrinterList();
@@ -41,4 +42,5 @@ public:
 
 private:
     QList<PrinterInfo> _printers;
+    bool _isOld = true;
 };

@@ -209,5 +209,6 @@ bool RefraxSDKWrapper::populatePrinterLightingInfoWithProfileParams(_YKProfilePa
             ENGINE_CALL(YKProfilePrinterParamsViewIlluminantCopy, params));
         const EngineIlluminant illuminant(ENGINE_CALL(YKViewingEnvironmentCreateIlluminantCopy, environment.get()));
         lighting.viewingIlluminant = readIlluminant(illuminant.get());
+        lighting.measurement = {};
     });
 }

@@ -98,11 +98,13 @@ bool Cxf3MeasurementFile1_1::saveMeasurements(TestChartInfo& chart, const Attrib
     QList<Patch>& patches = chart.getTestChartPatches();
     if (patches.isEmpty())
         return savePlaceholderTarget();
-    const bool needsTargets = ActiveWorkflow::type != WorkflowType_MeasureChart;
+    addCurrentVersionInfo();
+    // A plain grid's grey was never printed: whoever read it would take it for the patches' device values.
+    const bool wasPrinted = ActiveWorkflow::type != WorkflowType_MeasureChart;
     const YKColorSpace space = TestChartColorSpaces::convertToYKColorSpace(chart.colorSpace);
-    if (!saveTargets(_targetIDStr, space, patches) && needsTargets)
+    if (wasPrinted && !saveTargets(_targetIDStr, space, patches))
         return false;
-    if (_params && needsTargets) {
+    if (_params && wasPrinted) {
         RFStatus status = YK_OK;
         YKCxf3AddSpotColorNames(_handle, engineText(_targetIDStr).get(), _params.get(), &status);
         if (status != YK_OK)

@@ -118,10 +118,7 @@ void DeviceController::registerDeviceControllerObserver(IDeviceControllerListene
     if (!listener || isRegistered(listener))
         return;
     _listeners.push_back(listener);
-    if (_online)
-        deviceBecameOnline(listener);
-    else
-        deviceBecameOffline(listener);
+    tellOnlineStatus(listener);
 }
 
 void DeviceController::unRegisterDeviceControllerObserver(IDeviceControllerListener* listener) {
@@ -389,7 +386,8 @@ void DeviceController::didReceiveDeviceChange(const Device& device, unsigned cha
     tell(&IDeviceControllerListener::deviceControllerDidDevicesChanged);
 }
 
-// A process that didn't start counts as online, so that the family can say why. One that starts later begins anew.
+// An instrument whose process didn't start counts as online: it is no use to connect it. One that starts later begins
+// anew.
 void DeviceController::updateOnlineStatus() {
     const Device* instrument = device();
     const bool failed = lastLaunchErrorCode(), online = failed || (instrument && instrument->usable());
@@ -400,10 +398,20 @@ void DeviceController::updateOnlineStatus() {
         return;
     _online = online;
     _awaitingResponse = false;
-    if (online)
-        deviceBecameOnline(nullptr);
+    tellOnlineStatus(nullptr);
+}
+
+void DeviceController::tellOnlineStatus(IDeviceControllerListener* newcomer) {
+    const int code = lastLaunchErrorCode();
+    if (!_online)
+        return deviceBecameOffline(newcomer);
+    if (!code)
+        return deviceBecameOnline(newcomer);
+    setCurrentStep(Step_Error, false);
+    if (newcomer)
+        newcomer->deviceControllerDidReceiveError(this, code);
     else
-        deviceBecameOffline(nullptr);
+        reportError(this, code);
 }
 
 void DeviceController::reportChanges(YKDeviceChangeFlags changes) {

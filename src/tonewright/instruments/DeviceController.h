@@ -144,6 +144,7 @@ private:
     bool isCurrentDevice(const Device& device);
     void chooseAnotherDevice();
     void updateOnlineStatus();
+    void tellOnlineStatus(IDeviceControllerListener* newcomer); // see deviceBecameOnline
     void reportChanges(YKDeviceChangeFlags changes);
 
     const std::string _name;

@@ -51,7 +51,10 @@ void DeviceStatusControlBase::deviceDidChangeMode(Controller* controller) {
 void DeviceStatusControlBase::deviceErrorOcurred(Controller* controller, int errorCode) {
     if (!errorCode)
         return;
-    showDeviceInfo(controller);
+    if (controller->lastLaunchErrorCode()) // then nothing is known of it
+        setCalibration(tr("Device not available"), {});
+    else
+        showDeviceInfo(controller);
     setError(errorCode);
 }
 

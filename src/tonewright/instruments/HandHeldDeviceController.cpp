@@ -70,7 +70,8 @@ void HandHeldDeviceController::deviceSetModeCommandCompleted(const Command&, int
 }
 
 void HandHeldDeviceController::restartWorkflow() {
-    setCurrentStep(isOnline() ? Step_Online : Step_Offline, true);
+    if (!lastLaunchErrorCode())
+        setCurrentStep(isOnline() ? Step_Online : Step_Offline, true);
 }
 
 bool HandHeldDeviceController::isSpotMode(const std::string& mode) const {

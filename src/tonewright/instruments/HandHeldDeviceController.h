@@ -17,7 +17,7 @@ public:
 
     void setMeasurementMode(const std::string& mode);
     virtual void clearCalibration(bool clear); // false keeps it and goes on
-    void restartWorkflow();
+    void restartWorkflow();                    // not while the instrument's process can't be started
     void enableAutoCalibratesOnButtonPress();
 
 protected:

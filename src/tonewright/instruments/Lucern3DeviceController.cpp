@@ -47,7 +47,8 @@ int Lucern3DeviceController::nextStep() const {
 }
 
 void Lucern3DeviceController::restartWorkflow() {
-    setCurrentStep(isOnline() ? Step_Online : Step_Offline, true);
+    if (!lastLaunchErrorCode())
+        setCurrentStep(isOnline() ? Step_Online : Step_Offline, true);
 }
 
 void Lucern3DeviceController::deviceBecameOnline(IDeviceControllerListener* newcomer) {

@@ -82,11 +82,6 @@ void SondorDeviceController::setLowResolutionChart(bool on) {
 
 // --- Steps
 
-void SondorDeviceController::restartWorkflow() {
-    if (!lastLaunchErrorCode())
-        HandHeldDeviceController::restartWorkflow();
-}
-
 bool SondorDeviceController::isSpotMode(const std::string& mode) const {
     return mode == DeviceModeSingleDual || HandHeldDeviceController::isSpotMode(mode);
 }
@@ -195,14 +190,6 @@ void SondorGen2DeviceController::enablePrecisionCalibration() {
 }
 
 void SondorGen2DeviceController::deviceBecameOnline(IDeviceControllerListener* newcomer) {
-    if (const int code = lastLaunchErrorCode()) {
-        setCurrentStep(Step_Error, false);
-        if (newcomer)
-            newcomer->deviceControllerDidReceiveError(this, code);
-        else
-            reportError(this, code);
-        return;
-    }
     if (!newcomer)
         letAppControlLed();
     SondorDeviceController::deviceBecameOnline(newcomer);

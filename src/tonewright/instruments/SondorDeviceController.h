@@ -28,7 +28,6 @@ public:
     SondorDeviceController();
 
     int getIlluminationMode() const override;
-    void restartWorkflow(); // not while the instrument's process can't be started
 
     virtual bool isSondorGen2() const;
     virtual bool isSondorGen2(const Device& device) const;

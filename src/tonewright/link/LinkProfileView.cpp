@@ -178,7 +178,7 @@ void LinkProfileView::onProfileDropped(const QString& path) {
         if (!metadata.contains(profile.key))
             continue;
         RememberedFile file(metadata[profile.key], metadata.value(profile.key + LinkProfileInfo::sumSuffix));
-        if (file.look() == RememberedFile::State::Missing) {
+        if (file.look() == RememberedFile::State::Missing || !LinkProfileWorkflow::canLoad(file.path())) {
             WorkFlow::msgWarning(profile.notThere.arg(file.path()));
             return;
         }

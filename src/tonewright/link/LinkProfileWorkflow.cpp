@@ -95,30 +95,50 @@ bool LinkProfileWorkflow::loadProfile(eLinkInput input, const QString& path) {
     return takeProfile(input, path, IlluminationMode_Unset);
 }
 
-// Under the condition that was chosen before, if it has that, or else under its own.
-bool LinkProfileWorkflow::takeProfile(eLinkInput input, const QString& path, eIlluminationMode chosen) {
-    if (!isPrinterProfile(path))
-        return false;
+struct LinkProfileWorkflow::Content {
+    LinkedProfile profile;
+    YKColorSpace space = YK_UNDEFINED;
+    YKCT::IlluminationModeList conditions;
+};
+
+// Answers what is wrong with it, or nothing.
+QString LinkProfileWorkflow::read(const QString& path, Content& content) {
     const OverrideCursor wait(Qt::WaitCursor);
     eCxfReleasedVersion release = CxfRelease_None;
     std::unique_ptr<Cxf3ProfileFile> document;
     if (!succeeds([&] { return bool(document = Cxf3ProfileFile::readProfileFactory(path, release)); }))
-        return refuse(tr("Unsupported profile type.\n\n%1").arg(path));
+        return tr("Unsupported profile type.\n\n%1").arg(path);
 
-    LinkedProfile profile;
+    auto& [profile, space, conditions] = content;
     TestChartInfo& chart = profile.chart;
     profile.isCorvaneProfile = document->isCorvaneProfile();
     if (!succeeds([&] {
             return profile.isCorvaneProfile ? document->load(chart, WorkflowType_DeviceLinkProfile)
                                             : document->load(chart);
         }))
-        return refuse(tr("Error loading data from profile.\n\n%1").arg(path));
-    YKColorSpace space = YK_UNDEFINED;
+        return tr("Error loading data from profile.\n\n%1").arg(path);
     if (!document->colorSpace(space))
-        return refuse(tr("Error reading colorspace.\n\n%1").arg(path));
-    YKCT::IlluminationModeList conditions;
+        return tr("Error reading colorspace.\n\n%1").arg(path);
     if (!YKCT::PatchVec(chart.getTestChartPatches()).getMeasurementConditions(conditions) || conditions.isEmpty())
-        return refuse(QStringLiteral("Cannot load this profile. No measurements found."));
+        return QStringLiteral("Cannot load this profile. No measurements found.");
+    return {};
+}
+
+bool LinkProfileWorkflow::canLoad(const QString& path) {
+    Content content;
+    return isPrinterProfile(path) && read(path, content).isEmpty();
+}
+
+// Under the condition that was chosen before, if it has that, or else under its own.
+bool LinkProfileWorkflow::takeProfile(eLinkInput input, const QString& path, eIlluminationMode chosen) {
+    if (!isPrinterProfile(path))
+        return false;
+    Content content;
+    if (const QString objection = read(path, content); !objection.isEmpty())
+        return refuse(objection);
+    const OverrideCursor wait(Qt::WaitCursor);
+    auto& [profile, space, conditions] = content;
+    TestChartInfo& chart = profile.chart;
     if (profile.isCorvaneProfile) {
         profile.cxfText = CxfWrapper::getCxfStringFromProfile(path);
         readPerceptualSettings(profile);

@@ -34,6 +34,7 @@ public:
     static bool isPrinterProfile(const QString& path);
     // Tells the user what is wrong with a printer's profile; refuses others silently. After false nothing has changed.
     bool loadProfile(eLinkInput input, const QString& path);
+    static bool canLoad(const QString& path); // asked where a second profile depends on it
     // Goes on with profiles that have got another name, and takes anew what was made anew: false, since no link is of
     // these.
     bool followProfiles();
@@ -76,6 +77,9 @@ protected:
     void destroy() override;
 
 private:
+    struct Content;
+
+    static QString read(const QString& path, Content& content);
     bool takeProfile(eLinkInput input, const QString& path, eIlluminationMode condition);
     bool save(const QString& path, bool withWorkflowData, const AttributeMap& more) const;
     bool areProfilesThere();

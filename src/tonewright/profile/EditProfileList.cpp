@@ -65,8 +65,15 @@ void EditProfileList::setShown(int slot, bool shown) {
 }
 
 void EditProfileList::setName(int row, const QString& name) {
-    if (QTableWidgetItem* const item = ui->tableWidget->item(row, 1))
-        item->setText(name);
+    ui->tableWidget->item(row, 1)->setText(name);
+    _page->gamutButton(getButtonID(row))->setToolTip(name);
+}
+
+void EditProfileList::remove(int row) {
+    _showBoxes[getButtonID(row)] = nullptr;
+    ui->tableWidget->removeRow(row);
+    _page->setEnableStatusGamutDisplayButtons();
+    _page->removeGamut(row);
 }
 
 void EditProfileList::clearTableWidget() {
@@ -90,13 +97,8 @@ void EditProfileList::on__btnAddGamut_clicked() {
 
 void EditProfileList::on__btnDeleteGamut_clicked() {
     const int row = ui->tableWidget->currentRow();
-    const int slot = getButtonID(row);
-    if (slot == SlotCount) {
+    if (getButtonID(row) == SlotCount)
         MessageBox::warning(this, tr("Delete profile error"), tr("Select a profile to delete."));
-        return;
-    }
-    _showBoxes[slot] = nullptr;
-    ui->tableWidget->removeRow(row);
-    _page->setEnableStatusGamutDisplayButtons();
-    _page->removeGamut(row);
+    else
+        remove(row);
 }

@@ -33,6 +33,7 @@ public:
     void insertOneRowToTable(int slot, const QString& name, bool shown);
     void setShown(int slot, bool shown); // ticks its box
     void setName(int row, const QString& name);
+    void remove(int row);    // with its gamut
     void clearTableWidget(); // frees all places
 
 private slots:

@@ -3,7 +3,6 @@
 #include "foundation/FileUtility.h"
 #include "foundation/WorkflowSettings.h"
 #include "profile/ui_IccProfileForm.h"
-#include "widgets/FileLists.h"
 #include "workflow/StringsFactory.h"
 #include "workflow/WorkFlow.h"
 
@@ -59,24 +58,6 @@ HotFolderProfileView::HotFolderProfileView(HotFolderProfileModel* model, QWidget
     _savedNote->setWordWrap(true);
     _savedNote->hide();
     connect(model, &HotFolderProfileModel::sgUpdateView, this, &IccProfileView::onUpdateView);
-    keepFileListsFilled(*this, [this] { followFiles(); });
-}
-
-void HotFolderProfileView::followFiles() {
-    const QString former = profileModel()->getLastProfileCreatedFileName();
-    profileModel()->followProfile();
-    if (const QString& path = profileModel()->getLastProfileCreatedFileName(); !path.isEmpty() && path != former)
-        showProfileName();
-}
-
-QString HotFolderProfileView::profilePath() {
-    followFiles();
-    return IccProfileView::profilePath();
-}
-
-void HotFolderProfileView::onCreateAndSaveProfile() {
-    followFiles();
-    IccProfileView::onCreateAndSaveProfile();
 }
 
 HotFolderProfileModel& HotFolderProfileView::folders() const {

@@ -30,8 +30,6 @@ class HotFolderProfileView : public IccProfileView {
 public:
     explicit HotFolderProfileView(HotFolderProfileModel* model, QWidget* parent = nullptr);
 
-    QString profilePath() override;
-    void onCreateAndSaveProfile() override;
     void onUpdateView() override;
     void on_cbHotFolder_activated(int index) override;
     void on_btnHotFolferPlus_clicked() override;
@@ -44,9 +42,8 @@ signals:
     void sgStartIterativeProfileWithProfileName(const QString& path, eWorkflowType type);
 
 protected:
-    virtual void followFiles(); // the page's profile, and those that it was made from, as they are by now
-    virtual void showProfileName() { showSavedNote(_advice); } // which has changed
-    void goOnWith(eWorkflowType type);                         // with the profile that was made last
+    void showProfileName() override { showSavedNote(_advice); }
+    void goOnWith(eWorkflowType type); // with the profile that was made last
     // Says under which name the page's profile is saved, and what to do with it. Gone while there is none.
     void placeSavedNote(QBoxLayout* column, int place);
     void showSavedNote(const QString& advice);

@@ -11,6 +11,7 @@
 #include "records/CalibratedMonitors.h"
 #include "records/DisplayProfileUtil.h"
 #include "vocabulary/Provided.h"
+#include "workflow/PageModels.h"
 #include "workflow/WorkFlow.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
@@ -37,15 +38,38 @@ QString calibrationOf(const QString& profile) {
     return WorkspaceUtilities::getDisplayCalibrationPath() + QFileInfo(profile).fileName() + QStringLiteral(".xml");
 }
 
+MonitorCalibrations* monitorCalibrations() {
+    MonitorCalibrationsSource* const source = provided<MonitorCalibrationsSource>();
+    return source ? source->ofSelectedDisplay() : nullptr;
+}
+
+// Perhaps under another name. Without its monitor nobody can tell.
+bool isStored(const QString& calibration) {
+    MonitorCalibrations* const monitor = monitorCalibrations();
+    const QDir folder(WorkspaceUtilities::getDisplayCalibrationPath());
+    const QFileInfoList files = folder.entryInfoList({QStringLiteral("*.xml")}, QDir::Files);
+    return !monitor || std::ranges::any_of(files, [&](const QFileInfo& file) {
+        return monitor->fingerprintOf(file.filePath()) == calibration;
+    });
+}
+
+// Which calibration is stored under a profile's name, or without one the profile's own.
+QString fingerprintFor(const QString& profile) {
+    const QString file = calibrationOf(profile);
+    MonitorCalibrations* const monitor = QFile::exists(file) ? monitorCalibrations() : nullptr;
+    return monitor ? monitor->fingerprintOf(file) : DisplayProfileUtil::monitorCalibration(profile);
+}
+
 // A calibrated monitor's profile whose name a new one takes, and the calibration that is stored under that name, which
 // may be that of a renamed profile. They go on under a name of their own: without them nobody could bring the monitor
 // back to what it was.
 class FormerCalibration {
 public:
     explicit FormerCalibration(const QString& profile)
-        : _profile(profile) {
-        const QString calibration = DisplayProfileUtil::monitorCalibration(profile);
-        if (readFile(calibrationOf(profile), _calibration) || CalibratedMonitors::isCalibration(calibration))
+        : _profile(profile)
+        , _fingerprint(fingerprintFor(profile)) {
+        if (readFile(calibrationOf(profile), _calibration) ||
+            (CalibratedMonitors::isCalibration(_fingerprint) && isStored(_fingerprint)))
             readFile(profile, _content);
     }
 
@@ -73,12 +97,13 @@ public:
     }
     // The new profile may be of the same calibration.
     void dropIfRepeated() const {
-        if (QByteArray present; readFile(calibrationOf(_profile), present) && present == _calibration)
+        const bool isAsWhole = _calibration.isEmpty() || QFile::exists(calibrationOf(_profile));
+        if (isAsWhole && fingerprintFor(_profile) == _fingerprint)
             drop();
     }
 
 private:
-    const QString _profile;
+    const QString _profile, _fingerprint;
     QByteArray _calibration, _content;
     QString _name; // that they go on under
 };

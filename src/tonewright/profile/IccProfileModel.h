@@ -87,7 +87,7 @@ public:
     const QString& getLastProfileCreatedFileName() const { return _profile.path(); }
     // It may have another name by now. One that was deleted or made anew is the page's no more, nor is one of files
     // that were made anew.
-    void followProfile();
+    virtual void followProfile();
     // Also the name for the next one follows, unless another was typed. The path is the one that it had.
     void followName(const QString& formerPath);
     virtual bool haveSourcesChanged() { return false; }

@@ -82,7 +82,6 @@ IccProfileView::IccProfileView(IccProfileModel* model, QWidget* parent)
         button->setChecked(true);
     setEnableStatusGamutDisplayButtons();
     setVisableGamutDisplayButtons(false);
-    keepFileListsFilled(*this, [this] { followGamuts(); });
 
     for (QWidget* const control : std::initializer_list<QWidget*>{
              ui->beforeButton, ui->afterButton, ui->cbPreviewImages, ui->btnLoadImage, ui->btnRestoreImage,
@@ -97,6 +96,10 @@ IccProfileView::IccProfileView(IccProfileModel* model, QWidget* parent)
     connect(ui->profileNameLineEdit, &QLineEdit::textChanged, this, &IccProfileView::checkName);
     IccProfileView::setProfileModel(model);
     IccProfileView::onUpdateView();
+    keepFileListsFilled(*this, [this] {
+        followFiles();
+        followGamuts();
+    });
 }
 
 IccProfileView::~IccProfileView() = default;
@@ -138,6 +141,18 @@ void IccProfileView::setProfileModel(IccProfileModel* model) {
 
 bool IccProfileView::isDataComplete() const {
     return _model->isDataComplete();
+}
+
+void IccProfileView::followFiles() {
+    const QString former = _model->getLastProfileCreatedFileName();
+    _model->followProfile();
+    if (const QString& path = _model->getLastProfileCreatedFileName(); !path.isEmpty() && path != former)
+        showProfileName();
+}
+
+QString IccProfileView::profilePath() {
+    followFiles();
+    return _model->getLastProfileCreatedFileName();
 }
 
 // Unless it was made of files that are others by now.
@@ -302,6 +317,7 @@ void IccProfileView::showReadiness() {
 }
 
 void IccProfileView::onCreateAndSaveProfile() {
+    followFiles();
     if (!_model->isAllowedToMakeProfile() || (ui->profileNameLineEdit->isModified() && !takeName()))
         return;
     if (QString reason; !_model->isAllowedToOptimizeProfile(reason)) {
@@ -447,7 +463,6 @@ void IccProfileView::onUpdateGamutGraph() {
     if (!gamut)
         return;
     gamut->name = QFileInfo(path).fileName();
-    gamut->profile = RememberedFile(path);
     _gamuts.push_back(std::move(gamut));
     ui->gamutWidget->showLegend = false;
     showGamuts();
@@ -480,18 +495,28 @@ bool IccProfileView::createNewGamut(const QList<YKCT::Patch>& patches, bool hasM
     return true;
 }
 
-// Users rename profiles while they compare them.
+// Compared profiles may have been made anew, or have another name by now.
 void IccProfileView::followGamuts() {
-    for (int place = 0; place < int(_gamuts.size()); ++place) {
-        GamutDescription& gamut = *_gamuts[place];
-        if (gamut.profile.look() != RememberedFile::State::Renamed)
+    for (int row = int(_gamuts.size()) - 1; row >= 0; --row) {
+        std::unique_ptr<GamutDescription>& gamut = _gamuts[row];
+        const RememberedFile::State state = gamut->profile.look();
+        if (state == RememberedFile::State::Same || state == RememberedFile::State::Missing)
             continue;
-        gamut.name = QFileInfo(gamut.profile.path()).fileName();
-        _profileList->setName(place, gamut.name);
-        if (const int slot = _profileList->getButtonID(place); slot < EditProfileList::SlotCount)
-            _gamutButtons[slot]->setToolTip(gamut.name);
+        const QString path = gamut->profile.path();
+        if (state == RememberedFile::State::Changed) {
+            auto renewed = GamutDescription::ofSurface(GamutMesh::ofProfile(path));
+            if (!renewed) {
+                _profileList->remove(row);
+                continue;
+            }
+            renewed->visible = gamut->visible;
+            gamut = std::move(renewed);
+        }
+        const QString name = QFileInfo(path).fileName();
+        gamut->assignColorAndName(_profileList->getButtonID(row), name, path);
+        _profileList->setName(row, name);
     }
-    ui->gamutWidget->update();
+    showGamuts();
 }
 
 void IccProfileView::removeGamut(int position) {

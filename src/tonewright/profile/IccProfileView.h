@@ -43,7 +43,7 @@ public:
     bool isDataComplete() const override;
     bool isProfileSaved() const override { return _profileStarted; } // a build was started here
     void clearProfileSaved() { _profileStarted = false; }
-    QString profilePath() override { return _model->getLastProfileCreatedFileName(); }
+    QString profilePath() override;
     void recallProfile(const QString& path) override;
     void recallName(const QString& formerPath) override { _model->followName(formerPath); }
 
@@ -105,7 +105,9 @@ public slots:
 protected:
     void showEvent(QShowEvent* event) override;
 
-    void showDisplayControls(bool show);                    // what only display profiles have
+    virtual void followFiles();          // the page's profile, and those that it was made from, as they are by now
+    virtual void showProfileName() {}    // which has changed
+    void showDisplayControls(bool show); // what only display profiles have
     virtual QString objectionTo(const QString& name) const; // why no profile can have it; empty for none
     void setNameText(const QString& name);
     void selectNameText();
@@ -136,8 +138,8 @@ private:
     bool takeName();
     void showStartButtons();
     void followName(const QString& formerPath);
-    void followGamuts();
     void showGamuts();
+    void followGamuts();
     void clearGamuts();
     void displayButtonToggled(int slot, bool visible);
 

@@ -1,5 +1,6 @@
 #include "records/CalibratedMonitors.h"
 
+#include "foundation/DeviceSettings.h"
 #include "foundation/FileUtility.h"
 #include "foundation/SettingsFormat.h"
 #include "records/DisplayProfileUtil.h"
@@ -16,14 +17,16 @@ namespace {
 using Options = DisplayProfileOptionsInfo;
 
 const QString Shown = QStringLiteral("Shown");
-// Both hold the profile from before.
+// All three hold the profile from before.
 const QString Changing = QStringLiteral("Changing"); // there as long as nobody knows the new setting
 const QString Unprofiled = QStringLiteral("Unprofiled");
+const QString Doubted = QStringLiteral("Doubted"); // a white was read since, but that says little of a preset's tables
 const QString ChangingPreset = QStringLiteral("ChangingPreset");
 const QString Owner = QStringLiteral("Owner"); // the program whose change has not ended
 // The profile that the display got last, and the setting that it is for.
 const QString Profiled = QStringLiteral("Profiled");
 const QString ProfiledSetting = QStringLiteral("ProfiledSetting");
+const QString Instrument = QStringLiteral("Instrument"); // that the white was read with last
 
 // --- Programs. The system gives their numbers to others, also after it has started anew.
 
@@ -76,6 +79,9 @@ bool isSame(const QString& one, const QString& other, double slack = 1) {
            std::hypot((*a)[1] - (*b)[1], (*a)[2] - (*b)[2]) <= chromaticity;
 }
 
+// Of a preset that was left half done.
+const QString Interrupted = QStringLiteral("interrupted");
+
 QString presetKey(int preset) {
     return QStringLiteral("Preset%1").arg(preset);
 }
@@ -118,11 +124,21 @@ public:
     CalibratedMonitors::Preset shown() const {
         return CalibratedMonitors::Preset(_store.value(Shown, Options::DisplayPreset_None).toInt());
     }
+    void keepUnedited(int preset, const QString& values) {
+        set(uneditedKey(preset), values + ' ' + text(presetKey(preset)));
+    }
+    void setShown(int preset) {
+        set(Shown, QString::number(preset));
+        if (!isInterrupted()) // nobody brings that to its end
+            set(Owner, thisProgram());
+    }
     QString held() const { return text(presetKey(shown())); }
     bool shows(const QString& setting) const;
     QString settingFor(const QString& profile) const;
     bool isUnderWay() const { return runs(text(Owner)); }
-    bool isInDoubt() const { return has(Changing) && !isUnderWay(); }
+    bool isInterrupted() const { return has(Changing) && !isUnderWay(); }
+    bool isInDoubt() const { return isInterrupted() || (!has(Changing) && held() == Interrupted); }
+    bool leaveInterrupted(int preset);
 
 private:
     Store _store;
@@ -130,11 +146,25 @@ private:
 
 const std::array ownPresets{Options::DisplayPreset_Calibration1, Options::DisplayPreset_Calibration2};
 
-// As far as is known. What another preset has, the shown one hardly has, too.
+// As far as is known. What another preset has or had, the shown one hardly has, too.
 bool Record::shows(const QString& setting) const {
-    const auto isElsewhere = [&](int preset) { return preset != shown() && text(presetKey(preset)) == setting; };
+    const auto isElsewhere = [&](int preset) {
+        return preset != shown() &&
+               (text(presetKey(preset)) == setting || text(uneditedKey(preset)).section(' ', 1) == setting);
+    };
     return setting.isEmpty() ||
            (held().isEmpty() ? std::ranges::none_of(ownPresets, isElsewhere) : isSame(held(), setting));
+}
+
+// For that preset. What was left half done in another one stays there.
+bool Record::leaveInterrupted(int preset) {
+    const int changing = text(ChangingPreset).toInt(); // not above 0: nobody knows which
+    const bool isLeaving = isInterrupted() && changing > 0 && changing != preset;
+    if (isLeaving && !has(uneditedKey(changing)))
+        keepUnedited(changing, Interrupted);
+    if (isLeaving)
+        set(presetKey(changing), Interrupted);
+    return isLeaving;
 }
 
 // Empty when nobody knows.
@@ -157,7 +187,7 @@ QString CalibratedMonitors::settingOf(const YKCT::XYZColorValue& white) {
         .arg(sum > 0 ? white.Y() / sum : 0, 0, 'f', 4);
 }
 
-// Others are whites, "none" for a profile and "edited" for a preset.
+// Others are whites, "none" for a profile, "edited" and "interrupted" for a preset.
 bool CalibratedMonitors::isCalibration(const QString& setting) {
     return setting.contains(':');
 }
@@ -165,13 +195,20 @@ bool CalibratedMonitors::isCalibration(const QString& setting) {
 void CalibratedMonitors::hold(const QString& monitor, Preset preset, const QString& setting) {
     Record record(monitor);
     const QString key = presetKey(preset);
+    const QString instrument = DeviceSettings::getInstance()->getDefaultDisplayDeviceName();
     constexpr double otherInstrument = 2;
+    if (isCalibration(setting))
+        record.remove({Doubted});
+    else if (record.isInterrupted() && preset != Options::DisplayPreset_None)
+        record.set(Doubted, record.text(Changing));
     if (record.has(Changing) && !isSame(record.text(formerKey(key)), setting))
         record.set(Unprofiled, record.text(Changing));
-    else if (record.has(ProfiledSetting) && record.text(key) == record.text(ProfiledSetting) &&
+    else if (record.has(ProfiledSetting) && record.text(Instrument) != instrument &&
+             isSame(record.text(key), record.text(ProfiledSetting)) &&
              isSame(record.text(key), setting, otherInstrument))
         record.set(ProfiledSetting, setting); // nobody has changed it: it was only read anew
     record.set(key, setting);
+    record.set(Instrument, instrument);
     record.set(Shown, QString::number(preset));
     record.set(Owner, thisProgram());
     record.remove({Changing, ChangingPreset, uneditedKey(preset)});
@@ -181,26 +218,25 @@ void CalibratedMonitors::edit(const QString& monitor, Preset preset, const QStri
     Record record(monitor);
     const QString key = presetKey(preset), unedited = uneditedKey(preset);
     if (!record.has(unedited))
-        record.set(unedited, former + ' ' + record.text(key));
+        record.keepUnedited(preset, former);
     const QString before = record.text(unedited), setting = before.section(' ', 1);
     const bool isAsBefore = !values.isEmpty() && before.section(' ', 0, 0) == values;
-    record.set(key, isAsBefore ? setting : QStringLiteral("edited"));
+    if (record.text(key) != Interrupted) // else nobody knows it anyway
+        record.set(key, isAsBefore ? setting : QStringLiteral("edited"));
     if (isAsBefore)
         record.remove({unedited});
-    record.set(Shown, QString::number(preset));
-    record.set(Owner, thisProgram());
+    record.setShown(preset);
 }
 
 void CalibratedMonitors::show(const QString& monitor, Preset preset) {
-    Record record(monitor);
-    const int changing = record.text(ChangingPreset).toInt(); // not above 0: nobody knows which
-    const bool isLeavingDoubt = record.isInDoubt() && changing > 0 && changing != preset;
-    if (preset == Options::DisplayPreset_None || (preset == record.shown() && !isLeavingDoubt))
+    if (preset == Options::DisplayPreset_None)
         return;
-    if (isLeavingDoubt)
-        record.remove({Changing, ChangingPreset, presetKey(changing), uneditedKey(changing)});
-    record.set(Shown, QString::number(preset));
-    record.set(Owner, thisProgram());
+    Record record(monitor);
+    if (record.leaveInterrupted(preset))
+        record.remove({Changing, ChangingPreset});
+    else if (preset == record.shown())
+        return;
+    record.setShown(preset);
 }
 
 void CalibratedMonitors::see(const QString& monitor, const QString& white) {
@@ -215,7 +251,7 @@ CalibratedMonitors::Preset CalibratedMonitors::shownPreset(const QString& monito
 
 QString CalibratedMonitors::shownSetting(const QString& monitor) {
     const Record record(monitor);
-    return record.has(Changing) ? QString() : record.held();
+    return record.has(Changing) || record.isInDoubt() ? QString() : record.held();
 }
 
 CalibratedMonitors::Preset CalibratedMonitors::presetOf(const QString& monitor, const QString& profile) {
@@ -239,12 +275,15 @@ bool CalibratedMonitors::isInDoubt(const QString& monitor) {
 
 void CalibratedMonitors::beginChange(const QString& monitor, const QString& profile, Preset preset) {
     Record record(monitor);
+    if (preset == Options::DisplayPreset_None)
+        preset = record.shown();
+    record.leaveInterrupted(preset);
     for (const QString& key : undoneKeys())
         record.copy(key, formerKey(key));
     record.set(formerKey(Owner), record.text(Owner)); // there until the change is undone, or has its profile
     record.set(Changing, FileUtility::sumOf(profile));
     record.set(Owner, thisProgram());
-    record.set(ChangingPreset, QString::number(preset == Options::DisplayPreset_None ? record.shown() : preset));
+    record.set(ChangingPreset, QString::number(preset));
 }
 
 void CalibratedMonitors::undoChange(const QString& monitor) {
@@ -260,7 +299,7 @@ void CalibratedMonitors::setProfiled(const QString& monitor, const QString& prof
     Record record(monitor);
     record.set(Profiled, FileUtility::sumOf(profile));
     record.set(ProfiledSetting, record.held());
-    record.remove({Changing, ChangingPreset, Unprofiled, Owner, formerKey(Owner)});
+    record.remove({Changing, ChangingPreset, Doubted, Unprofiled, Owner, formerKey(Owner)});
 }
 
 void CalibratedMonitors::setUnprofiled(const QString& monitor, const QString& profile) {
@@ -293,13 +332,17 @@ void CalibratedMonitors::endWorkflow() {
 
 CalibratedMonitors::Fit CalibratedMonitors::fitOf(const QString& monitor, const QString& profile) {
     const Record record(monitor);
+    const QString sum = FileUtility::sumOf(profile);
     if (record.isUnderWay())
         return Fit::Changing;
-    const QString sum = FileUtility::sumOf(profile);
+    if (sum.isEmpty()) // there is none that could be wrong
+        return Fit::True;
     if (record.has(Changing))
         return record.text(Changing) == sum ? Fit::Doubtful : Fit::True; // it has got another one since
     const QString setting = record.settingFor(profile);
     const bool isKnown = !setting.isEmpty() && !record.held().isEmpty();
-    const bool isLeftBehind = !isKnown && !sum.isEmpty() && record.text(Unprofiled) == sum;
-    return isLeftBehind || !record.shows(setting) ? Fit::Outdated : Fit::True;
+    const bool isLeftBehind = !isKnown && record.text(Unprofiled) == sum;
+    if (!isLeftBehind && record.shows(setting))
+        return Fit::True;
+    return record.isInDoubt() || record.text(Doubted) == sum ? Fit::Doubtful : Fit::Outdated;
 }

@@ -93,10 +93,6 @@ const Wedge* wedgeOf(ControlWedgeType type) {
     return found == std::end(Wedges) ? nullptr : found;
 }
 
-bool hasSameOrder(const QList<Patch>& a, const QList<Patch>& b) {
-    return std::ranges::equal(a, b, {}, YKCT::cmykTarget, YKCT::cmykTarget);
-}
-
 QSet<int> series(int first, int last, int step = 1) {
     QSet<int> rows;
     for (int row = first; row <= last; row += step)
@@ -183,12 +179,16 @@ bool ControlWedges::hasColorsOf(const QList<Patch>& patches, ControlWedgeType ty
            containsTargetPatchList(ours, patches, blanks);
 }
 
+bool ControlWedges::hasOrderOf(const QList<Patch>& patches, ControlWedgeType type) {
+    return std::ranges::equal(patches, ControlWedges::patches(type), {}, YKCT::cmykTarget, YKCT::cmykTarget);
+}
+
 ControlWedgeType ControlWedges::detectControlWedgeType(const QList<Patch>& patches, MeasurementDevice device) {
     for (const Wedge& wedge : Wedges) {
         if (wedge.size() != patches.size() || !wedge.suits(device))
             continue;
         // Only its order tells the wedge for large formats from the others.
-        if (wedge.type == ControlWedgeType_UgraFograV3LFP ? hasSameOrder(patches, ControlWedges::patches(wedge.type))
+        if (wedge.type == ControlWedgeType_UgraFograV3LFP ? hasOrderOf(patches, wedge.type)
                                                           : hasColorsOf(patches, wedge.type))
             return wedge.type;
     }

@@ -36,6 +36,7 @@ struct ControlWedges {
     static std::vector<YKCT::Cmyk> it8_7_3Colors() { return readTable("it8_7_3_cmyk"); }
 
     static bool hasColorsOf(const QList<YKCT::Patch>& patches, ControlWedgeType type); // in whatever order
+    static bool hasOrderOf(const QList<YKCT::Patch>& patches, ControlWedgeType type);
     // The instrument tells apart the wedges that have the same colours.
     static ControlWedgeType detectControlWedgeType(const QList<YKCT::Patch>& patches, MeasurementDevice device);
     // Whether the reference has every target of the wedge, but for the ignored places. The wedge's patches then hold

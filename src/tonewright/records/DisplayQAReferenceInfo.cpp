@@ -13,6 +13,12 @@ void DisplayQAReferenceInfo::resetPatches() {
     measuredPatches.clear();
 }
 
+QString DisplayQAReferenceInfo::displayProfilePath() const {
+    RememberedFile profile = displayProfile;
+    profile.look();
+    return profile.path();
+}
+
 bool DisplayQAReferenceInfo::deviceReadAcceleratedMode() {
     return WorkflowSettings::getInstance()->getUseFastMode();
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "colour/Patch.h"
+#include "foundation/RememberedFile.h"
 
 #include <QVector>
 
@@ -9,6 +10,7 @@
 struct DisplayQAReferenceInfo {
     void reset(); // all but the hardware id
     void resetPatches();
+    QString displayProfilePath() const; // as it is called by now; empty for none
 
     static bool deviceReadAcceleratedMode();
     static void setDeviceReadAcceleratedMode(bool accelerated);
@@ -21,7 +23,7 @@ struct DisplayQAReferenceInfo {
     QString displayHardwareId; // names the trend file
     QString displaySerialNumber;
     QString displayManufacturerId;
-    QString displayProfilePath;
+    RememberedFile displayProfile;
     QString referenceFile;
     // Of the profile: they turn readings into L*a*b* for D50.
     QVector<double> chromaticAdaptationMatrix;

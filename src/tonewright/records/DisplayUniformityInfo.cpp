@@ -28,7 +28,7 @@ bool isMeasured(const Patch& patch) {
 bool DisplayUniformityInfo::reset() {
     displayIndex = 0;
     displayName.clear();
-    displayProfilePath.clear();
+    displayProfile = {};
     gridType = UniformityGrid_None;
     gridSize = 3;
     return resetUniformityPatches(UniformityPatchSet_AllLevels);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "colour/Patch.h"
+#include "foundation/RememberedFile.h"
 #include "records/DisplayEnums.h"
 
 #include <QMap>
@@ -30,7 +31,7 @@ public:
     QList<QMap<eGrayLevels, YKCT::Patch>> uniformityPatches; // row by row
     int displayIndex = 0;
     QString displayName;
-    QString displayProfilePath;
+    RememberedFile displayProfile;
     QString title;
     eUniformityGrid gridType = UniformityGrid_None;
     int gridSize = 3; // cells of a side

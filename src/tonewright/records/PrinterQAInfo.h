@@ -1,6 +1,7 @@
 #pragma once
 
 #include "colour/Patch.h"
+#include "foundation/RememberedFile.h"
 #include "records/AttributeText.h"
 #include "records/ControlWedgeTypes.h"
 
@@ -14,6 +15,7 @@ public:
     // Keys of the attribute map
     static constexpr QLatin1String CONTROL_WEDGE_TYPE{"ControlWedgeType"};
     static constexpr QLatin1String REFERENCE_FILENAME{"ReferenceFileName"};
+    static constexpr QLatin1String REFERENCE_FILE_PATH{"ReferenceFilePath"}, REFERENCE_FILE_SUM{"ReferenceFileSum"};
 
     PrinterQAInfo() = default;
     PrinterQAInfo(const PrinterQAInfo& other);
@@ -25,6 +27,7 @@ public:
 
     ControlWedgeType controlWedgeType = ControlWedgeType_None;
     QList<YKCT::Patch> measuredPatches;
-    QString referenceFileName; // without its folder
+    QString referenceFileName;    // without its folder
+    RememberedFile referenceFile; // none where an earlier workflow's file doesn't tell
     QList<YKCT::Patch> referencePatches;
 };

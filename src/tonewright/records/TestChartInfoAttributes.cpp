@@ -294,13 +294,14 @@ TestChartInfo::Attributes::Attribute TestChartInfo::Attributes::printedTitle() {
     return attribute;
 }
 
-// The one that the user has chosen stays where a document names none.
+// The one that the user has chosen stays where a document names none, or one that isn't there.
 TestChartInfo::Attributes::Attribute TestChartInfo::Attributes::optimizeProfilePath() {
     return {WorkflowStep_PatchSet, &TestChartInfo::getOptimizeProfile,
             [](TestChartInfo& chart, const QString& path, const Source& source) {
-                if (!path.isEmpty())
-                    chart._chart.optimizeProfile =
-                        RememberedFile(AttributeText::mended(path), source.attributes.value(OPTIMIZE_PROFILE_SUM));
+                RememberedFile named(AttributeText::mended(path), source.attributes.value(OPTIMIZE_PROFILE_SUM));
+                constexpr auto missing = RememberedFile::State::Missing;
+                if (!path.isEmpty() && (named.look() != missing || chart.lookAtOptimizeProfile() == missing))
+                    chart._chart.optimizeProfile = named;
             }};
 }
 

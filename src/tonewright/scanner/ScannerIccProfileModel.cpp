@@ -3,6 +3,9 @@
 #include "foundation/ChromaforgeSettings.h"
 #include "profile/CreateProfileThread.h"
 #include "scanner/ScannerProfileWorkflow.h"
+#include "scanner/TargetImage.h"
+
+#include <utility>
 
 namespace {
 
@@ -36,13 +39,15 @@ eIccProfileVersion ScannerIccProfileModel::storedProfileVersion() {
 void ScannerIccProfileModel::setProfileVersion(eIccProfileVersion version) {
     ChromaforgeSettings::getInstance()->setValue(versionKey,
                                                  int(IccProfileVersionTypes::convertToYKProfileVersion(version)));
-    if (workflow())
-        workflow()->profileVersion = version;
+    if (workflow() && std::exchange(workflow()->profileVersion, version) != version)
+        onTestChartInfoUpdated(); // the profile that was made is of the other one
 }
 
 QString ScannerIccProfileModel::missingData() {
     if (!workflow() || !workflow()->targetImage())
         return tr("Load the scan of your target first.");
+    if (workflow()->targetImage()->hasChanged())
+        return tr("The file of your scan has changed. Load it again first.");
     if (!workflow()->hasTargetColor())
         return tr("Set the crop marks of your scan first.");
     return workflow()->hasMeasuredColor() ? QString() : tr("Select the reference of your target first.");

@@ -55,6 +55,16 @@ void ScannerIccProfileView::onResetView() {
     emit sgWorkflowStepSetGreen(WorkflowStep_IccScannerProfile, false);
 }
 
+void ScannerIccProfileView::followFiles() {
+    if (ScannerProfileWorkflow* const workflow = WorkFlow::getScannerProfileInstance();
+        workflow && !profileModel()->isProfileCreationInProgress()) {
+        workflow->referenceModel().followFile();
+        emit sgWorkflowStepSetGreen(WorkflowStep_ScannerReference, workflow->referenceModel().isLoaded());
+    }
+    HotFolderProfileView::followFiles();
+    profileModel()->notifyReadyToMakeProfile();
+}
+
 void ScannerIccProfileView::on_createProfileButton_clicked() {
     onCreateAndSaveProfile();
     ui->cancelProfileButton->hide();

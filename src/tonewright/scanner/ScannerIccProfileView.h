@@ -23,6 +23,7 @@ public slots:
 protected:
     void showEvent(QShowEvent* event) override;
     void showProfileResults() override;
+    void followFiles() override;
 
 private:
     void onBuildFinished(bool result, const QString& lastError, int status);

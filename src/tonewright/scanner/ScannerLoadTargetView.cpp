@@ -62,10 +62,10 @@ void ScannerLoadTargetView::createHeadsUpHelp() {
     _headsUp->setTexts(tr("Load target for scanner profiling"),
                        tr("For best results with Auto Crop, scan the selected target at the following resolution (dots "
                           "per inch):\n\n"),
-                       tr("\tReflective = 200 ppi\n\n") + tr("\tTransparency 4x5 = 300 ppi\n\n") +
-                           tr("\tTransparency 35mm = 800 ppi\n\n") +
-                           tr("\tCorvane Swatchbay 24 and Swatchbay SG do not have\n\n\tresolution requirements, but "
-                              "we recommend 150 ppi or higher.\n\n"),
+                       tr("Reflective = 200 ppi\n\n") + tr("Transparency 4x5 = 300 ppi\n\n") +
+                           tr("Transparency 35mm = 800 ppi\n\n") +
+                           tr("Corvane Swatchbay 24 and Swatchbay SG do not have resolution requirements, but we "
+                              "recommend 150 ppi or higher.\n\n"),
                        tr("Image must be in the uncompressed TIFF format."));
     _headsUp->showLegend(false);
 }

@@ -159,6 +159,11 @@ bool ScannerProfileWorkflow::setMeasurements(QList<Patch> scanned, const QList<P
     return true;
 }
 
+void ScannerProfileWorkflow::forgetMeasurements() {
+    _patches = _scannedPatches;
+    _profileModel->onTestChartInfoUpdated();
+}
+
 void ScannerProfileWorkflow::loadLastReferenceFileBasedOnTarget(eScannerTargetType type) {
     const ScannerTarget& target = *ScannerTarget::find(type);
     QString installed;

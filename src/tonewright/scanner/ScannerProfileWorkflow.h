@@ -40,6 +40,7 @@ public:
     void clearTargetColors();
     // Pairs the lists by position and keeps the result. Otherwise tells the user why not, and changes nothing.
     bool setMeasurements(QList<YKCT::Patch> scanned, const QList<YKCT::Patch>& reference);
+    void forgetMeasurements();
     void loadLastReferenceFileBasedOnTarget(eScannerTargetType type);
     bool hasTargetColor();
     bool hasMeasuredColor();

@@ -2,6 +2,7 @@
 
 #include "files/ZipStream.h"
 #include "files/cgats/CGATSFile.h"
+#include "foundation/ChromaforgeSettings.h"
 #include "foundation/FileUtility.h"
 #include "foundation/Logger.h"
 #include "foundation/OverrideCursor.h"
@@ -47,13 +48,14 @@ void extractValidHCTPatches(QList<Patch>& scanned, QList<Patch>& reference) {
 } // namespace
 
 void ScannerReferenceModel::reset() {
-    _fileName.clear();
+    _file = {};
     _productionDate.clear();
 }
 
 bool ScannerReferenceModel::setReferenceFile(const QString& path, QString& error) {
     Logger::scanner().message(QStringLiteral("loading reference file for scanner %1").arg(path));
     error.clear();
+    const RememberedFile file(path);
     QString text = path;
     if (path.endsWith(QLatin1String(".mrf"), Qt::CaseInsensitive) && !decompressMrfFile(path, text)) {
         error = tr("Failed to decompress the reference file: %1").arg(path);
@@ -61,8 +63,28 @@ bool ScannerReferenceModel::setReferenceFile(const QString& path, QString& error
     }
     if (!extractLabsFromReference(text, error))
         return false;
-    _fileName = path; // not that of the unpacked copy
+    _file = file; // not the unpacked copy
     return true;
+}
+
+// Swatchbay charts come with one.
+void ScannerReferenceModel::keepForNextScan() const {
+    const ScannerTarget& target = _workflow.targetImage()->target();
+    if (target.family != ScannerTarget::Swatchbay)
+        ChromaforgeSettings::getInstance()->setValue(target.referenceKey, _file.path());
+}
+
+void ScannerReferenceModel::followFile() {
+    const RememberedFile::State state = isLoaded() ? _file.look() : RememberedFile::State::Missing;
+    if (state == RememberedFile::State::Renamed)
+        keepForNextScan();
+    QString error;
+    if (state != RememberedFile::State::Changed || setReferenceFile(QString(_file.path()), error))
+        return;
+    const QString name = QFileInfo(_file.path()).fileName();
+    reset();
+    _workflow.forgetMeasurements();
+    WorkFlow::msgWarning((tr("The reference %1 has changed.").arg(name) + "\n\n" + error).trimmed());
 }
 
 bool ScannerReferenceModel::decompressMrfFile(const QString& path, QString& unpacked) {

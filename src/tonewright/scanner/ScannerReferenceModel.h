@@ -1,6 +1,7 @@
 #pragma once
 
 #include "colour/Patch.h"
+#include "foundation/RememberedFile.h"
 #include "records/ChartEnums.h"
 
 #include <QCoreApplication>
@@ -17,10 +18,14 @@ public:
 
     // Gives the workflow's patches their colours. A failure changes nothing; without a text the user knows already.
     bool setReferenceFile(const QString& path, QString& error);
+    void keepForNextScan() const; // of such a target, also in later runs of the program
+    // Before anything is shown or made of it: a file that was made anew is read again. One that is no use any more is
+    // the reference no longer, and the user is told.
+    void followFile();
     void reset();
 
-    bool isLoaded() const { return !_fileName.isEmpty(); }
-    const QString& referenceFileName() const { return _fileName; }
+    bool isLoaded() const { return !_file.isEmpty(); }
+    const QString& referenceFileName() const { return _file.path(); }
     const QString& productionDate() const { return _productionDate; }
 
 private:
@@ -29,6 +34,6 @@ private:
     bool apply(QList<YKCT::Patch> reference);
 
     ScannerProfileWorkflow& _workflow;
-    QString _fileName;
+    RememberedFile _file;
     QString _productionDate;
 };

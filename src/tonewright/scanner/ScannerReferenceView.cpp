@@ -1,10 +1,10 @@
 #include "scanner/ScannerReferenceView.h"
 
-#include "foundation/ChromaforgeSettings.h"
 #include "scanner/ImageViewerScene.h"
 #include "scanner/ScannerProfileWorkflow.h"
 #include "scanner/TargetImage.h"
 #include "ui_ScannerReferenceForm.h"
+#include "widgets/FileLists.h"
 #include "widgets/PageFiles.h"
 #include "workflow/WorkspaceUtilities.h"
 
@@ -17,6 +17,11 @@ ScannerReferenceView::ScannerReferenceView(ImageViewerScene& scene)
     ui->imgGraphicsView->setScene(&scene);
     ui->imgGraphicsView->setZoomSlider(ui->zoomSlider);
     connect(ui->imgGraphicsView, &ScanTargetGraphicsView::sgResizeImage, this, &ScannerReferenceView::onResizeImage);
+    keepFileListsFilled(*this, [this] {
+        if (ScannerProfileWorkflow* const workflow = WorkFlow::getScannerProfileInstance())
+            workflow->referenceModel().followFile();
+        onUpdateView();
+    });
 }
 
 ScannerReferenceView::~ScannerReferenceView() = default;
@@ -25,7 +30,6 @@ void ScannerReferenceView::showEvent(QShowEvent*) {
     ui->stackedWidget->setCurrentWidget(_scene.hasImage() ? ui->imagePage : ui->loadImagePage);
     _scene.setSceneAvatar(ImageViewerScene::SceneAvatar_Reference);
     ui->imgGraphicsView->resetZoom();
-    onUpdateView();
 }
 
 void ScannerReferenceView::on_btnSelectReference_clicked() {
@@ -43,13 +47,12 @@ void ScannerReferenceView::on_btnSelectReference_clicked() {
 }
 
 void ScannerReferenceView::loadReference(const QString& path) {
-    const TargetImage* const image = ScannerProfileWorkflow::currentImage();
-    if (!image)
+    if (!ScannerProfileWorkflow::currentImage())
         return;
+    ScannerReferenceModel& reference = WorkFlow::getScannerProfileInstance()->referenceModel();
     QString error;
-    const bool isLoaded = WorkFlow::getScannerProfileInstance()->referenceModel().setReferenceFile(path, error);
-    if (isLoaded && image->target().family != ScannerTarget::Swatchbay)
-        ChromaforgeSettings::getInstance()->setValue(image->target().referenceKey, path);
+    if (reference.setReferenceFile(path, error))
+        reference.keepForNextScan();
     if (!error.isEmpty())
         WorkFlow::msgWarning(error);
     onUpdateView(); // a former reference is still there when this one was refused

@@ -18,6 +18,11 @@ namespace {
 
 constexpr int colorRows = 12, colorColumns = 22, graySteps = 24;
 
+std::pair<QDateTime, qint64> stateOf(const QString& path) {
+    const QFileInfo file(path);
+    return {file.lastModified(), file.size()};
+}
+
 double averageDelta(const QColor& a, const QColor& b) {
     return (std::abs(a.red() - b.red()) + std::abs(a.green() - b.green()) + std::abs(a.blue() - b.blue())) / 3.0;
 }
@@ -62,6 +67,7 @@ std::unique_ptr<TargetImage> TargetImage::factory(const QString& path, eScannerT
 TargetImage::TargetImage(const QString& path, const ScannerTarget& target)
     : _target(target)
     , _sourcePath(path)
+    , _sourceState(stateOf(path))
     , _imagePath(path)
     , _imageProcessor(path)
     , _pixmap(QPixmap::fromImage(_imageProcessor.toImage())) {}
@@ -72,6 +78,10 @@ TargetImage::~TargetImage() {
 }
 
 // --- The scan
+
+bool TargetImage::hasChanged() const {
+    return _imageProcessor.hasChanged() || (QFileInfo::exists(_sourcePath) && stateOf(_sourcePath) != _sourceState);
+}
 
 bool TargetImage::hasUnsuitableResolution() const {
     double x = 0, y = 0;
@@ -162,7 +172,7 @@ bool TargetImage::processCropPoints(ImageViewerScene& scene) {
     if (!workflow)
         return false;
     const OverrideCursor wait(Qt::WaitCursor);
-    if (_imageProcessor.hasChanged()) {
+    if (hasChanged()) {
         WorkFlow::msgWarning(tr("The file of this scan has changed. Please load it again."));
         return false;
     }

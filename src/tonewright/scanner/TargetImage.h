@@ -5,7 +5,10 @@
 #include "scanner/ScannerTarget.h"
 
 #include <QCoreApplication>
+#include <QDateTime>
 #include <QPixmap>
+
+#include <utility>
 
 class ImageViewerScene;
 
@@ -31,6 +34,7 @@ public:
     const ScannerTarget& target() const { return _target; }
     const QString& imagePath() const { return _imagePath; } // of the turned copy, if there is one
     const QPixmap& pixmap() const { return _pixmap; }
+    bool hasChanged() const; // the file: it may be another scan by now
     bool isCompressed() const { return _imageProcessor.isImageCompressed(); }
     bool imageResolution(double* x, double* y) const { return _imageProcessor.getImageResolution(x, y); }
     bool hasUnsuitableResolution() const; // for finding its crop marks
@@ -79,6 +83,7 @@ private:
 
     const ScannerTarget& _target;
     const QString _sourcePath;
+    const std::pair<QDateTime, qint64> _sourceState; // sums of such large files would take too long
     QString _imagePath;
     ImageProcessor _imageProcessor;
     QPixmap _pixmap;

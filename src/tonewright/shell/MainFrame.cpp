@@ -17,6 +17,7 @@
 #include "shell/LandingsView.h"
 #include "shell/LogMessageObserver.h"
 #include "shell/OutdatedProfiles.h"
+#include "shell/UsbCables.h"
 #include "shell/WorkflowSelector.h"
 #include "shell/pages/PageGroups.h"
 #include "ui_MainFrameForm.h"
@@ -124,8 +125,14 @@ MainFrame::MainFrame(ModelFactory& printerModels, DisplayModelFactory& displayMo
 
     connect(qApp, &QGuiApplication::commitDataRequest, this, &MainFrame::onSessionEnds);
     _mainFrame = this;
-    DisplaySelector::getInstance()->readDisplays();          // their records tell from now on that they are connected
-    Customization::instance()->showAdvancedEditorWorkflow(); // whether there is one, the edition tells later
+    DisplaySelector::getInstance()->readDisplays(); // their records tell from now on that they are connected
+    // Whether the monitor has an editor, the edition tells later, or once its cable is plugged in.
+    if (Customization::instance()->showAdvancedEditorWorkflow())
+        connect(new UsbCables(this), &UsbCables::pluggedIn, this, [this] {
+            if (_workflowModel->getActiveWorkflowStep() == WorkflowStep_LandingPage &&
+                !_selector->hasAdvancedEditor() && !OutdatedProfiles::isMonitorChanging())
+                Customization::instance()->showAdvancedEditorWorkflow();
+        });
 }
 
 MainFrame::~MainFrame() {

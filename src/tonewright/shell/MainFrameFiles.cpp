@@ -14,6 +14,8 @@
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
 
+#include <QFileInfo>
+
 // How files come into the pages, and workflows into files.
 
 namespace {
@@ -40,7 +42,9 @@ void MainFrame::onSaveWorkFlowButtonClicked() {
         isQuality ? WorkspaceUtilities::getPrinterQAWorkflowPath(TestChartColorSpace_CMYK) : files.folder();
     const char* const filter =
         isQuality ? QT_TRANSLATE_NOOP("MainFrame", "PrinterQA Workflow Files (*%1)") : files.filter;
-    const QString name = WorkFlow::getInstance()->_name;
+    RememberedFile& file = WorkFlow::getInstance()->_file;
+    file.look(); // it may have another name by now
+    const QString name = QFileInfo(file.path()).completeBaseName();
     const QString path = PageFiles::askToSave(this, tr("Save Workflow File"), folder,
                                               name.isEmpty() ? tr("My workflow") : name, filterOf(files, filter));
     if (path.isEmpty())

@@ -71,7 +71,7 @@ QList<Wire> MainFrame::ownWires() {
         {FROM(sgAssetReleased, assetTree), TO(onAssetReleased, navigator)},
         {FROM(sgFilesChosen, assetTree), TO(onFilesChosen, navigator)},
         {FROM(clicked, assetTree), TO(onFileSelected, ui->_infoDetails)},
-        {FROM(sgFilesChanged, assetTree), TO(onFilesChanged, ui->_infoDetails)},
+        {FROM(sgFilesListed, assetView), TO(onFilesListed, ui->_infoDetails)},
         {FROM(doubleClicked, assetTree), TO(onFileSelectedForLoading, window)},
     };
 }

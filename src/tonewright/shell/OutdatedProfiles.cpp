@@ -7,12 +7,14 @@
 #include "foundation/Customization.h"
 #include "foundation/MessageBox.h"
 #include "records/CalibratedMonitors.h"
+#include "records/DisplayProfileOptionsInfo.h"
 #include "records/DisplayProfileUtil.h"
 #include "records/DisplaySelector.h"
 #include "workflow/CalibratedProfiles.h"
 
 #include <QWidget>
 
+#include <algorithm>
 #include <utility>
 
 namespace {
@@ -44,7 +46,7 @@ OutdatedProfiles::OutdatedProfiles(QWidget& window)
 }
 
 void OutdatedProfiles::onPrepared() {
-    _told.clear();
+    _told.remove(DisplayProfileOptionsInfo::getInstance()->_displayHardwareId);
     _isChanging = true;
 }
 
@@ -63,6 +65,13 @@ void OutdatedProfiles::onLoadingEnded() {
 bool OutdatedProfiles::onWorkflowLeft() {
     CalibratedMonitors::endWorkflow();
     return tell();
+}
+
+bool OutdatedProfiles::isMonitorChanging() {
+    return std::ranges::any_of(DisplaySelector::getInstance()->getDisplayList(), [](const DisplayInfo& display) {
+        const QString profile = ProfilesDirectory::getInstance()->getCurrentProfilePath(display.displayId);
+        return CalibratedMonitors::fitOf(display.hardwareId, profile) == Fit::Changing;
+    });
 }
 
 bool OutdatedProfiles::tell() {

@@ -12,6 +12,8 @@ class OutdatedProfiles : public QObject {
 public:
     explicit OutdatedProfiles(QWidget& window);
 
+    static bool isMonitorChanging(); // any, by this program or another one
+
 public slots:
     void onPrepared(); // a display is being changed
     void onMeasurementsDone(bool success);

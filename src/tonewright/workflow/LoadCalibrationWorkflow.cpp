@@ -8,6 +8,7 @@
 #include "records/DisplayProfileUtil.h"
 #include "workflow/CalibratedProfiles.h"
 #include "workflow/PageModels.h"
+#include "workflow/WorkspaceUtilities.h"
 
 #include <refrax/display.h>
 
@@ -59,11 +60,16 @@ void LoadCalibrationWorkflow::onSelectFile(const QString& path) {
     const QFileInfo file(path);
     isCalibrationLoaded =
         monitor->setCalibrationPath(file.canonicalPath()) && monitor->loadCalibration(file.completeBaseName());
-    monitor->profileName(profilePath);
+    QString stored;
+    monitor->profileName(stored);
+    // What was kept before it had a profile names none.
+    const QFileInfo place(stored);
+    profilePath =
+        (place.isAbsolute() ? place.path() + '/' : WorkspaceUtilities::getUserProfilePath()) + file.completeBaseName();
     QString profile = CalibratedProfiles().profileOf(path, monitor->fingerprintOf(path));
     if (profile.isEmpty())
-        profile = profileCalled({QFileInfo(profilePath).path() + '/' + file.completeBaseName(), profilePath},
-                                monitor->fingerprintOf(path), selectedDisplay ? selectedDisplay->displayId : -1);
+        profile = profileCalled({profilePath, stored}, monitor->fingerprintOf(path),
+                                selectedDisplay ? selectedDisplay->displayId : -1);
     profileExists = !profile.isEmpty();
     if (profileExists)
         profilePath = profile;

@@ -20,7 +20,7 @@ constexpr eWorkflowType MeasureChart = WorkflowType_MeasureChart;
 constexpr eWorkflowType MeasureReference = WorkflowType_MeasureReferenceChart;
 
 const QString icc = QStringLiteral("icc");
-// Of optimisations: only their first step takes one.
+// Of optimisations: most of their steps take none.
 const QString profileToOptimize = QStringLiteral("optimized icc");
 // Of device links: profiles that can only be their source, and their own.
 const QString inputProfile = QStringLiteral("input icc");
@@ -97,7 +97,11 @@ const QList<StepFiles>& StepFiles::all() {
          {"sxf", icc},
          QT_TRANSLATE_NOOP("AssetTreeView", "Select as Profile Settings"),
          Qt::Key_S},
-        {{}, WorkflowStep_IccProfile, {icc}, QT_TRANSLATE_NOOP("AssetTreeView", "Select as ICC Profile"), Qt::Key_I},
+        {{},
+         WorkflowStep_IccProfile,
+         {icc, profileToOptimize},
+         QT_TRANSLATE_NOOP("AssetTreeView", "Select as ICC Profile"),
+         Qt::Key_I},
         {{}, WorkflowStep_Swatchbay, {icc}, QT_TRANSLATE_NOOP("AssetTreeView", "Select as ICC Profile"), Qt::Key_C},
         {{},
          WorkflowStep_PrinterQAReference,
@@ -127,8 +131,8 @@ const QList<StepFiles>& StepFiles::all() {
         {{MeasureChart, MeasureReference}, WorkflowStep_Measurement, {"mxf", "rxf", "cxf"}},
         {{}, WorkflowStep_DataSetA, comparable, QT_TRANSLATE_NOOP("AssetTreeView", "Select as Data Set A"), Qt::Key_A},
         {{}, WorkflowStep_DataSetB, comparable, QT_TRANSLATE_NOOP("AssetTreeView", "Select as Data Set B"), Qt::Key_B},
-        {{}, WorkflowStep_DataSetA, {"txt"}},
-        {{}, WorkflowStep_DataSetB, {"txt"}},
+        {{}, WorkflowStep_DataSetA, {"txt", "cxf"}},
+        {{}, WorkflowStep_DataSetB, {"txt", "cxf"}},
         {{},
          WorkflowStep_PatchSetEditor,
          {"pxf", "txf", "mxf", icc},

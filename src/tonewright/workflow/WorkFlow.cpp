@@ -85,7 +85,7 @@ WorkFlow::Attempt::Attempt(eWorkflowType type)
         _former->destroy();
     start(type);
     if (_former && _instance)
-        _instance->_name = _former->_name; // unless a file brings another
+        _instance->_file = _former->_file; // unless it is opened from another
 }
 
 WorkFlow::Attempt::~Attempt() {

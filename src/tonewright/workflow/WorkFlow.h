@@ -1,6 +1,7 @@
 #pragma once
 
 #include "colour/IlluminationModeList.h"
+#include "foundation/RememberedFile.h"
 #include "records/AttributeText.h"
 #include "vocabulary/WorkflowEnums.h"
 
@@ -137,7 +138,7 @@ public:
     bool _useResolveDialog = true;
     bool _resolveDialogBlocked = false; // for a moment after it was shown
     bool _paperPrinter = true;
-    QString _name; // of the file that it was saved in or opened from last
+    RememberedFile _file; // that it was saved in or opened from last
 
 signals:
     void sgUpdateIllumination(eIlluminationMode selected);

@@ -159,7 +159,7 @@ void WorkflowModel::onSaveWorkFlow(const QString& path) {
         isSaved = guarded([&] { return save(path); });
     }
     if (isSaved)
-        WorkFlow::getInstance()->_name = QFileInfo(path).completeBaseName();
+        WorkFlow::getInstance()->_file = RememberedFile(path);
     emit sgRebuildWorkflowSelector(true);
     emit sgWorkflowSaved(isSaved);
 }
@@ -212,7 +212,7 @@ void WorkflowModel::onWorkflowDropped(const QString& path) {
         const OverrideCursor wait(Qt::WaitCursor);
         isLoaded = isUsable && guarded([&] { return load(path, *kind, type); });
         if (isLoaded) {
-            WorkFlow::getInstance()->_name = QFileInfo(path).completeBaseName();
+            WorkFlow::getInstance()->_file = RememberedFile(path);
             guarded([&] { return announceLoaded(*kind, madeProfile); });
         }
     }

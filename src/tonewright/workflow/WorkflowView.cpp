@@ -268,7 +268,7 @@ void WorkflowView::goNext() {
         ++_currentStep;
         updateEasyModeIndicator();
         currentStep()->click();
-    } else if (finalizeBasicWorkflow()) {
+    } else {
         emit sgHomeButtonClicked();
     }
 }

@@ -37,6 +37,18 @@ std::vector<double> withoutSpikes(const std::vector<double>& tones) {
     return result;
 }
 
+// All ramps share its patch.
+Triple paperOf(const std::map<double, Triple>& ramp) {
+    Triple paper{};
+    for (std::size_t i = 0; i < paper.size(); ++i) {
+        std::vector<double> fromSolid;
+        for (const auto& [amount, lab] : ramp)
+            fromSolid.insert(fromSolid.begin(), lab[i]);
+        paper[i] = withoutSpikes(fromSolid).back();
+    }
+    return paper;
+}
+
 } // namespace
 
 ExpectedPrinter::ExpectedPrinter(int deviceSpace, std::span<const Triple> extraInkLabs)
@@ -52,7 +64,7 @@ void ExpectedPrinter::learnTones(std::span<const ChartPatch> ramps) {
 // The tone is the distance from the paper in Lab. It never falls, and a part of it follows the amount whatever was
 // measured: shadows that are blocked up get few patches, but some.
 ExpectedPrinter::ToneCurve ExpectedPrinter::curveOf(int ink, int deviceSpace, std::span<const ChartPatch> ramps) {
-    constexpr double byAmount = 0.15, leastVisible = 1, nearlySolid = 0.8;
+    constexpr double byAmount = 0.15, leastVisible = 1, nearlySolid = 0.8, nearlyNone = 0.1;
     std::map<double, Triple> ramp;
     for (const ChartPatch& patch : ramps) {
         InkAmounts others = amountsOf(patch.device, deviceSpace);
@@ -60,10 +72,17 @@ ExpectedPrinter::ToneCurve ExpectedPrinter::curveOf(int ink, int deviceSpace, st
         if (patch.weight > 0 && others == InkAmounts{})
             ramp.emplace(amount, patch.lab);
     }
+    if (ramp.size() >= 2 && ramp.begin()->first < nearlyNone && !ramp.contains(0)) { // the first steps lead there
+        const auto [amount, lab] = *ramp.begin();
+        const auto [nextAmount, nextLab] = *std::next(ramp.begin());
+        for (std::size_t i = 0; i < lab.size(); ++i)
+            ramp[0][i] = std::lerp(lab[i], nextLab[i], -amount / (nextAmount - amount));
+    }
     const bool hasSolid = ramp.contains(1);
     if (!ramp.contains(0) || (!hasSolid && (ramp.size() < 3 || ramp.rbegin()->first < nearlySolid)))
         return {};
     ToneCurve curve{{}, {}};
+    ramp.at(0) = paperOf(ramp);
     for (const auto& [amount, lab] : ramp) {
         curve.amounts.push_back(amount);
         curve.tones.push_back(deltaE76(lab, ramp.at(0)));

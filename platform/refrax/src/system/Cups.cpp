@@ -1,6 +1,7 @@
 // The print system's client library, loaded when somebody asks for printers: it brings a dozen others along, which
 // everything else can do without.
 
+#include "core/Guard.h"
 #include "core/Text.h"
 #include "system/PrintQueues.h"
 
@@ -19,11 +20,20 @@ struct Cups {
     decltype(&cupsFreeDests) freeDestinations = nullptr;
     decltype(&cupsGetOption) getOption = nullptr;
     decltype(&cupsGetFd) getFile = nullptr;
+    decltype(&cupsServer) server = nullptr;
+    decltype(&ippPort) port = nullptr;
+    decltype(&cupsEncryption) encryption = nullptr;
+    decltype(&httpConnect2) connect = nullptr;
+    decltype(&httpSetTimeout) setTimeout = nullptr;
+    decltype(&httpClose) close = nullptr;
+    bool isSilent = false; // the server, when it was asked last
 
     Cups() {
         library = dlopen("libcups.so.2", RTLD_NOW | RTLD_LOCAL);
         complete = library && load(getDestinations, "cupsGetDests2") && load(freeDestinations, "cupsFreeDests") &&
-                   load(getOption, "cupsGetOption") && load(getFile, "cupsGetFd");
+                   load(getOption, "cupsGetOption") && load(getFile, "cupsGetFd") && load(server, "cupsServer") &&
+                   load(port, "ippPort") && load(encryption, "cupsEncryption") && load(connect, "httpConnect2") &&
+                   load(setTimeout, "httpSetTimeout") && load(close, "httpClose");
     }
     explicit operator bool() const { return complete; }
 
@@ -37,10 +47,28 @@ private:
     bool complete;
 };
 
-std::string driverDescription(const Cups& cups, const std::string& printer) {
+// The library tries again, but nobody waits for that.
+int giveUp(http_t* connection, void* asked) {
+    auto* const cups = static_cast<Cups*>(asked);
+    cups->isSilent = true;
+    cups->setTimeout(connection, 0.1, giveUp, cups);
+    return 0;
+}
+
+// Whoever asks holds up the program, and the library alone would wait for minutes for a server that doesn't answer.
+http_t* connect(Cups& cups) {
+    constexpr int blocking = 1, patience = 2; // seconds
+    http_t* const connection = cups.connect(cups.server(), cups.port(), nullptr, AF_UNSPEC, cups.encryption(), blocking,
+                                            patience * 1000, nullptr);
+    if (connection)
+        cups.setTimeout(connection, patience, giveUp, &cups);
+    return connection;
+}
+
+std::string driverDescription(const Cups& cups, http_t* connection, const std::string& printer) {
     const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::tmpfile(), std::fclose);
     const std::string resource = "/printers/" + printer + ".ppd";
-    if (!file || cups.getFile(CUPS_HTTP_DEFAULT, resource.c_str(), fileno(file.get())) != HTTP_STATUS_OK)
+    if (!file || cups.getFile(connection, resource.c_str(), fileno(file.get())) != HTTP_STATUS_OK)
         return {};
     std::rewind(file.get());
     std::string description;
@@ -53,11 +81,17 @@ std::string driverDescription(const Cups& cups, const std::string& printer) {
 } // namespace
 
 std::vector<PrintQueue> installedPrintQueues() {
-    static const Cups cups;
+    static Cups cups;
+    if (!cups) // it may have been installed since
+        cups = Cups();
     if (!cups)
         return {};
+    const std::unique_ptr<http_t, decltype(cups.close)> connection(connect(cups), cups.close);
+    if (!connection)
+        return {};
+    cups.isSilent = false;
     cups_dest_t* destinations = nullptr;
-    const int count = cups.getDestinations(CUPS_HTTP_DEFAULT, &destinations);
+    const int count = cups.getDestinations(connection.get(), &destinations);
     std::vector<PrintQueue> queues;
     for (const cups_dest_t& destination : std::span(destinations, std::size_t(count))) {
         if (destination.instance) // the same printer with other defaults
@@ -67,8 +101,9 @@ std::vector<PrintQueue> installedPrintQueues() {
             return std::string(value ? value : "");
         };
         queues.push_back({destination.name, option("printer-make-and-model"), option("device-uri"),
-                          driverDescription(cups, destination.name)});
+                          driverDescription(cups, connection.get(), destination.name)});
     }
     cups.freeDestinations(count, destinations);
+    require(!cups.isSilent, YK_FAILURE); // or all printers would be gone while it is busy
     return queues;
 }

@@ -46,7 +46,7 @@ public:
     }
     bool saveCalibration(const QString& profile) override;
     bool loadCalibration(const QString& profile) override;
-    bool hasControlsOf(const QString& fingerprint) override;
+    std::optional<bool> hasControlsOf(const QString& fingerprint) override;
     QString fingerprintOf(const QString& file) override;
     QString storedCalibration(const QString& fingerprint) override;
     bool isCalibrationLoaded() override { return _calibrator.stateIsCalibrationLoaded(); }

@@ -45,16 +45,18 @@ bool DisplayController::saveCalibration(const QString& profile) {
            Logger::display().fail(QStringLiteral("The calibration %1 is stored nowhere.").arg(calibration));
 }
 
-// Unless it is on its cable, nobody knows.
-bool DisplayController::hasControlsOf(const QString& fingerprint) {
+// Only what is on its cable can tell.
+std::optional<bool> DisplayController::hasControlsOf(const QString& fingerprint) {
     const QStringList parts = fingerprint.split(':');
     Customization::eConnectStatus status{};
     if (parts.size() != 3 || !openSelectedDisplay(status))
-        return true;
+        return {};
     double brightness = 0, contrast = 0;
     const bool isRead = _calibrator.getBacklight(brightness) && _calibrator.contrast(contrast);
     closeSelectedDisplay();
-    return !isRead || (qRound(brightness) == qRound(parts[1].toDouble()) && qRound(contrast) == parts[2].toInt());
+    if (!isRead)
+        return {};
+    return qRound(brightness) == qRound(parts[1].toDouble()) && qRound(contrast) == parts[2].toInt();
 }
 
 QString DisplayController::fingerprintOf(const QString& file) {

@@ -61,8 +61,8 @@ public:
     bool isSaveCalibrationSupported() override { return false; }
     bool saveCalibration(const QString&) override { return true; }
     bool loadCalibration(const QString&) override { return true; }
-    // False when somebody has turned the monitor's controls since it got that calibration.
-    virtual bool hasControlsOf(const QString& /*fingerprint*/) { return true; }
+    // False when somebody has turned the monitor's controls since it got that calibration; null when nobody knows.
+    virtual std::optional<bool> hasControlsOf(const QString& /*fingerprint*/) { return {}; }
     virtual QString storedCalibration(const QString& /*fingerprint*/) { return {}; } // its file; empty for none
     virtual bool isCalibrationLoaded() { return false; }
     virtual bool scanForCalibrations(const QString& /*displayId*/, const QString& /*folder*/, QList<QFileInfo>&) {

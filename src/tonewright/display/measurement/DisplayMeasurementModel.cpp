@@ -2,8 +2,12 @@
 
 #include "colour/ColorToolsLogger.h"
 #include "colour/PatchVec.h"
+#include "colour/ProfilesDirectory.h"
+#include "display/measurement/BaseDisplayController.h"
 #include "display/measurement/Readings.h"
+#include "display/measurement/ShownWhite.h"
 #include "engine/DisplayProfileWrapper.h"
+#include "engine/RefraxSDKWrapper.h"
 #include "files/Cxf3DisplayMeasurementFile.h"
 #include "foundation/Customization.h"
 #include "foundation/MessageBox.h"
@@ -11,12 +15,14 @@
 #include "records/CalibratedMonitors.h"
 #include "records/DisplayMeasurementInfo.h"
 #include "records/DisplayProfileOptionsInfo.h"
+#include "records/DisplayProfileUtil.h"
 #include "records/DisplaySelector.h"
 #include "workflow/WorkflowModel.h"
 
 #include <QFileInfo>
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
@@ -35,6 +41,16 @@ const DisplayInfo* measuredDisplay(const DisplayProfileOptionsInfo& options, con
                            : display.displayName == options._displayName;
     });
     return place == displays.cend() ? nullptr : &*place;
+}
+
+// Where the monitor can't be asked: the profile that goes with the calibration knows its white.
+bool contradictsProfile(const YKCT::XYZColorValue* white, int display, const QString& calibration) {
+    constexpr double tolerance = 0.1; // for another instrument, and for lamps that are still warming up
+    const QString profile = ProfilesDirectory::getInstance()->getCurrentProfilePath(display);
+    QList<double> own;
+    return white && DisplayProfileUtil::monitorCalibration(profile) == calibration &&
+           RefraxSDKWrapper::getLumiTagFromProfile(profile, own) && own.size() == 3 &&
+           std::abs(white->Y() - own[1]) > tolerance * own[1];
 }
 
 } // namespace
@@ -153,22 +169,40 @@ void DisplayMeasurementModel::announceMeasured() {
     emit sgDisplayMeasurementsUpdated(defaultTitle());
 }
 
-// Which the readings are true for. The controller of a monitor with tables of its own has noted the new calibration
-// already.
+// Which the readings are true for.
 void DisplayMeasurementModel::noteSetting() {
-    const QString& monitor = _options._displayHardwareId;
-    if (isProjectorWorkflow(WorkflowModel::getWorkflowType()) ||
-        CalibratedMonitors::isCalibration(_options._monitorCalibration))
-        return;
-    _options._monitorCalibration = CalibratedMonitors::shownSetting(monitor); // unless it has been changed
-    if (CalibratedMonitors::isCalibration(_options._monitorCalibration))
+    if (isProjectorWorkflow(WorkflowModel::getWorkflowType()))
         return;
     QList<YKCT::Patch> patches;
     _measurements.getAllTypeDisplayPatches(patches);
-    if (const YKCT::XYZColorValue* const white = Readings::ofGrey(patches, 255)) {
-        _options._monitorCalibration = CalibratedMonitors::settingOf(*white);
-        CalibratedMonitors::hold(monitor, CalibratedMonitors::shownPreset(monitor), _options._monitorCalibration);
-    }
+    const YKCT::XYZColorValue* const white = Readings::ofGrey(patches, 255);
+    if (isAsCalibrated(white) || !white)
+        return;
+    const QString& monitor = _options._displayHardwareId;
+    _options._monitorCalibration = CalibratedMonitors::settingOf(*white);
+    CalibratedMonitors::hold(monitor, CalibratedMonitors::shownPreset(monitor), _options._monitorCalibration);
+}
+
+// In tables of its own, by this run or by a former one. Its light drifts without anybody's doing, but such a monitor
+// can tell how its controls are set.
+bool DisplayMeasurementModel::isAsCalibrated(const YKCT::XYZColorValue* white) {
+    QString& setting = _options._monitorCalibration;
+    const QString& monitor = _options._displayHardwareId;
+    const bool looksTurned =
+        _options._isTurned && CalibratedMonitors::shownPreset(monitor) != DisplayProfileOptionsInfo::DisplayPreset_None;
+    if (looksTurned)
+        ShownWhite::mistrust(_options);
+    if (CalibratedMonitors::isCalibration(setting))
+        return true;
+    setting = CalibratedMonitors::shownSetting(monitor); // unless it has been changed
+    BaseDisplayController* const controller = Customization::instance()->getDDCController();
+    if (CalibratedMonitors::isCalibration(setting) &&
+        (controller ? controller->hasControlsOf(setting) : std::nullopt)
+            .value_or(!looksTurned && !contradictsProfile(white, _options._displayId, setting)))
+        return true;
+    if (looksTurned)
+        ShownWhite::lose(_options);
+    return false;
 }
 
 bool DisplayMeasurementModel::getUniformityPrimaryMeasurements(QVector<_YKColor*>& targets,

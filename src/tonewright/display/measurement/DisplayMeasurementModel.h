@@ -11,6 +11,9 @@
 class DisplayMeasurementInfo;
 class DisplayProfileOptionsInfo;
 struct _YKColor;
+namespace YKCT {
+class XYZColorValue;
+}
 
 // The measurements of a display, in files and for the other pages.
 class DisplayMeasurementModel : public QObject {
@@ -56,7 +59,8 @@ private:
 
     bool takeLoaded(const QString& path);
     void findDisplay(); // that was measured
-    void noteSetting();
+    void noteSetting(); // of the display
+    bool isAsCalibrated(const YKCT::XYZColorValue* white);
 
     DisplayProfileOptionsInfo& _options;
     DisplayMeasurementInfo& _measurements;

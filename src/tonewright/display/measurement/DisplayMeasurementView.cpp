@@ -289,6 +289,10 @@ void DisplayMeasurementView::on_btnStartMeasurement_clicked() {
                                                            : tr("The display is no longer connected."));
         return;
     }
+    if (const QString objection = DisplayUtility::objectionTo(options); !objection.isEmpty()) {
+        MessageBox::warning(this, Customization::instance()->productName(), objection);
+        return;
+    }
     if (!mayLoseUnsavedWork() || (isChosen(ui->rbAutomatic) && !checkUSBConnection()))
         return;
     unregisterDeviceListeners();
@@ -313,6 +317,7 @@ bool DisplayMeasurementView::beginMeasuring() {
     if (!DisplayUtility::startMeasurement(options))
         return false;
     _model->measurements().clearMeasurements();
+    emit sgBegun();
     options.initDisplayProfileObject();
     options._ddcCalibrationDone = false;
     options._useLinearVideoLuts = false;

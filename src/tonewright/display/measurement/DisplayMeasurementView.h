@@ -32,6 +32,7 @@ public:
     void afterMeasurementLoaded(const QString& title);
 
 signals:
+    void sgBegun(); // a run: what was measured before binds nobody any more
     void sgEnableSaveButton(bool isEnabled);
     void sgRebuildAssetView(eWorkflowType type);
     void sgWorkflowStepSetGreen(eWorkflowStep step, bool setGreen);

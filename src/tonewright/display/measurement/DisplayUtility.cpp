@@ -42,6 +42,13 @@ RememberedFile DisplayUtility::profileOf(int displayIndex) {
     return RememberedFile(ProfilesDirectory::getInstance()->getCurrentProfilePath(displayIndex));
 }
 
+// The page for them takes any two numbers as a white point.
+QString DisplayUtility::objectionTo(const DisplayProfileOptionsInfo& targets) {
+    const QList<double> white = targets.getWhitePointYxy();
+    const bool isColor = white.size() < 3 || (white[1] > 0 && white[2] > 0 && white[1] + white[2] < 1);
+    return isColor ? QString() : tr("No color has the target white point. Please choose another one.");
+}
+
 bool DisplayUtility::installProfileAndSetDisplayLuts(const QString& path, int displayIndex, bool before,
                                                      QString& error) {
     error.clear();

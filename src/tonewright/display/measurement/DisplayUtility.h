@@ -14,6 +14,8 @@ class DisplayUtility {
 
 public:
     static RememberedFile profileOf(int displayIndex); // as it is now
+    // Why a display can't have these targets; empty when it can.
+    static QString objectionTo(const DisplayProfileOptionsInfo& targets);
     // The profile that the display had before is only shown, until its curves are put back or another is installed.
     static bool installProfileAndSetDisplayLuts(const QString& path, int displayIndex, bool before, QString& error);
 

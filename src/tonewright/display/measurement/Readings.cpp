@@ -78,6 +78,19 @@ const XYZColorValue* Readings::ofGrey(const QList<Patch>& patches, int level) {
     return of(patches, {level, level, level});
 }
 
+double Readings::gamma(const QList<Patch>& patches) {
+    constexpr int dark = 64, light = 200; // beyond them little errors count much
+    const XYZColorValue *const black = ofGrey(patches, 0), *const white = ofGrey(patches, 255);
+    double sum = 0;
+    int count = 0;
+    for (int level = dark; black && white && level <= light; ++level)
+        if (const XYZColorValue* const grey = ofGrey(patches, level)) {
+            sum += std::log((grey->Y() - black->Y()) / (white->Y() - black->Y())) / std::log(level / 255.0);
+            ++count;
+        }
+    return count > 0 ? sum / count : 0;
+}
+
 std::function<QColor(const XYZColorValue&)> Readings::mixture(const QList<Patch>& patches) {
     const XYZColorValue* const black = ofGrey(patches, 0);
     QMatrix4x4 light;
@@ -93,10 +106,12 @@ std::function<QColor(const XYZColorValue&)> Readings::mixture(const QList<Patch>
     const QMatrix4x4 shares = light.inverted(&isPossible);
     if (!isPossible)
         return {};
-    return [shares, black = *black](const XYZColorValue& reading) {
+    constexpr double usualGamma = 2.2;
+    const double own = gamma(patches), exponent = 1 / (own > 0 ? own : usualGamma);
+    return [shares, exponent, black = *black](const XYZColorValue& reading) {
         const QVector3D share = shares.map(
             QVector3D(float(reading.X() - black.X()), float(reading.Y() - black.Y()), float(reading.Z() - black.Z())));
-        const auto channel = [](float part) { return qRound(255 * std::pow(std::clamp(part, 0.F, 1.F), 1 / 2.2F)); };
+        const auto channel = [=](float part) { return qRound(255 * std::pow(std::clamp(part, 0.F, 1.F), exponent)); };
         return QColor(channel(share.x()), channel(share.y()), channel(share.z()));
     };
 }

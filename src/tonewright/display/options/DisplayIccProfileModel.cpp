@@ -91,6 +91,10 @@ DisplayIccProfileModel::DisplayIccProfileModel(DisplayProfileOptionsInfo& option
     : _options(options)
     , _measurements(measurements) {
     resetResults();
+    connect(this, &IccProfileModel::sgProfileLoaded, this, [this] {
+        if (getLastProfileCreatedFileName() != _made.profile.path())
+            resetResults();
+    });
 }
 
 void DisplayIccProfileModel::setWorkflowType() {
@@ -146,6 +150,8 @@ void DisplayIccProfileModel::onDisplayMeasurementsUpdated(const QString& name) {
 QString DisplayIccProfileModel::missingData() {
     const bool isProjector = isProjectorWorkflow(WorkflowModel::getWorkflowType());
     const bool needsLux = _options._flareCorrect || _options._ambientSmartControl;
+    if (const QString objection = DisplayUtility::objectionTo(_options); !objection.isEmpty())
+        return objection;
     if (!getHasMeasuredColor())
         return isProjector ? tr("Measure the projector first.") : tr("Measure the display first.");
     if (!_options.fitsMeasurements())
@@ -194,7 +200,7 @@ QString DisplayIccProfileModel::objection() const {
     BaseDisplayController* const controller = Customization::instance()->getDDCController();
     const bool isFromFile = _options._areResultsOld;
     if (CalibratedMonitors::mayShow(_options._displayHardwareId, calibration) &&
-        (!isFromFile || !controller || controller->hasControlsOf(calibration)))
+        (!isFromFile || !controller || controller->hasControlsOf(calibration).value_or(true)))
         return {};
     const QString stored = controller ? controller->storedCalibration(calibration) : QString();
     return "\n\n" + (stored.isEmpty() ? tr("Please measure it again.")
@@ -217,12 +223,6 @@ bool DisplayIccProfileModel::mayCreateProfile() const {
     return false;
 }
 
-// The page takes any two numbers.
-bool DisplayIccProfileModel::isWhiteAColor() const {
-    const QList<double> white = _options.getWhitePointYxy();
-    return white.size() != 3 || (white[1] >= 0 && white[2] > 0 && white[1] + white[2] <= 1);
-}
-
 void DisplayIccProfileModel::createProfile(const QString& name) {
     IccProfileModel::createProfile(name);
     if (!mayCreateProfile())
@@ -235,8 +235,7 @@ void DisplayIccProfileModel::createProfile(const QString& name) {
     if (!params || !document.serializeDisplayInfo(_measurements, params.get(), text, true)) {
         Logger::display().error(sourceLocation(), QStringLiteral("Failed to serialize DisplayInfo"));
         MessageBox::critical(QApplication::activeWindow(), Customization::instance()->productName(),
-                             isWhiteAColor() ? QStringLiteral("Failed to create profile. Please try again.")
-                                             : tr("No color has the target white point. Please choose another one."));
+                             QStringLiteral("Failed to create profile. Please try again."));
         onProfilingThreadFinished(false, CreationStatus_CalibrationNotSaved);
         return;
     }
@@ -266,8 +265,13 @@ void DisplayIccProfileModel::onProfileCreationFinished() {
         if (isSetByItsMaker() && !loadIntoMonitor(path))
             return resetResults();
         const QString& monitor = _options._displayHardwareId;
-        if (CalibratedMonitors::isInDoubt(monitor)) // its user has decided
-            CalibratedMonitors::hold(monitor, CalibratedMonitors::shownPreset(monitor), _options._monitorCalibration);
+        const auto hold = [&](const QString& setting) {
+            CalibratedMonitors::hold(monitor, CalibratedMonitors::shownPreset(monitor), setting);
+        };
+        if (isProjectorWorkflow(WorkflowModel::getWorkflowType()))
+            hold({}); // its light on a screen tells nothing of it
+        else if (CalibratedMonitors::isInDoubt(monitor))
+            hold(_options._monitorCalibration); // its user has decided
         CalibratedMonitors::setProfiled(monitor, path);
         _usedProfile = _made.profile;
     }
@@ -279,6 +283,14 @@ void DisplayIccProfileModel::onProfileCreationFinished() {
                  QDateTime::currentDateTime().toString(Qt::ISODate));
     updateReminderAndAmbientLightSettings();
     updateRecord(DeviceProfileRecordManager::PROFILE_FILENAME_KEY, QFileInfo(path).fileName());
+}
+
+void DisplayIccProfileModel::followProfile() {
+    const auto name = [this] { return QFileInfo(getLastProfileCreatedFileName()).fileName(); };
+    const QString former = name();
+    IccProfileModel::followProfile();
+    if (!name().isEmpty() && name() != former && isInstalled(getLastProfileCreatedFileName()))
+        updateRecord(DeviceProfileRecordManager::PROFILE_FILENAME_KEY, name());
 }
 
 // Another program may have given the display another one since.
@@ -423,27 +435,13 @@ bool DisplayIccProfileModel::keepsOwnPrimaries() const {
            !_options._useLinearVideoLuts && space && !space->isNative();
 }
 
-double DisplayIccProfileModel::measuredGamma() const {
-    constexpr int dark = 64, light = 200; // beyond them little errors count much
-    const QList<YKCT::Patch>& patches = _measurements.getDisplayPatches(DisplayPatchType_Default);
-    const YKCT::XYZColorValue *const black = Readings::ofGrey(patches, 0), *const white =
-                                                                               Readings::ofGrey(patches, 255);
-    double sum = 0;
-    int count = 0;
-    for (int level = dark; black && white && level <= light; ++level)
-        if (const YKCT::XYZColorValue* const grey = Readings::ofGrey(patches, level)) {
-            sum += std::log((grey->Y() - black->Y()) / (white->Y() - black->Y())) / std::log(level / 255.0);
-            ++count;
-        }
-    return count > 0 ? sum / count : 0;
-}
-
 // A monitor that its maker's library has set gets straight tables from the profile.
 QString DisplayIccProfileModel::keptByDisplay() const {
     if (keepsOwnPrimaries())
         return tr("RGB primaries: the display has kept its own.");
     if (isSetByItsMaker())
-        return tr("Tone curve: the display has kept its own, gamma %1.").arg(NumberText::fixed(measuredGamma(), 1));
+        return tr("Tone curve: the display has kept its own, gamma %1.")
+            .arg(NumberText::fixed(Readings::gamma(_measurements.getDisplayPatches(DisplayPatchType_Default)), 1));
     return {};
 }
 
@@ -529,16 +527,20 @@ QString DisplayIccProfileModel::beforeProfile() {
 }
 
 QPixmap DisplayIccProfileModel::transformImage(const QString& path, bool after, bool useLinearProfile) {
-    PreviewImage& image = after ? _after : _before;
-    if (!image.picture.isNull() && image.source == path)
-        return image.picture;
     const ProfilesDirectory* const profiles = ProfilesDirectory::getInstance();
-    const QString profile = useLinearProfile ? profiles->getLinearDisplayProfilePath()
-                            : after ? profiles->getCurrentProfilePath(isMade() ? _made.display : _options._displayId)
-                                    : beforeProfile();
+    QString profile = useLinearProfile ? profiles->getLinearDisplayProfilePath()
+                      : after          ? profiles->getCurrentProfilePath(isMade() ? _made.display : _options._displayId)
+                                       : beforeProfile();
+    if (profile.isEmpty()) // the display has lost it
+        profile = profiles->getRGBProfilePath();
+    PreviewImage& image = after ? _after : _before;
+    const RememberedFile source(path), shownWith(profile);
+    if (!image.picture.isNull() && image.source == source && image.profile == shownWith)
+        return image.picture;
     // A name of its own: QPixmap would take one that it has just read from its cache.
     QTemporaryFile output(FileUtility::getTemporaryPath() + "transformed_image_XXXXXX." + QFileInfo(path).suffix());
-    image = {output.open() ? RefraxSDKWrapper::transformImage(path, output.fileName(), profile) : QPixmap(), path};
+    image = {output.open() ? RefraxSDKWrapper::transformImage(path, output.fileName(), profile) : QPixmap(), source,
+             shownWith};
     if (image.picture.isNull())
         Logger::display().error(
             sourceLocation(),

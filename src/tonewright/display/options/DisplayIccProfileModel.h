@@ -40,6 +40,7 @@ public:
     bool isAnothersProfile(const QString& name) const override;
     QString missingData() override;
     void createProfile(const QString& name) override;
+    void followProfile() override;
     bool isInUse(); // the display has the page's profile, made here
     bool isInstalled(const QString& path) const;
     void onProfileCreationFinished(); // once there is a profile: installs it and works out the results
@@ -90,18 +91,16 @@ private:
     void proposeProfileName(const QString& name); // or one like it that is free
     QString objection() const;                    // to making the profile: what to do first; empty for none
     bool mayCreateProfile() const;
-    bool isWhiteAColor() const;
     bool keepsOwnPrimaries() const; // though others were chosen
-    double measuredGamma() const;   // 0 when there are no greys
     QString beforeProfile();        // empty for none
     bool load(const QString& profile, bool before) const;
     struct Made {
         RememberedFile profile, former;
         int display = 0;
     };
-    struct PreviewImage {
+    struct PreviewImage { // what a picture became through a profile
         QPixmap picture;
-        QString source;
+        RememberedFile source, profile;
     };
 
     void updateReminderAndAmbientLightSettings();

@@ -14,6 +14,7 @@
 #include "records/DisplayMeasurementInfo.h"
 #include "records/DisplayProfileOptionsInfo.h"
 #include "widgets/PageFiles.h"
+#include "widgets/ShownColors.h"
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkspaceUtilities.h"
 
@@ -80,6 +81,8 @@ DisplayIccProfileView::DisplayIccProfileView(DisplayIccProfileModel* model, QWid
     for (QWidget* const button : std::initializer_list<QWidget*>{ui->beforeButton, ui->afterButton})
         button->setStyleSheet(QStringLiteral("QRadioButton:enabled { color: white; }"));
     populatePreviewImages();
+    keepColorsTrue(*ui->baPage, [this] { showImage(LastImage::read().path); });
+    keepColorsTrue(*ui->resultsPage, [this] { _usedNote->setVisible(_model->isInUse()); });
 
     ui->cbAmbientMonitorMode->clear();
     ui->cbAmbientMonitorMode->addItems(AmbientMonitoringModes::getModeTypeString().values());
@@ -181,6 +184,12 @@ void DisplayIccProfileView::on_compareProfileButton_clicked() {
 
 // --- A new profile
 
+// Of the display as it was measured, whatever was looked at last.
+void DisplayIccProfileView::onCreateAndSaveProfile() {
+    ui->afterButton->setChecked(true);
+    IccProfileView::onCreateAndSaveProfile();
+}
+
 void DisplayIccProfileView::onProfileCreationFinish(bool result, const QString& lastError, int status) {
     IccProfileView::onProfileCreationFinish(result, status);
     const bool isMade = okToDisplay(result, status);
@@ -196,21 +205,33 @@ void DisplayIccProfileView::onProfileCreationFinish(bool result, const QString& 
     }
 
     if (_model->isCxfDataEnabled())
-        emit sgMeasurementsStored();
+        emit sgMeasurementsStored(_model->getLastProfileCreatedFileName());
     _model->onProfileCreationFinished();
     updateLutsGraph();
     {
         const QSignalBlocker blocker(ui->afterButton);
         ui->afterButton->setChecked(true);
     }
+    takeProfileName();
     showProfileResults();
     emit sgRebuildAssetView(WorkflowModel::getWorkflowType());
-    showProfileName();
+}
+
+// Whether the display still has the page's profile is seen on the results.
+void DisplayIccProfileView::followFiles() {
+    const bool hadProfile = !_model->getLastProfileCreatedFileName().isEmpty();
+    IccProfileView::followFiles();
+    if (!hadProfile || !_model->getLastProfileCreatedFileName().isEmpty())
+        return;
+    emit sgWorkflowStepSetGreen(WorkflowStep_IccDisplayProfile, false);
+    emit sgEnableDisplayQA(false);
 }
 
 void DisplayIccProfileView::onProfileLoaded() {
     IccProfileView::onProfileLoaded();
-    showProfileName();
+    takeProfileName();
+    updateLutsGraph();
+    showProfileResults();
     ui->profileViewStackedWidget->setCurrentWidget(ui->optionsPage);
     ui->chromaticityWidget->forceResize();
     ui->chromaticityWidget->changeBackground();
@@ -225,9 +246,15 @@ void DisplayIccProfileView::recallProfile(const QString& path) {
     emit sgEnableDisplayQA(true);
 }
 
+// The next one is to take its place, unless the user gives it another name.
+void DisplayIccProfileView::takeProfileName() {
+    _model->setProfileName(QFileInfo(_model->getLastProfileCreatedFileName()).fileName());
+    showProfileName();
+}
+
 void DisplayIccProfileView::showProfileName() {
     const QFileInfo profile(_model->getLastProfileCreatedFileName());
-    setNameText(profile.fileName());
+    setNameText(_model->getProfileName());
     DisplayProfileOptionsInfo::getInstance()->_title = profile.completeBaseName();
     ui->_titleLabel->setText(profile.completeBaseName());
 }
@@ -273,11 +300,10 @@ void DisplayIccProfileView::updateLutsGraph() {
     constexpr int count = 256;
     std::array<double, count> x, red, green, blue;
     std::iota(x.begin(), x.end(), 0.0);
-    if (!_model->getLuts(red.data(), green.data(), blue.data()))
-        return;
-    ui->lutsWidget->updateRCurveData(x.data(), red.data(), count);
-    ui->lutsWidget->updateGCurveData(x.data(), green.data(), count);
-    ui->lutsWidget->updateBCurveData(x.data(), blue.data(), count);
+    const int points = _model->getLuts(red.data(), green.data(), blue.data()) ? count : 0;
+    ui->lutsWidget->updateRCurveData(x.data(), red.data(), points);
+    ui->lutsWidget->updateGCurveData(x.data(), green.data(), points);
+    ui->lutsWidget->updateBCurveData(x.data(), blue.data(), points);
 }
 
 // --- Results

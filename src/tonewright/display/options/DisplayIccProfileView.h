@@ -21,11 +21,12 @@ public:
 
 signals:
     void sgEnableDisplayQA(bool enable); // there is a new profile to verify
-    void sgMeasurementsStored();         // in the new profile
+    void sgMeasurementsStored(const QString& profile);
     void sgWorkflowStepSetGreen(eWorkflowStep step, bool setGreen);
     void sgRebuildAssetView(eWorkflowType type);
 
 public slots:
+    void onCreateAndSaveProfile() override;
     void onProfileCreationFinish(bool result, const QString& lastError, int status);
     void onProfileLoaded() override;
     void onUpdateView() override;
@@ -64,7 +65,9 @@ protected:
 private:
     void showView(QWidget* page, QAbstractButton* button);
     void updateLutsGraph();
-    void showProfileName();
+    void followFiles() override;
+    void takeProfileName();
+    void showProfileName() override;
     void showMonitoring();
 
     void populatePreviewImages();

@@ -503,13 +503,13 @@ void DisplayProfileOptionsModel::initiateWorkflow(bool reset) {
         _options.reset(WorkflowModel::getWorkflowType());
         _hasLoadedTargets = false;
         restoreTargets(lastDisplay);
+        renewTargets(true);
         const eLuminanceSourceType source = _options._luminanceSourceType; // remembered, the measurement isn't
         if (source == LuminanceSourceType_Measured && isLumMeasurementAvailable())
             setLuminanceSourceType(source);
         else if (source == LuminanceSourceType_Measured || source == LuminanceSourceType_Saved)
             keepLuminance();
         _measurements.clearMeasurements();
-        renewTargets(true);
         emit sgSetDisplaySettingsTitleString(tr("Default Display Settings"));
         emit sgSetDisplayProfileSettingsTitleString(tr("Default Profile Settings"));
         emit sgWorkflowChanged(WorkflowModel::getWorkflowType());

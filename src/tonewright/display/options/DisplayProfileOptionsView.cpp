@@ -201,7 +201,7 @@ void DisplayProfileOptionsView::showEvent(QShowEvent* event) {
     if (event->spontaneous())
         return;
     populateMeasureModesCb();
-    populatePresetCombobox();
+    applyPreset();
     onUpdateView();
     _model->noteTargets();
     ui->chromaticityWidget->forceResize();
@@ -240,8 +240,6 @@ void DisplayProfileOptionsView::on_multiDisplayWidget_displaySelected(DisplayInf
     onUpdateView();
 }
 
-// The monitor maker's basic workflow begins with the set of targets that was chosen last. It is applied once: whoever
-// comes back to the page finds what they left there.
 void DisplayProfileOptionsView::populatePresetCombobox() {
     const QSignalBlocker blocker(ui->presetCombobox);
     ui->presetCombobox->clear();
@@ -252,19 +250,27 @@ void DisplayProfileOptionsView::populatePresetCombobox() {
     }
     ui->presetWidget->setVisible(ui->presetCombobox->count() > 0);
 
-    const QString last = WorkflowSettings::getInstance()->getSelectedPreset();
-    ui->presetCombobox->setCurrentIndex(ui->presetCombobox->findText(last));
+    WorkflowSettings* const settings = WorkflowSettings::getInstance();
+    if (_preset.look() == RememberedFile::State::Renamed)
+        settings->setSelectedPreset(QFileInfo(_preset.path()).completeBaseName());
+    ui->presetCombobox->setCurrentIndex(ui->presetCombobox->findText(settings->getSelectedPreset()));
+}
+
+// The monitor maker's basic workflow begins with the set of targets that was chosen last. Whoever comes back to the
+// page finds what they left there.
+void DisplayProfileOptionsView::applyPreset() {
     if (ui->presetCombobox->currentIndex() >= 0 && !std::exchange(_presetApplied, true))
         on_presetCombobox_activated(ui->presetCombobox->currentIndex());
 }
 
 void DisplayProfileOptionsView::on_presetCombobox_activated(int index) {
     const QString name = ui->presetCombobox->itemText(index);
-    WorkflowSettings* const settings = WorkflowSettings::getInstance();
-    if (onDisplayProfileOptionsDropped(WorkspaceUtilities::getDisplayProfileOptionsPath() + name + ".dpxf"))
-        settings->setSelectedPreset(name);
-    else
-        ui->presetCombobox->setCurrentIndex(ui->presetCombobox->findText(settings->getSelectedPreset()));
+    const QString path = WorkspaceUtilities::getDisplayProfileOptionsPath() + name + ".dpxf";
+    if (onDisplayProfileOptionsDropped(path)) {
+        WorkflowSettings::getInstance()->setSelectedPreset(name);
+        _preset = RememberedFile(path);
+    }
+    populatePresetCombobox();
 }
 
 void DisplayProfileOptionsView::on_chkWarmupMessage_clicked(bool checked) {
@@ -276,6 +282,7 @@ void DisplayProfileOptionsView::on_chkWarmupMessage_clicked(bool checked) {
 
 void DisplayProfileOptionsView::fillFileLists() {
     _model->lookAtFiles();
+    populatePresetCombobox();
     populateAmbientFilenames();
     ui->cbProfileContrastRatio->clear(); // filled once it is needed
     if (_measuring != Target::None)

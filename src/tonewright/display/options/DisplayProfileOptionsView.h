@@ -2,6 +2,7 @@
 
 #include "display/options/ChoiceList.h"
 #include "display/options/DisplayProfileOptionsModel.h"
+#include "foundation/RememberedFile.h"
 #include "records/DisplayEnums.h"
 #include "vocabulary/DisplayInfo.h"
 #include "vocabulary/WorkflowEnums.h"
@@ -135,6 +136,7 @@ private:
     bool note(const char* name, DisplayProfileOptionsModel::Outcome outcome);
     void showMeasuredDataNotice();
     void populatePresetCombobox();
+    void applyPreset(); // once for each workflow
     void populateAmbientFilenames();
     bool load(bool (DisplayProfileOptionsModel::*read)(const QString&), const QString& path, const QString& failure);
     void fillFileLists();
@@ -189,6 +191,7 @@ private:
     const std::unique_ptr<Ui::DisplayProfileOptionsForm> ui;
     DisplayProfileOptionsModel* const _model;
     QString _title;
+    RememberedFile _preset; // that was chosen last
     bool _presetApplied = false;
     bool _returnPressed = false; // the black luminance was checked by that
 

@@ -10,6 +10,7 @@
 #include "records/DisplaySelector.h"
 #include "ui_MultipleDisplaySelectorForm.h"
 #include "widgets/Pictures.h"
+#include "workflow/UnsavedWorkKeeper.h"
 
 #include <QButtonGroup>
 #include <QShowEvent>
@@ -109,7 +110,9 @@ void MultipleDisplaySelectorWidget::onDisplaysChanged() {
 }
 
 void MultipleDisplaySelectorWidget::chooseOne() {
-    if (!isVisible() || DisplaySelector::getInstance()->getCurrentDisplayIndex() == absentDisplay)
+    const int current = DisplaySelector::getInstance()->getCurrentDisplayIndex();
+    const bool isGone = std::ranges::find(_displays, current, &DisplayInfo::displayId) == _displays.cend();
+    if (!isVisible() || current == absentDisplay || (isGone && hasUnsavedWork())) // what it has shown waits for it
         return;
     if (const DisplayInfo* const display = DisplaySelector::getInstance()->preferredDisplay(_displays))
         choose(DisplayInfo(*display));

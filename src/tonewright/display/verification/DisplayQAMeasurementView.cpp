@@ -42,6 +42,11 @@ QString DisplayQAMeasurementView::objection() const {
     return _model.objection();
 }
 
+void DisplayQAMeasurementView::preStartMeasurement() {
+    _model.clearReadings();
+    emit sgBegun();
+}
+
 void DisplayQAMeasurementView::onMeasurementsDone(bool success) {
     if (success) {
         emit sgDisplayQAMeasurements(_model.record());

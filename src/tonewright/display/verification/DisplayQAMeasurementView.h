@@ -16,11 +16,13 @@ public:
     void onUpdateView() override;
 
 signals:
+    void sgBegun(); // a run: the former readings are gone
     void sgDisplayQAMeasurements(const DisplayQAReferenceInfo& record);
     void sgClearDisplayQAMeasurements();
 
 protected:
     QString objection() const override;
+    void preStartMeasurement() override;
     void onMeasurementsDone(bool success) override;
 
 private:

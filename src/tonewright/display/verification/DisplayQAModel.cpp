@@ -3,8 +3,8 @@
 #include "colour/ColorToolsLogger.h"
 #include "colour/LabColorValue.h"
 #include "colour/MeasuredColorValue.h"
-#include "colour/ProfilesDirectory.h"
 #include "colour/XYZColorValue.h"
+#include "display/measurement/DisplayUtility.h"
 #include "display/measurement/Readings.h"
 #include "engine/EngineCall.h"
 #include "engine/RefraxSDKWrapper.h"
@@ -45,20 +45,20 @@ void DisplayQAModel::initiateWorkflow() {
 // --- The display
 
 bool DisplayQAModel::isOther(const DisplayInfo& display) const {
-    const QString profile = ProfilesDirectory::getInstance()->getCurrentProfilePath(display.displayId);
     return _record.displayName != display.displayName || _record.displayIndex != display.displayId ||
-           _record.displayProfilePath != profile || _record.displayHardwareId != display.hardwareId;
+           _record.displayProfile.sum() != DisplayUtility::profileOf(display.displayId).sum() ||
+           _record.displayHardwareId != display.hardwareId;
 }
 
 bool DisplayQAModel::setDisplaySelected(const DisplayInfo& display) {
-    const QString profile = ProfilesDirectory::getInstance()->getCurrentProfilePath(display.displayId);
     const bool wasOther = isOther(display);
     _record.displayName = display.displayName;
     _record.displayIndex = display.displayId;
     _record.displayHardwareId = display.hardwareId;
     _record.displaySerialNumber = display.serialNumber;
     _record.displayManufacturerId = display.manufacturerId;
-    _record.displayProfilePath = profile;
+    _record.displayProfile = DisplayUtility::profileOf(display.displayId);
+    const QString& profile = _record.displayProfile.path();
     _record.canQA = !profile.isEmpty() && RefraxSDKWrapper::containsLumiTag(profile) &&
                     RefraxSDKWrapper::containsChadTag(profile) &&
                     RefraxSDKWrapper::isProfileCreatedByChromaforge(profile);
@@ -71,21 +71,20 @@ bool DisplayQAModel::setDisplaySelected(const DisplayInfo& display) {
 QString DisplayQAModel::objection() const {
     const int index = _record.displayIndex;
     if (_record.canQA) {
-        const bool isAsChosen =
-            DisplaySelector::getInstance()->find(index) &&
-            ProfilesDirectory::getInstance()->getCurrentProfilePath(index) == _record.displayProfilePath;
+        const bool isAsChosen = DisplaySelector::getInstance()->find(index) &&
+                                DisplayUtility::profileOf(index).sum() == _record.displayProfile.sum();
         return isAsChosen ? QString() : tr("The display or its profile has changed. Please choose the display again.");
     }
-    if (_record.displayProfilePath.isEmpty())
+    if (_record.displayProfile.isEmpty())
         return tr("No active profile was found for the display selected. Please profile your display and try again.");
     return tr("The active profile (%1) does not meet the criteria for Display QA. Please create a new profile in order "
               "to QA your display.")
-        .arg(_record.displayProfilePath);
+        .arg(_record.displayProfilePath());
 }
 
 QString DisplayQAModel::profileTitle() const {
-    return _record.displayProfilePath.isEmpty() ? tr("(No active profile)")
-                                                : QFileInfo(_record.displayProfilePath).completeBaseName();
+    return _record.displayProfile.isEmpty() ? tr("(No active profile)")
+                                            : QFileInfo(_record.displayProfilePath()).completeBaseName();
 }
 
 // --- The reference
@@ -122,11 +121,11 @@ bool DisplayQAModel::saveMeasurements(const QString& path) const {
 // --- Measuring
 
 bool DisplayQAModel::canMeasure() const {
-    return _record.canQA && !_record.referencePatches.isEmpty() && QFileInfo::exists(_record.displayProfilePath);
+    return _record.canQA && !_record.referencePatches.isEmpty() && _record.displayProfile.isStillThere();
 }
 
 QString DisplayQAModel::setReadings(const QList<XYZColorValue>& readings) {
-    const QString& profile = _record.displayProfilePath;
+    const QString profile = _record.displayProfilePath();
     QList<double> luminance, adaptation;
     if (!RefraxSDKWrapper::getLumiTagFromProfile(profile, luminance))
         return tr("Failed to read the Luminance tag from the display profile - %1.").arg(profile);

@@ -8,6 +8,7 @@
 #include "records/DisplaySelector.h"
 #include "ui_DisplayQAReferenceForm.h"
 #include "widgets/ColorChartView.h"
+#include "widgets/FileLists.h"
 #include "widgets/PageFiles.h"
 #include "widgets/Pictures.h"
 #include "workflow/UnsavedWorkKeeper.h"
@@ -77,6 +78,11 @@ DisplayQAReferenceView::DisplayQAReferenceView(DisplayQAModel& model)
         if (ui->_referencesComboBox->currentText() != _taken.condition)
             loadStandard();
     });
+    keepFileListsFilled(*this, [this] {
+        followReference();
+        if (_model.record().displayIndex >= 0)
+            showProfile();
+    });
 }
 
 DisplayQAReferenceView::~DisplayQAReferenceView() {
@@ -111,20 +117,29 @@ void DisplayQAReferenceView::onDisplaySelected(const DisplayInfo& display) {
         DisplaySelector::getInstance()->setCurrentDisplayIndex(record.displayIndex);
         return ui->multipleDisplayWidget->showCurrentDisplay();
     }
-    if (_model.setDisplaySelected(display)) {
-        const QString& profile = record.displayProfilePath;
-        ui->displayQAReferenceTitleLabel->setText(_model.profileTitle());
-        ui->displayProfileLabel->setText(profile.isEmpty() ? _model.profileTitle() : QFileInfo(profile).fileName());
-        ui->_patchSetTypeWidget->setEnabled(record.canQA);
-        ui->_standardWidget->setEnabled(record.canQA);
+    const bool wasOther = _model.setDisplaySelected(display);
+    showProfile();
+    const QString& profile = record.displayProfile.path();
+    if (wasOther || _standard.getTargetColorProfilePath() != profile) {
+        const QScopedValueRollback guard(_isPuttingBack, !wasOther); // another name costs nobody their readings
         for (BasePatchSetModel* const source : _sources)
             source->setTargetColorProfilePath(profile);
+    }
+    if (wasOther) {
+        ui->_patchSetTypeWidget->setEnabled(record.canQA);
+        ui->_standardWidget->setEnabled(record.canQA);
         if (_standard.getPatches().isEmpty())
             loadStandard();
         takeReference();
     }
     if (!record.canQA)
         MessageBox::critical(this, Customization::instance()->productName(), _model.objection());
+}
+
+void DisplayQAReferenceView::showProfile() {
+    const QString name = QFileInfo(_model.record().displayProfilePath()).fileName(), title = _model.profileTitle();
+    ui->displayQAReferenceTitleLabel->setText(title);
+    ui->displayProfileLabel->setText(name.isEmpty() ? title : name);
 }
 
 void DisplayQAReferenceView::onSourceChosen(int source) {
@@ -205,7 +220,7 @@ void DisplayQAReferenceView::takeReference() {
               patches};
     if ((source == Spot || source == Image) && !patches.isEmpty()) {
         patches = asMeasured(patches);
-        if (!ReferencePatchSetModel::makeReference(patches, _model.record().displayProfilePath))
+        if (!ReferencePatchSetModel::makeReference(patches, _model.record().displayProfilePath()))
             patches.clear();
     }
     _model.setReferencePatches(_sources[source]->name(), patches);
@@ -246,12 +261,11 @@ void DisplayQAReferenceView::onMeasurementDropped(const QString& path) {
         return warn(tr("Unable to open %1 file").arg(path));
     bool isLoaded = false;
     const auto load = [&] {
-        isLoaded = path.endsWith(QLatin1String(".mxf"), Qt::CaseInsensitive) &&
-                   whileWaiting([&] { return _custom.loadMeasurementFile(path); });
+        isLoaded = whileWaiting([&] { return _custom.loadMeasurementFile(path); });
         if (isLoaded)
             onSourceChosen(Custom);
     };
-    if (!giveUpUnsavedWork(load))
+    if (path.endsWith(QLatin1String(".mxf"), Qt::CaseInsensitive) && !giveUpUnsavedWork(load))
         return;
     if (!isLoaded)
         return warn(tr("Invalid measurement file"));
@@ -259,6 +273,11 @@ void DisplayQAReferenceView::onMeasurementDropped(const QString& path) {
     QString folder = WorkspaceUtilities::getDisplayQAReferenceMeasurementPath();
     if (WorkspaceUtilities::promptCopyExternalFileToAssets(folder, path))
         emit sgRebuildAssetView(type);
+}
+
+void DisplayQAReferenceView::followReference() {
+    if (_taken.source == Custom && _model.record().measuredPatches.isEmpty())
+        _custom.followFile();
 }
 
 void DisplayQAReferenceView::onImportButtonPressed(eWorkflowStep step) {
@@ -279,10 +298,12 @@ void DisplayQAReferenceView::onSaveButtonPressed(eWorkflowStep step) {
                                               _model.record().referenceFile, tr("Reference files (*%1)").arg(".mxf"));
     if (path.isEmpty())
         return;
-    if (whileWaiting([&] { return _model.saveMeasurements(path); }))
-        emit sgRebuildAssetView(WorkflowModel::getWorkflowType());
-    else
+    if (!whileWaiting([&] { return _model.saveMeasurements(path); })) {
         MessageBox::information(this, tr("Error"), tr("Unable to save the reference data."));
+        return;
+    }
+    _custom.keepFile(path);
+    emit sgRebuildAssetView(WorkflowModel::getWorkflowType());
 }
 
 #include "moc_DisplayQAReferenceView.cpp"

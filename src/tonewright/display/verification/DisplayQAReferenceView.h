@@ -25,6 +25,7 @@ public:
     const DisplayQAModel& model() const { return _model; }
 
     void onMeasurementDropped(const QString& path);
+    void followReference(); // whose file may have been made anew, unless that would cost readings
     void onImportButtonPressed(eWorkflowStep step);
     void onSaveButtonPressed(eWorkflowStep step);
 
@@ -43,6 +44,7 @@ private:
     enum Source { Standard, Spot, Image, Custom }; // the rows of the list, and the pages of the stack
 
     void onDisplaySelected(const DisplayInfo& display);
+    void showProfile(); // the display's
     void onSourceChosen(int source);
     void onStandardChosen();
     void showStandard(int chart);

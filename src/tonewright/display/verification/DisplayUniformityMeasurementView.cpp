@@ -6,6 +6,7 @@
 #include "foundation/MessageBox.h"
 #include "records/DisplaySelector.h"
 #include "widgets/PageFiles.h"
+#include "workflow/UnsavedWorkKeeper.h"
 #include "workflow/WorkspaceUtilities.h"
 
 #include <QComboBox>
@@ -57,7 +58,7 @@ void DisplayUniformityMeasurementView::onImportButtonPressed(eWorkflowStep step)
     const QString path = PageFiles::askToOpen(this, tr("Select Display Uniformity Measurements"),
                                               WorkspaceUtilities::getDisplayUniformityMeasurementsPath(),
                                               tr("Measurements (*%1)").arg(".duxf"));
-    if (path.isEmpty())
+    if (path.isEmpty() || !mayLoseUnsavedWork())
         return;
     const bool isLoaded = whileWaiting([&] { return _model.loadWhiteFile(path); });
     if (isLoaded)

@@ -1,8 +1,8 @@
 #include "display/verification/DisplayUniformityModel.h"
 
 #include "colour/MeasuredColorValue.h"
-#include "colour/ProfilesDirectory.h"
 #include "colour/UVPrimeColorValue.h"
+#include "display/measurement/DisplayUtility.h"
 #include "display/measurement/Readings.h"
 #include "files/Cxf3UniformityFile.h"
 #include "foundation/Logger.h"
@@ -23,14 +23,14 @@ QString timeInFiles() {
 
 bool DisplayUniformityModel::isOther(const QString& name, int index) const {
     return _record.displayName != name || _record.displayIndex != index ||
-           _record.displayProfilePath != ProfilesDirectory::getInstance()->getCurrentProfilePath(index);
+           _record.displayProfile.sum() != DisplayUtility::profileOf(index).sum();
 }
 
 bool DisplayUniformityModel::setDisplaySelected(const QString& name, int index) {
     const bool wasOther = isOther(name, index);
     _record.displayName = name;
     _record.displayIndex = index;
-    _record.displayProfilePath = ProfilesDirectory::getInstance()->getCurrentProfilePath(index);
+    _record.displayProfile = DisplayUtility::profileOf(index);
     if (wasOther)
         resetUniformityPatches();
     return wasOther;

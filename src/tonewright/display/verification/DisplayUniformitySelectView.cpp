@@ -6,6 +6,7 @@
 #include "records/DisplaySelector.h"
 #include "ui_DisplayUniformitySelectForm.h"
 #include "widgets/ColorSample.h"
+#include "widgets/FileLists.h"
 #include "widgets/Pictures.h"
 #include "workflow/UnsavedWorkKeeper.h"
 
@@ -48,6 +49,7 @@ DisplayUniformitySelectView::DisplayUniformitySelectView(DisplayUniformityModel&
                     dropMeasurements();
                 showChoice();
             });
+    keepFileListsFilled(*this, [this] { showChoice(); });
 }
 
 DisplayUniformitySelectView::~DisplayUniformitySelectView() = default;
@@ -58,7 +60,9 @@ void DisplayUniformitySelectView::dropMeasurements() {
 
 void DisplayUniformitySelectView::showChoice() {
     ui->displayNameTitleLabel->setText(_model.record().displayName);
-    ui->displayProfileLabel->setText(QFileInfo(_model.record().displayProfilePath).fileName());
+    RememberedFile profile = _model.record().displayProfile;
+    profile.look();
+    ui->displayProfileLabel->setText(QFileInfo(profile.path()).fileName());
     drawPatchView();
 }
 

@@ -150,7 +150,9 @@ bool DisplayStandardPatchSetModel::loadDisplaySwatchbayReferencePatches() {
 bool DisplayStandardPatchSetModel::loadDisplayReferencePatchSet(eDisplayQAStandardPatchSetType chart,
                                                                 const QString& condition) {
     const QString path = WorkspaceUtilities::getReferenceMeasurementPath(TestChartColorSpace_CMYK) + condition + ".mxf";
-    const PatchList_t printed = QFileInfo::exists(path) ? readMeasurementFile(path) : publishedCondition(condition);
+    PatchList_t printed = publishedCondition(condition); // whatever a file of the user's own is called
+    if (printed.isEmpty() && QFileInfo::exists(path))
+        printed = readMeasurementFile(path);
     if (printed.isEmpty())
         return Logger::general().fail(QStringLiteral("Error opening stream from file: %1").arg(path));
     PatchList_t patches = chartPatches(chart);
@@ -160,7 +162,21 @@ bool DisplayStandardPatchSetModel::loadDisplayReferencePatchSet(eDisplayQAStanda
 // --- Files
 
 bool CustomPatchSetModel::loadMeasurementFile(const QString& path) {
-    return take(readMeasurementFile(path), QFileInfo(path).completeBaseName());
+    const RememberedFile file(path);
+    const bool isTaken = take(readMeasurementFile(path), QFileInfo(path).completeBaseName());
+    if (isTaken)
+        _file = file;
+    return isTaken;
+}
+
+void CustomPatchSetModel::followFile() {
+    if (_file.look() == RememberedFile::State::Changed)
+        loadMeasurementFile(QString(_file.path()));
+}
+
+void CustomPatchSetModel::clearPatchSet(bool notify) {
+    _file = {};
+    ReferencePatchSetModel::clearPatchSet(notify);
 }
 
 #include "moc_ReferencePatchSetModels.cpp"

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/RememberedFile.h"
 #include "patches/BasePatchSetModel.h"
 
 #include <QStringList>
@@ -45,4 +46,10 @@ class CustomPatchSetModel : public ReferencePatchSetModel {
 
 public:
     bool loadMeasurementFile(const QString& path);
+    void keepFile(const QString& path) { _file = RememberedFile(path); } // which has been given the patches
+    void followFile(); // that the patches are from: it may have been made anew
+    void clearPatchSet(bool notify) override;
+
+private:
+    RememberedFile _file;
 };

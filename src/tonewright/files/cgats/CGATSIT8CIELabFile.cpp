@@ -84,14 +84,21 @@ CGATSFormat CGATSIT8CIELabFile::formatByMaker() const {
     return CGATSFormat_Unknown;
 }
 
-// Files that describe their target may have a line of headings above the patches, wherever their data begin.
+// In files that describe their target a line of headings may stand above the patches, also without any other beginning.
 bool CGATSIT8CIELabFile::findFirstDataLine(CGATSText& text) const {
-    if (_formatCode < CGATSFormat_HarloVennReflective)
-        while (const auto line = text.nextLine())
-            if (line->find("#ID") != line->npos)
-                return true;
-    text.rewind();
-    return CGATSFile::findFirstDataLine(text);
+    const bool isBegun = CGATSFile::findFirstDataLine(text);
+    if (_formatCode >= CGATSFormat_HarloVennReflective)
+        return isBegun;
+    if (!isBegun)
+        text.rewind();
+    CGATSText below = text;
+    while (const auto line = below.nextLine()) {
+        if (line->find("#ID") != line->npos) {
+            text = below;
+            return true;
+        }
+    }
+    return isBegun;
 }
 
 bool CGATSIT8CIELabFile::processFieldData(const CGATSCells& cells, const CGATSHeaderInfo& header, Patch& patch) {

@@ -4,8 +4,10 @@
 #include "colour/MeasuredColorValue.h"
 #include "files/ProfileFileUtility.h"
 #include "foundation/ChromaforgeSettings.h"
+#include "foundation/Customization.h"
 #include "foundation/FileUtility.h"
 #include "foundation/Logger.h"
+#include "foundation/MessageBox.h"
 #include "foundation/OverrideCursor.h"
 #include "records/TestChartInfo.h"
 #include "ui_CGATSOptionsForm.h"
@@ -64,8 +66,9 @@ CGATSOptionsDialog::CGATSOptionsDialog(TestChartInfo& chart, const CGATSOptionsI
         const QString profile = QFileDialog::getOpenFileName(
             this, tr("Select Profile"), isOwn ? machines : ProfileFileUtility::getProfileBasePath(true),
             tr("Profiles (*.icc *.icm)"));
-        if (!profile.isEmpty())
-            generateTargetColors(profile);
+        if (!profile.isEmpty() && !generateTargetColors(profile))
+            MessageBox::warning(this, Customization::instance()->productName(),
+                                tr("No target colors can be generated with this profile."));
     });
 }
 

@@ -141,7 +141,7 @@ signals:
     void sgUpdateColorPatchesView(); // the preview
     void sgTestChartInfoUpdated();
     void sgUpdateColorGroupsView(bool showSpotColors, bool showImageColors);
-    void sgOptimizeProfileLoaded(const QString& profile); // the one that a loaded chart was made for
+    void sgOptimizeProfileLoaded(); // the one that a loaded chart was made for, if it names one
     void sgControlWedgeLayoutDropped(ControlWedgeType type, YKCT::PatchList_t& patches);
     void sgAnimateUpdate(eWorkflowStep step);
 

@@ -135,7 +135,7 @@ TestChartModel::LoadResult TestChartModel::deSerializeAndUpdate(const QString& t
     if (workflow == WorkflowType_PrinterProfileOptimization) {
         emit sgUpdateColorGroupsView(_testChartInfo.getNumberOfSpotColorPatches() > 0,
                                      _testChartInfo.getNumberImageExtractPatches() > 0);
-        emit sgOptimizeProfileLoaded(QString(_testChartInfo.getOptimizeProfile()));
+        emit sgOptimizeProfileLoaded();
     } else if (workflow == WorkflowType_PrinterQA) {
         emit sgControlWedgeLayoutDropped(detectControlWedgeType(_testChartInfo), _testChartInfo.getTestChartPatches());
     }

@@ -1,5 +1,6 @@
 #include "printer/charts/TestChartPrint.h"
 
+#include "desktop/PrinterListUtil.h"
 #include "desktop/Utilities.h"
 #include "foundation/Customization.h"
 #include "foundation/Logger.h"
@@ -88,10 +89,21 @@ void TestChartPrint::prepare(QPrinter& printer, PaperOrientation orientation, co
                                                                             : QPageLayout::Landscape);
 }
 
+// The toolkit would wait for minutes for a server that is silent.
+QString TestChartPrint::objection() {
+    const OverrideCursor wait(Qt::WaitCursor);
+    return PrinterListUtil::getInstance()->getNumberOfPrinters() < 0 ? tr("The print system doesn't answer.")
+                                                                     : QString();
+}
+
 void TestChartPrint::pageSetup(TestChartColorSpace space, PaperOrientation orientation, const QString& printerName,
                                QWidget* parent) {
     if (!isPrintable(space))
         return;
+    if (const QString reason = objection(); !reason.isEmpty()) {
+        MessageBox::warning(parent, Customization::instance()->productName(), reason);
+        return;
+    }
     QPrinter printer;
     prepare(printer, orientation, printerName);
     if (QPageSetupDialog(&printer, parent).exec() == QDialog::Accepted)
@@ -117,6 +129,8 @@ bool TestChartPrint::print(const QStringList& images, TestChartColorSpace space,
         return Logger::general().fail(QStringLiteral("No images to print."));
     if (!isPrintable(space))
         return false;
+    if (const QString reason = objection(); !reason.isEmpty())
+        return fail(reason);
     if (QPrinterInfo::availablePrinterNames().isEmpty())
         return fail(tr("No printer is installed."));
 

@@ -27,6 +27,7 @@ public:
 
 private:
     static bool isPrintable(TestChartColorSpace space);
+    static QString objection(); // to printing at all; empty for none
     static bool fail(const QString& reason);
     static bool isPrintedWithout(ChartSheet::Loss loss); // as the user wants it
     void prepare(QPrinter& printer, PaperOrientation orientation, const QString& printerName) const;

@@ -125,7 +125,9 @@ void TestChartView::connectInstrumentControls() {
 void TestChartView::connectPaperControls() {
     // The custom entry shows its size, and so has none of the names.
     connect(ui->paperFormatComboBox, &QComboBox::textActivated, this, [this](const QString& name) {
-        changeLayout([&] { _model->setPaperFormat(paperNames(*_model).key(name, PaperFormat_Custom)); });
+        const PaperFormat format = paperNames(*_model).key(name, PaperFormat_Custom);
+        if (format != _model->getPaperFormat())
+            changeLayout([&] { _model->setPaperFormat(format); });
     });
     connect(ui->paperDimensionUnitsComboBox, &QComboBox::textActivated, this, [this](const QString& name) {
         _model->setPageDimensionsUnit(DimensionUnits::getDimensionUnits().key(name, DimensionUnit_Inch));

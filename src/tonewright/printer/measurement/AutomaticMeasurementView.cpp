@@ -97,18 +97,20 @@ bool AutomaticMeasurementView::mayReadPage() {
     const QList<eIlluminationMode> lights = hasSeveralLights(chart().measurementMode)
                                                 ? QList{IlluminationMode_M0, IlluminationMode_M1, IlluminationMode_M2}
                                                 : QList{singleLight()};
-    return mayAddReadings(lights, places);
+    if (!mayAddReadings(lights, places))
+        return false;
+    _wasComplete = model().isDoneMeasuringColors();
+    return true;
 }
 
 void AutomaticMeasurementView::onMeasureButtonClicked() {
     if (!_isDeviceOnline)
         return showMessage(tr("Error initializing device. Please restart."));
-    if (!mayReadPage())
+    if (!findsPageItself() && !mayReadPage())
         return;
     _stopRequested = false;
     _hasBrokenOff = true; // until the sheet has ended well
     _isPageConfirmed = false;
-    _wasComplete = model().isDoneMeasuringColors();
     deviceBeginMeasure();
     emit sgShowPatchViewerPage(false);
     updateUI(true);

@@ -27,9 +27,10 @@ protected:
 
     void deviceBecameOnline();
     void deviceBecameOffline();
-    Placed findPatches(const Readings& readings); // on the current page; places without a patch are left out
-    bool mayReadPage();                           // or its readings wouldn't go with those of the others
-    virtual QString pageRequest() const = 0;      // for the sheet %1
+    Placed findPatches(const Readings& readings);          // on the current page; places without a patch are left out
+    virtual bool findsPageItself() const { return false; } // and then asks for it once the sheet is there
+    bool mayReadPage();                                    // or its readings wouldn't go with those of the others
+    virtual QString pageRequest() const = 0;               // for the sheet %1
     // Turns the page and asks for that sheet, or closes the run after the last one. False when the user gave the page
     // up, since it was another sheet.
     bool measurementCompleted();
@@ -45,5 +46,5 @@ private:
     void onCancelButtonClicked();
 
     bool _isPageConfirmed = false;
-    bool _wasComplete = false; // before the run
+    bool _wasComplete = false; // before its page was read
 };

@@ -114,6 +114,10 @@ void FeedraMeasurementView::handleDeviceMeasurementMode(eMeasurementMode mode) {
 
 // --- Steps
 
+bool FeedraMeasurementView::findsPageItself() const {
+    return model().getUseBarcodeToIdentifyTestChart();
+}
+
 void FeedraMeasurementView::startPage() {
     _keepMessage = false;
     _scene->setPatchSelectionMode(PatchGridScene::SelectRowPairs);

@@ -34,6 +34,7 @@ protected:
     void handleDeviceMeasurementMode(eMeasurementMode mode) override;
     eIlluminationMode singleLight() const override { return IlluminationMode_M2; }
     QString decodeError(int code) const override;
+    bool findsPageItself() const override;
     void startPage() override;
     QString pageRequest() const override;
 

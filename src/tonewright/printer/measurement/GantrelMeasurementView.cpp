@@ -299,7 +299,7 @@ void GantrelMeasurementView::onShowErrorDialog(const QString& text) {
 }
 
 void GantrelMeasurementView::deviceControllerDidReceiveError(Controller* sender, int code) {
-    if (sender->currentStep() == Step_CalibrationNeeded)
+    if (sender->currentStep() == Step_CalibrationNeeded || sender->lastLaunchErrorCode())
         _status->deviceErrorOcurred(sender, code);
     constexpr int UnknownError = 14;
     const QString text = decodeError(code ? code : UnknownError);

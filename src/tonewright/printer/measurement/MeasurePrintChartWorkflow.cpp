@@ -53,6 +53,8 @@ void MeasurePrintChartWorkflow::init() {
         connect(this, &MeasurePrintChartWorkflow::sgUpdateView, page, &DefinePatchChartView::onUpdateView);
         connect(this, &MeasurePrintChartWorkflow::sgWorkflowStepSetGreen, page,
                 &DefinePatchChartView::sgWorkflowStepSetGreen);
+        connect(this, &MeasurePrintChartWorkflow::sgMeasurementsStored, page,
+                &DefinePatchChartView::sgMeasurementsStored);
     }
     emit sgWorkflowStepSetGreen(WorkflowStep_Measurement, _testChartInfo.hasMeasuredColor());
     WorkFlow::init();
@@ -188,10 +190,10 @@ bool MeasurePrintChartWorkflow::loadDefineChart(const QString& path) {
     const QSignalBlocker unseen(_testChartInfo);
     eCxfReleasedVersion release = CxfRelease_None;
     const auto document = Cxf3MeasurementOnlyFile1_1::readFactory(path, release);
-    if (!document)
-        return false;
-    document->setAllDataEnabled(false);
-    if (MeasurementModel::Attempt attempt(_measurementModel); document->load(_testChartInfo, _type) && hasSoundGrid()) {
+    if (document)
+        document->setAllDataEnabled(false);
+    if (MeasurementModel::Attempt attempt(_measurementModel);
+        document && document->load(_testChartInfo, _type) && hasSoundGrid()) {
         attempt.keep();
         AttributeMap attributes;
         document->getCustomAttributes(attributes);

@@ -20,7 +20,7 @@ public:
     void drawPatchScene(QGraphicsScene& scene, QGraphicsView* view, QRectF& fit) override;
     QString whatisthis() const override { return QStringLiteral("DefineChart"); }
 
-    virtual bool loadDefineChart(const QString& path); // what a file says of its chart, without the readings
+    virtual bool loadDefineChart(const QString& path); // without its readings; tells the user when it can't
     virtual MeasurementDeviceMap_t deviceChoices() const;
     void updateDeviceChoices() { emit sgUpdateView(); }
 
@@ -37,6 +37,7 @@ public:
 
 signals:
     void sgWorkflowStepSetGreen(eWorkflowStep step, bool isGreen);
+    void sgMeasurementsStored(); // they are from a file
     void sgUpdateView();
 
 protected:

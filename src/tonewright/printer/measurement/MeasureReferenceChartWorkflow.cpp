@@ -119,6 +119,7 @@ ImportResult MeasureReferenceChartWorkflow::importChart(const std::function<Impo
         const bool wasHueDockChart = std::exchange(_isHueDockChart, false);
         auto putBack = qScopeGuard([&] { _isHueDockChart = wasHueDockChart; });
         _testChartInfo.rowsPerPage.clear();
+        _measurementModel.setFeedraTestChartInfo({});
         const ImportResult itsResult = read();
         result = itsResult == Imported && !validateForTestChart(_testChartInfo) ? Failed : itsResult;
         if (result != Imported)
@@ -129,6 +130,7 @@ ImportResult MeasureReferenceChartWorkflow::importChart(const std::function<Impo
     });
     if (result == Imported) {
         _measurementModel.updateData(false);
+        emit sgMeasurementsStored();
         emit sgWorkflowStepSetGreen(WorkflowStep_Measurement, _testChartInfo.hasMeasuredColor());
         emit sgUpdateView();
     }
@@ -141,8 +143,7 @@ ImportResult MeasureReferenceChartWorkflow::loadMeasurementFile(const QString& p
             return loadCGATSFile(path);
         if (path.endsWith(QLatin1String(".rmxf"), Qt::CaseInsensitive) ||
             path.endsWith(QLatin1String(".cxf"), Qt::CaseInsensitive))
-            return loadDocument(path, true) ? Imported
-                                            : refuse(tr("Error opening reference measurement file: \n\n%1.").arg(path));
+            return openDocument(path, true);
         if (path.endsWith(QLatin1String("xml"), Qt::CaseInsensitive))
             return loadHueDockTestChart(path) ? Imported
                                               : refuse(tr("Error opening HueDock XML file: \n\n%1.").arg(path));
@@ -154,8 +155,11 @@ ImportResult MeasureReferenceChartWorkflow::importTabDelimitedTextMeasurement(co
     return importChart([&] {
         const bool isThere = QFile(path).open(QFile::ReadOnly);
         _testChartInfo.colorSpace = ActiveWorkflow::colorSpace;
-        if (QString error; isThere && _measurementModel.loadTabDelimitedMeasurement(path, error))
+        if (QString error; isThere && _measurementModel.loadTabDelimitedMeasurement(path, error)) {
+            if (_measurementModel.isChartReader()) // which has to be told where the patches are
+                _testChartInfo.setMeasurementDevice(MeasurementDevice_Sondor);
             return Imported;
+        }
         msgWarning(isThere ? tr("Invalid Tab Delimited Text measurement file.")
                            : tr("Unable to load Tab Delimited Text measurement"));
         return Failed;
@@ -223,6 +227,11 @@ bool MeasureReferenceChartWorkflow::updateCGATSPatchLocations() {
     patches.convertToZeroOrigin();
     setPatchPages(patchPages());
     return true;
+}
+
+ImportResult MeasureReferenceChartWorkflow::openDocument(const QString& path, bool withReadings) {
+    return loadDocument(path, withReadings) ? Imported
+                                            : refuse(tr("Error opening reference measurement file: \n\n%1.").arg(path));
 }
 
 bool MeasureReferenceChartWorkflow::loadDocument(const QString& path, bool withReadings) {

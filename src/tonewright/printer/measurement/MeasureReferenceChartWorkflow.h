@@ -23,7 +23,7 @@ public:
     void drawPatchScene(QGraphicsScene& scene, QGraphicsView* view, QRectF& fit) override;
     QString whatisthis() const override { return QStringLiteral("DefineReference"); }
     bool validateForTestChart(const TestChartInfo& chart) override { return validateColorSpace(chart); }
-    bool loadDefineChart(const QString& path) override { return loadDocument(path, false); }
+    bool loadDefineChart(const QString& path) override { return openDocument(path, false) == Imported; }
     MeasurementDeviceMap_t deviceChoices() const override;
 
     bool getSondorHueDockTargetMode() const { return _isHueDockChart; }
@@ -40,6 +40,7 @@ private:
     ImportResult loadCGATSFile(const QString& path);
     ImportResult acceptCGATSChart(const QString& path, CGATSFormat format, const CGATSHeaderInfo& header);
     bool updateCGATSPatchLocations();
+    ImportResult openDocument(const QString& path, bool withReadings);
     bool loadDocument(const QString& path, bool withReadings);
     bool loadHueDockTestChart(const QString& path);
 

@@ -274,7 +274,6 @@ MeasurementModel::CGATSStatus MeasurementModel::loadCGATSMeasurement(const QStri
     CGATSHeaderInfo header;
     const CGATSLoadResult result = reader->load(path, &_testChartInfo, &header);
     if (result == CGATSLoad_LegacyLineEndings) {
-        attempt.keep(); // nothing was read
         WorkFlow::msgWarning(tr("Cannot load CGATS file %1").arg(baseName(path) + ".txt"));
         return NotReadable;
     }
@@ -412,9 +411,9 @@ bool MeasurementModel::takeOverDocument() {
 
 // The device values of such a chart are those that its profile has for the colours that were aimed at.
 bool MeasurementModel::takeOverOptimization() {
-    const QString profile = _testChartInfo.getOptimizeProfile();
-    if (!required<PatchSetModel>().setOptimizeProfile(profile, false))
+    if (!required<PatchSetModel>().recallOptimizeProfile())
         return false;
+    const QString profile = _testChartInfo.getOptimizeProfile();
     emit sgUpdateColorGroupsView(_testChartInfo.getNumberOfSpotColorPatches() > 0,
                                  _testChartInfo.getNumberImageExtractPatches() > 0);
     recordConditionAndChoices();

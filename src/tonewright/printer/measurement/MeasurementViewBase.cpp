@@ -10,6 +10,7 @@
 #include "patches/PatchGridScene.h"
 #include "printer/measurement/MeasurementModel.h"
 #include "printer/measurement/SheetReading.h"
+#include "printer/settings/OBCParametersModel.h"
 #include "ui_MeasurementForm.h"
 #include "vocabulary/ActiveWorkflow.h"
 #include "widgets/ChromaforgeDialog.h"
@@ -250,8 +251,10 @@ bool MeasurementViewBase::mayAddReadings(const QList<eIlluminationMode>& lights,
     const QList<YKCT::Patch>& patches = model().getPatchesInMeasureOrder();
     const auto other =
         std::ranges::find_if(patches, [&](const YKCT::Patch& patch) { return !fits(patch) && stays(patch); });
-    if (other == patches.end())
-        return true;
+    if (other == patches.end()) {
+        const auto* const grays = provided<OBCParametersModel>();
+        return !grays || grays->mayDropGrays();
+    }
     if (isOfOtherStandard)
         return mayClearReadings(tr("This chart was measured by another calibration standard so far. No profile can be "
                                    "made of both.\n\nClear all measured data and begin again?"));

@@ -88,8 +88,8 @@ protected:
     virtual bool hasSeveralLights(eMeasurementMode mode) const;
     // The light of a mode with only one. First-generation instruments may have a filter before their lamp.
     virtual eIlluminationMode singleLight() const { return IlluminationMode_M0; }
-    // Patches that were read under no light in common, or by different standards, make no profile: the user is asked
-    // before that happens. Those of the places get new readings.
+    // Patches that were read under no light in common, or by different standards, make no profile, and grays that were
+    // matched by eye go with the readings: the user is asked before that happens. Those of the places get new readings.
     bool mayAddReadings(const QList<eIlluminationMode>& lights, const std::set<std::pair<int, int>>& places);
     virtual QString decodeError(int code) const;
 

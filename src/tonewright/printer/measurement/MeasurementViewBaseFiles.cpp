@@ -326,8 +326,12 @@ void MeasurementViewBase::onMeasurementDropped(const QString& path) {
 void MeasurementViewBase::onMeasurementsDropped(const QStringList& paths) {
     if (paths.isEmpty())
         return;
-    if (ActiveWorkflow::type == WorkflowType_PrinterQA || !endsIn(paths.first(), {".mxf"}))
+    if (ActiveWorkflow::type == WorkflowType_PrinterQA || !endsIn(paths.first(), {".mxf"})) {
+        if (paths.size() > 1)
+            WorkFlow::msgInfo(
+                tr("Only one of these files can be loaded here: %1").arg(QFileInfo(paths.first()).fileName()));
         return onMeasurementDropped(paths.first());
+    }
     if (!std::ranges::all_of(paths, canBeRead))
         return WorkFlow::msgWarning(tr("Unable to open selected measurement file"));
     if (!mayLoseUnsavedWork())

@@ -194,8 +194,10 @@ QString PindleMeasurementView::storeColumn(const Readings& readings) {
                   "instrument, and scan that column.");
     _doubtedColumn.clear();
     deviceReceiveMeasurement();
-    for (std::size_t row = 0; row < column.size(); ++row)
+    for (std::size_t row = 0; row < column.size(); ++row) {
+        column[row]->clearMeasurements(); // under another light they were of another print
         column[row]->setMeasuredColor(colors[row].release());
+    }
     return {};
 }
 

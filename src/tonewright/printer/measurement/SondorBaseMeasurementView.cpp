@@ -485,6 +485,10 @@ void SondorBaseMeasurementView::moveOn(bool wasDone, bool wasGap) {
 
 void SondorBaseMeasurementView::deviceControllerDidReceiveError(Controller* sender, int code) {
     setMeasuring(false);
+    if (sender->lastLaunchErrorCode()) { // what it can do, nobody knows yet
+        showMessage(decodeError(code));
+        return _status->deviceErrorOcurred(sender, code);
+    }
     if (!servesInstrument())
         return;
     if (sender->currentStep() == Step_CalibrationNeeded) {

@@ -31,12 +31,19 @@ EasyModePrinterSelectView::EasyModePrinterSelectView(PatchSetModel* patchSet, Te
         expert->hide();
 
     fillBeforeOpening(*ui->_printerComboBox, [this] { initializePrinterComboBox(); });
-    connect(ui->_printerComboBox, &QComboBox::textActivated, this,
-            [this](const QString& name) { changePatches([&] { choosePrinter(name); }); });
-    connect(ui->_paperComboBox, qOverload<int>(&QComboBox::activated), this,
-            [this] { _model->mayChangeLayout() ? choosePaper() : initializePaperFormatComboBox(); });
+    // A look into the lists costs no question.
+    connect(ui->_printerComboBox, &QComboBox::textActivated, this, [this](const QString& name) {
+        if (name != _printerName)
+            changePatches([&] { choosePrinter(name); });
+    });
+    connect(ui->_paperComboBox, qOverload<int>(&QComboBox::activated), this, [this] {
+        if (ui->_paperComboBox->currentData().toInt() != _model->getPaperFormat())
+            _model->mayChangeLayout() ? choosePaper() : initializePaperFormatComboBox();
+    });
     connect(ui->deviceTypeComboBox, &QComboBox::textActivated, this, &EasyModePrinterSelectView::takeChosenDevice);
     connect(ui->_testChartSizeComboBox, qOverload<int>(&QComboBox::activated), this, [this](int size) {
+        if (size == sizeOfChart())
+            return;
         changePatches([=, this] {
             _chartSize = size;
             applyChartSize();

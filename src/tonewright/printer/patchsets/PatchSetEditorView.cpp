@@ -248,10 +248,12 @@ void PatchSetEditorView::onProfileDropped(const QString& path) {
                                                          WorkflowModel::getWorkflowType()) ||
         !mayLoseUnsavedWork())
         return;
-    if (whileWaiting([&] { return _model->loadTestChartInfoFromProfile(path); }))
-        ui->_titleLabel->setText(QFileInfo(path).completeBaseName());
-    else
+    if (whileWaiting([&] { return _model->loadTestChartInfoFromProfile(path); })) {
+        _model->chart().setTitleString(QFileInfo(path).completeBaseName());
+        ui->_titleLabel->setText(_model->getTitleString());
+    } else {
         MessageBox::warning(this, productName(), tr("Cannot load patch set from profile."));
+    }
 }
 
 void PatchSetEditorView::onLoadInPatchSetEditorPage(const QString& path) {

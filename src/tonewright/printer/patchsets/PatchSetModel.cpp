@@ -1,5 +1,6 @@
 #include "printer/patchsets/PatchSetModel.h"
 
+#include "colour/PatchVec.h"
 #include "engine/CxfWrapper.h"
 #include "engine/RefraxQString.h"
 #include "engine/RefraxSDKWrapper.h"
@@ -27,6 +28,7 @@
 #include <random>
 
 using YKCT::Patch;
+using YKCT::PatchCollection;
 
 namespace {
 
@@ -215,7 +217,8 @@ void PatchSetModel::clearCorePatches() {
         return;
     _requestedCount = 0;
     chart().clearCorePatches();
-    layOutAndTell();
+    finishChart();
+    emit sgUpdateView();
 }
 
 void PatchSetModel::setDarkLightRatio(int ratio) {
@@ -257,9 +260,16 @@ int PatchSetModel::generatePatchSetChart() {
 }
 
 int PatchSetModel::finishChart() {
-    if (!isOptimization() && !chart().arePatchesBrought()) // which are named after their profile, and their file
-        chart().setTitleString(tr("Chart %1 Patches").arg(getNumberOfTotalPatches()));
+    if (!chart().arePatchesBrought()) // which are named after their file
+        chart().setTitleString(isOptimization() ? nameForOptimization()
+                                                : tr("Chart %1 Patches").arg(getNumberOfTotalPatches()));
     return _generator->initializeTestChart(chart());
+}
+
+// The profile may have the name of the chart that it was made from.
+QString PatchSetModel::nameForOptimization() const {
+    const QString profile = getOptimizeProfile();
+    return profile.isEmpty() ? QString() : tr("Optimization of %1").arg(QFileInfo(profile).completeBaseName());
 }
 
 void PatchSetModel::generateCorePatches() {
@@ -279,7 +289,7 @@ void PatchSetModel::generateCorePatches() {
         Logger::general().fail(QStringLiteral("Failed to generate patches"));
 }
 
-// Numbers and places stay where they are.
+// Numbers and places stay where they are. Readings are of the sheets in the former order.
 void PatchSetModel::reorderCorePatches(bool scramble) {
     const QList<Patch> former = chart().getCorePatches();
     const QList<int> order = scrambledOrder(former.size());
@@ -287,12 +297,21 @@ void PatchSetModel::reorderCorePatches(bool scramble) {
     for (int i = 0; i < order.size(); ++i) {
         const auto [to, from] = scramble ? std::pair(i, order[i]) : std::pair(order[i], i);
         patches[to] = former[from];
+        patches[to].clearMeasurements();
         patches[to].setIndex(former[to].index());
         patches[to].setLocation(former[to].location());
     }
     const bool areBrought = chart().arePatchesBrought();
     chart().setGeneratedPatches(patches);
     chart().setPatchesBrought(areBrought);
+}
+
+// Readings that came with some of the patches are of sheets without the others.
+void PatchSetModel::dropFormerReadings() {
+    for (const auto group : {PatchCollection::PATCHES_ALL, PatchCollection::PATCHES_CORE,
+                             PatchCollection::PATCHES_IMAGE, PatchCollection::PATCHES_SPOT})
+        YKCT::PatchVec(chart().getPatchCollection(group)).clearMeasurements();
+    chart().clearMeasuredColor();
 }
 
 void PatchSetModel::layOutAndTell() {
@@ -407,6 +426,10 @@ bool PatchSetModel::setOptimizeProfile(const QString& path, bool updateSpots) {
     return true;
 }
 
+bool PatchSetModel::recallOptimizeProfile() {
+    return !isOptimizeProfileLoaded() || setOptimizeProfile(getOptimizeProfile(), false);
+}
+
 bool PatchSetModel::updatePatchSetWithProfile(const QString& path) {
     const bool areBrought = chart().arePatchesBrought();
     if (areBrought && chart().getBaseSpotPatches().isEmpty()) { // patches and readings serve any profile
@@ -418,9 +441,9 @@ bool PatchSetModel::updatePatchSetWithProfile(const QString& path) {
     }
     if (!mayChangePatches() || !setOptimizeProfile(path, true))
         return false;
+    dropFormerReadings();
     if (!areBrought) {
-        // The profile may have the name of the chart that it was made from.
-        chart().setTitleString(tr("Optimization of %1").arg(QFileInfo(path).completeBaseName()));
+        chart().setTitleString(nameForOptimization());
         if (_requestedCount > 0)
             generatePatchSetChart();
         if (isImageLoaded())
@@ -453,6 +476,7 @@ bool PatchSetModel::createTestChartFromImage(const QString& path, int count, boo
     if (!extractImageColors(path, count))
         return false; // the picture before it stays
     chart().imagePath = path;
+    dropFormerReadings();
     _generator->initializeTestChart(chart());
     if (notify)
         emit sgUpdateView();
@@ -477,6 +501,7 @@ void PatchSetModel::clearImagePatches() {
     if (_initializePatches) {
         chart().clearImagePatches();
         chart().imagePath.clear();
+        dropFormerReadings();
     }
     layOutAndTell();
 }
@@ -486,6 +511,7 @@ void PatchSetModel::clearImagePatches() {
 bool PatchSetModel::appendSpotColors(const QVector<_YKColor*>& colors) {
     if (!chart().appendSpotColors(colors))
         return false;
+    dropFormerReadings();
     layOutAndTell();
     return true;
 }
@@ -495,6 +521,7 @@ bool PatchSetModel::appendTestChartFromFile(const QString& path) {
     if (!CxfWrapper::colorsToDeviceFromCxf(getOptimizeProfile(), path, patches) || patches.isEmpty())
         return Logger::general().fail(QStringLiteral("Error loading patch file : %1").arg(path));
     chart().appendSpotColors(patches);
+    dropFormerReadings();
     layOutAndTell();
     return true;
 }
@@ -505,12 +532,15 @@ SpotColorCorrectionSize PatchSetModel::getAmountOfColorCorrectionPatches() const
 
 void PatchSetModel::setAmountOfColorCorrectionPatches(SpotColorCorrectionSize size) {
     chart().setAmountOfColorCorrectionPatches(size);
+    dropFormerReadings();
     layOutAndTell();
 }
 
 void PatchSetModel::clearSpotColorPatches() {
-    if (_initializePatches)
+    if (_initializePatches) {
         chart().clearSpotColorPatches();
+        dropFormerReadings();
+    }
     layOutAndTell();
 }
 

@@ -57,7 +57,8 @@ public:
     bool isOptimizeProfileLoaded() const;
     void followOptimizeProfile(); // one that was made anew gets a chart of its own, unless somebody has the former one
     bool setOptimizeProfile(const QString& path, bool updateSpots); // an empty path takes it away and answers false
-    bool updatePatchSetWithProfile(const QString& path);            // and makes generated patches anew for it
+    bool recallOptimizeProfile(); // a document was read, which may name another; where none is there, the user chooses
+    bool updatePatchSetWithProfile(const QString& path); // and makes generated patches anew for it
 
     // --- Colours of a picture, as that profile prints them
     bool createTestChartFromImage(const QString& path, int count, bool notify);
@@ -89,7 +90,7 @@ public:
 public slots:
     void onTestChartInfoUpdated(); // another page has loaded a chart
     void onWorkflowLoaded() { updateCMYKPlusN(); }
-    void onOptimizeProfileLoaded(const QString& path) { setOptimizeProfile(path, false); }
+    void onOptimizeProfileLoaded() { recallOptimizeProfile(); }
     // False while a workflow's file is being applied, whose patches are to stay.
     void onInitializePatches(bool initialize) { _initializePatches = initialize; }
 
@@ -110,8 +111,10 @@ private:
     void regenerate();
     void generateCorePatches();
     int finishChart();
+    QString nameForOptimization() const;
     void reorderCorePatches(bool scramble);
     bool mayGoOnWithout(const QString& lost) const;
+    void dropFormerReadings();
     void layOutAndTell();
     void showLoaded();
     QString linearizationPath(const QString& name) const;

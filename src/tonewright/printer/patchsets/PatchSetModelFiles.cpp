@@ -69,8 +69,8 @@ bool PatchSetModel::deSerializeAndUpdate(const QString& document, const QString&
     loaded.setTitleString(title);
     if (!adopt(loaded))
         return false;
-    if (WorkflowModel::getWorkflowType() == WorkflowType_PrinterProfileOptimization && isOptimizeProfileLoaded())
-        setOptimizeProfile(getOptimizeProfile(), false);
+    if (WorkflowModel::getWorkflowType() == WorkflowType_PrinterProfileOptimization)
+        recallOptimizeProfile();
     emit sgUpdateColorGroupsView(getNumberOfSpotPatches() > 0, getNumberOfImagePatches() > 0);
     return true;
 }

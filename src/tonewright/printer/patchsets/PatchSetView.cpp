@@ -137,8 +137,11 @@ void PatchSetView::connectControls() {
             [this](int size) { _model->setAmountOfColorCorrectionPatches(SpotColorCorrectionSize(size)); });
     onValue(ui->_imagesSlider, changes, [this](int count) { _model->setNumberImagePatchesToExtract(count); });
     onClick(ui->_scrambleCheckBox, [this](bool on) { change([&] { _model->setScramblePatches(on); }); });
-    connect(ui->_linearizationComboBox, &QComboBox::textActivated, this,
-            [this](const QString& name) { replace([&] { _model->setLinearMeasurement(name); }); });
+    connect(ui->_linearizationComboBox, &QComboBox::textActivated, this, [this](const QString& name) {
+        const QString former = _model->getLinearMeasurement();
+        if (name != (former.isEmpty() ? StringsFactory::getInstance()->noneString : former))
+            replace([&] { _model->setLinearMeasurement(name); });
+    });
     connect(ui->cbSourceProfiles, qOverload<int>(&QComboBox::activated), this, &PatchSetView::onSourceProfileChosen);
 
     for (const Section* const section : {&_generator, &_spotColors, &_imageColors, &_inkLimit, &_linearization})

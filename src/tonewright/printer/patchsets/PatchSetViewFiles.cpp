@@ -153,8 +153,13 @@ void PatchSetView::selectSourceProfile() {
 }
 
 void PatchSetView::onSourceProfileChosen(int index) {
+    const QString path = ui->cbSourceProfiles->itemData(index).toString();
+    const bool isSame = _model->chart().lookAtOptimizeProfile() == RememberedFile::State::Same &&
+                        QFileInfo(path) == QFileInfo(_model->getOptimizeProfile());
+    if (isSame) // a look into the list costs no question
+        return;
     if (index > 0)
-        return onOptimizeProfileDropped(ui->cbSourceProfiles->itemData(index).toString());
+        return onOptimizeProfileDropped(path);
     replace([this] {
         _model->resetTestChart();
         onUpdateView();

@@ -4,6 +4,7 @@
 #include "engine/CxfWrapper.h"
 #include "engine/EngineCall.h"
 #include "engine/RefraxSDKWrapper.h"
+#include "foundation/FileUtility.h"
 #include "records/LightingInfo.h"
 #include "records/ProfileSettingsInfo.h"
 #include "records/SharedConstants.h"
@@ -174,15 +175,24 @@ double HoleySwatchModel::patchShare() const {
 }
 
 bool HoleySwatchModel::saveTestChart(const QString& path, TestChartImageFileFormat format) {
-    if (!_outputChart || _outputChart->saveTestChart(path, format) < 1)
+    if (!_outputChart)
         return false;
     if (format != TestChartImageFileFormat_TIFF)
-        return true;
+        return _outputChart->saveTestChart(path, format) > 0;
+    // Whole before it takes a former one's place: without its profile nobody could trust it.
+    const QString unfinished = FileUtility::getTemporaryPath() + "unfinished.tif";
+    const auto remove = qScopeGuard([&] { QFile::remove(unfinished); });
+    if (_outputChart->saveTestChart(unfinished, format) < 1)
+        return false;
     RFStatus status = YK_OK;
-    YKImageEmbedProfile(engineText(path).get(), engineText(profilePath()).get(), engineText(path).get(), &status);
-    return status == YK_OK ||
-           Logger::general().fail(QStringLiteral("Failed to embed the profile: %1 into %2. Error Code: %3")
-                                      .arg(profilePath(), path, QString::number(status)));
+    YKImageEmbedProfile(engineText(unfinished).get(), engineText(profilePath()).get(), engineText(unfinished).get(),
+                        &status);
+    if (status != YK_OK)
+        return Logger::general().fail(QStringLiteral("Failed to embed the profile: %1 into %2. Error Code: %3")
+                                          .arg(profilePath(), path, QString::number(status)));
+    QFile file(unfinished);
+    return file.open(QFile::ReadOnly) &&
+           FileUtility::replaceFile(path, FileUtility::contentOf(file)) == FileUtility::Replaced;
 }
 
 #include "moc_HoleySwatchModel.cpp"

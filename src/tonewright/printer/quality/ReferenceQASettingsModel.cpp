@@ -1,6 +1,7 @@
 #include "printer/quality/ReferenceQASettingsModel.h"
 
 #include "analysis/DataAnalysisModel.h"
+#include "colour/CmykTargetIndex.h"
 #include "colour/PatchVec.h"
 #include "engine/CxfFile.h"
 #include "engine/CxfWrapper.h"
@@ -10,11 +11,14 @@
 #include "records/ControlWedges.h"
 #include "records/PrintingConditions.h"
 #include "vocabulary/ActiveWorkflow.h"
+#include "vocabulary/Exception.h"
 #include "workflow/WorkFlow.h"
 #include "workflow/WorkspaceUtilities.h"
 
 #include <QDir>
 #include <QScopeGuard>
+
+#include <algorithm>
 
 using YKCT::Patch;
 
@@ -34,6 +38,40 @@ YKCT::IlluminationModeList conditionsOf(QList<Patch> patches) {
     YKCT::IlluminationModeList measured;
     YKCT::PatchVec(patches).getMeasurementConditions(measured);
     return measured;
+}
+
+const YKCT::ColorValue* labOf(const Patch& patch) {
+    YKCT::MeasuredColorValue* color = nullptr;
+    YKCT::ColorValue* value = nullptr;
+    return patch.measuredColorByIndex(0, color) && color->colorValue(YK_LAB, value) ? value : nullptr;
+}
+
+// Files round both a little.
+bool isAlike(const Patch& one, const Patch& other) {
+    constexpr double rounding = 0.05;
+    const YKCT::ColorValue *const lab = labOf(one), *const otherLab = labOf(other);
+    return lab && otherLab && lab->withinTolerance(otherLab, rounding) &&
+           YKCT::CmykTargetIndex(QList{one}).indexOf(other) == 0;
+}
+
+bool holds(const QString& path, const QList<Patch>& patches) try {
+    eCxfReleasedVersion release{};
+    MeasuredDataSet its;
+    const auto document = Cxf3MeasurementFile::readFactory(path, release);
+    return document && document->load(its) && std::ranges::equal(its.patches, patches, isAlike);
+} catch (const Exception&) { // it is damaged
+    return false;
+}
+
+// Its new path; empty when it can't have another name.
+QString giveAnotherName(const QString& path) {
+    const QFileInfo file(path);
+    for (int number = 2;; ++number) {
+        const QString other = QStringLiteral("%1/%2 (%3).%4")
+                                  .arg(file.path(), file.completeBaseName(), QString::number(number), file.suffix());
+        if (!QFileInfo::exists(other))
+            return QFile::rename(path, other) ? other : QString();
+    }
 }
 
 // The wanted condition if the patches were measured under it, else their first.
@@ -135,6 +173,20 @@ bool ReferenceQASettingsModel::containsTargetPatchList(QList<Patch>& wedge, cons
 
 void ReferenceQASettingsModel::onControlWedgeMeasurementDropped(ControlWedgeType type, YKCT::PatchList_t& patches) {
     const bool isAnother = std::exchange(_printerQAInfo.controlWedgeType, type) != type;
+    // A text names no instrument, and not every text has places.
+    if (!instrumentsFor(type).contains(_testChartInfo.getMeasurementDevice()))
+        _testChartInfo.setMeasurementDevice(usualInstrument(type));
+    if (const auto [rows, columns, pages] = ControlWedges::grid(type);
+        (rows != _testChartInfo.getNumberRows() || columns != _testChartInfo.getNumberColumns()) &&
+        ControlWedges::hasOrderOf(patches, type)) {
+        const QList<Patch> places = ControlWedges::patches(type);
+        for (QList<Patch>* const its : {&patches, &_testChartInfo.getTestChartPatches()})
+            for (int i = 0; i < its->size(); ++i)
+                (*its)[i].setLocation(places[i].location());
+        _testChartInfo.setNumberRows(rows);
+        _testChartInfo.setNumberColumns(columns);
+        _testChartInfo.setPrintablePageCount(pages);
+    }
     _printerQAInfo.measuredPatches = patches;
     _wedgeChartInfo.setCorePatches(patches);
     _testChartInfo.setTitleString(getControlWedgeText());
@@ -171,7 +223,6 @@ void ReferenceQASettingsModel::onPrinterQAInfoChanged() {
     workflow->setMeasurementConditionChoices(OfPrint, conditionsOf(measured));
     workflow->recordMeasurementCondition(OfPrint, ofPrint);
 
-    _referenceFile = {};
     _referenceChartInfo.reset();
     _referenceChartInfo.setCorePatches(referencePatches());
     _referenceChartInfo.selectedMeasurementCondition = conditionOf(referencePatches(), ofPrint);
@@ -202,6 +253,8 @@ ReferenceQASettingsModel::LoadResult ReferenceQASettingsModel::loadReference(Cxf
         _testChartInfo.measurementCalibration = its;
         _testChartInfo.anchorCalibration = anchor;
     });
+    const RememberedFile file(path);
+    const eIlluminationMode chosen = _referenceChartInfo.selectedMeasurementCondition;
     _referenceChartInfo.reset();
     _testChartInfo.setAnchorCalibration(CalibrationStandard_Unset);
     if (!document.load(*this))
@@ -210,19 +263,24 @@ ReferenceQASettingsModel::LoadResult ReferenceQASettingsModel::loadReference(Cxf
     if (!containsTargetPatchList(wedge, _referenceChartInfo.getTestChartPatches()))
         return LacksColors;
     putBack.dismiss();
-    forgetReferenceCondition();
+    if (path == _printerQAInfo.referenceFile.path() &&
+        conditionsOf(_referenceChartInfo.getTestChartPatches()).contains(chosen))
+        _referenceChartInfo.selectedMeasurementCondition = chosen; // for that file
+    else
+        forgetReferenceCondition();
     emit sgResetReferenceChart();
+    _printerQAInfo.referenceFile = file;
     if (!acceptMeasurementFileAsReference(path))
         return LacksColors;
-    _referenceFile = RememberedFile(path);
     return Loaded;
 }
 
 QString ReferenceQASettingsModel::followReference() {
-    const RememberedFile::State state = _referenceFile.look();
+    RememberedFile& file = _printerQAInfo.referenceFile;
+    const RememberedFile::State state = file.look();
     if (state == RememberedFile::State::Renamed)
-        _printerQAInfo.referenceFileName = QFileInfo(_referenceFile.path()).fileName();
-    return state == RememberedFile::State::Changed ? _referenceFile.path() : QString();
+        _printerQAInfo.referenceFileName = QFileInfo(file.path()).fileName();
+    return state == RememberedFile::State::Changed ? file.path() : QString();
 }
 
 bool ReferenceQASettingsModel::acceptMeasurementFileAsReference(const QString& path) {
@@ -253,8 +311,8 @@ void ReferenceQASettingsModel::forgetReferenceCondition() {
 void ReferenceQASettingsModel::resetReference() {
     forgetReferenceCondition();
     _referenceChartInfo.reset();
-    _referenceFile = {};
     _printerQAInfo.referenceFileName.clear();
+    _printerQAInfo.referenceFile = {};
     _printerQAInfo.referencePatches.clear();
     _testChartInfo.setAnchorCalibration(CalibrationStandard_Unset);
     emit sgWorkflowStepSetGreen(WorkflowStep_PrinterQAReference, false);
@@ -318,19 +376,26 @@ QStringList ReferenceQASettingsModel::conditionsFor(ControlWedgeType type) {
     return names;
 }
 
-QString ReferenceQASettingsModel::pathOfReference(const QString& name) {
+QString ReferenceQASettingsModel::pathOfReference(const QString& name, QString* ownName) {
     const QString path = referenceFolder() + name;
-    if (QFileInfo::exists(path))
-        return path;
     TestChartInfo condition;
     condition.colorSpace = TestChartColorSpace_CMYK;
     condition.measurementCalibration = CalibrationStandard_Reference;
     condition.setCorePatches(PrintingConditions::patches(QFileInfo(name).completeBaseName()));
-    if (condition.getTotalNumberOfPatches() > 0) {
-        const auto document = Cxf3MeasurementFile::factory(path, true, CxfRelease_1_1);
-        auto& current = static_cast<Cxf3MeasurementFile1_1&>(*document);
-        if (current.saveMeasurements(condition, {}))
-            current.write();
+    if (condition.getTotalNumberOfPatches() == 0)
+        return path;
+    if (QFileInfo::exists(path)) {
+        if (holds(path, condition.getTestChartPatches()))
+            return path;
+        const QString own = giveAnotherName(path);
+        if (own.isEmpty())
+            return {};
+        if (ownName)
+            *ownName = QFileInfo(own).fileName();
     }
+    const auto document = Cxf3MeasurementFile::factory(path, true, CxfRelease_1_1);
+    auto& current = static_cast<Cxf3MeasurementFile1_1&>(*document);
+    if (current.saveMeasurements(condition, {}))
+        current.write();
     return path;
 }

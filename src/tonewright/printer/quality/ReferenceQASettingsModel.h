@@ -2,7 +2,6 @@
 
 #include "binding/FeedraTestChartInfo.h"
 #include "files/DocumentModels.h"
-#include "foundation/RememberedFile.h"
 #include "records/PrinterQAInfo.h"
 #include "records/TestChartInfo.h"
 #include "workflow/PageModels.h"
@@ -48,9 +47,10 @@ public:
     void selectReportConditions(eIlluminationMode reference, eIlluminationMode print) override;
 
     // --- The references among the assets. A published printing condition gets its file there when it is first wanted.
+    // One of the user's own that has its name goes on under another, which the caller is told.
     static QString referenceFolder();
     static QStringList referenceNames();
-    static QString pathOfReference(const QString& name);
+    static QString pathOfReference(const QString& name, QString* ownName = nullptr); // empty when there is no place
     static QStringList conditionsFor(ControlWedgeType type); // those with all colours of the wedge
 
 public slots:
@@ -77,5 +77,4 @@ private:
     DataAnalysisModel& _report;
     TestChartInfo _wedgeChartInfo;
     TestChartInfo _referenceChartInfo;
-    RememberedFile _referenceFile; // none for a reference that came with a workflow's file
 };

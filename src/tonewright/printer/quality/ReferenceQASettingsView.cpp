@@ -38,8 +38,10 @@ ReferenceQASettingsView::~ReferenceQASettingsView() = default;
 // --- Files
 
 void ReferenceQASettingsView::followReference() {
-    if (const QString path = _model->followReference(); !path.isEmpty())
-        whileWaiting([&] { return loadReference(path); });
+    const QString path = _model->followReference();
+    const QString occasion = tr("The reference %1 has changed.").arg(_model->referenceFileName()) + "\n\n";
+    if (!path.isEmpty() && !whileWaiting([&] { return loadReference(path, occasion); }))
+        _model->resetReference(); // nothing of the former one may be judged in its name
     onUpdateView();
 }
 
@@ -48,9 +50,14 @@ void ReferenceQASettingsView::onReferenceChosen(int index) {
     const QString name = ui->_referenceMeasurementComboBox->itemText(index);
     if (index == 0 || !ReferenceQASettingsModel::referenceNames().contains(name))
         return onUpdateView();
-    const QString path = whileWaiting([&] { return ReferenceQASettingsModel::pathOfReference(name); });
+    QString ownName;
+    const QString path = whileWaiting([&] { return ReferenceQASettingsModel::pathOfReference(name, &ownName); });
     emit sgRebuildAssetView(WorkflowType_PrinterQA);
     onMeasurementDropped(path);
+    if (!ownName.isEmpty())
+        MessageBox::information(window(), Customization::instance()->productName(),
+                                tr("%1 is a published printing condition. Your own file of that name is now called %2.")
+                                    .arg(name, ownName));
 }
 
 void ReferenceQASettingsView::onMeasurementDropped(const QString& path) {
@@ -63,9 +70,9 @@ void ReferenceQASettingsView::onMeasurementDropped(const QString& path) {
         emit sgRebuildAssetView(WorkflowType_PrinterQA);
 }
 
-bool ReferenceQASettingsView::loadReference(const QString& path) try {
+bool ReferenceQASettingsView::loadReference(const QString& path, const QString& occasion) try {
     if (!QFile(path).open(QFile::ReadOnly))
-        return handleInvalidReferenceFile(tr("Unable to open %1 file").arg(path));
+        return handleInvalidReferenceFile(occasion + tr("Unable to open %1 file").arg(path));
     eCxfReleasedVersion release{};
     const auto document =
         path.endsWith(".mxf", Qt::CaseInsensitive) ? Cxf3MeasurementFile::readFactory(path, release) : nullptr;
@@ -74,9 +81,10 @@ bool ReferenceQASettingsView::loadReference(const QString& path) try {
         return true;
     case ReferenceQASettingsModel::LacksColors:
         return handleInvalidReferenceFile(
+            occasion +
             tr("The selected reference file does not include all colors found in the selected control wedge."));
     default:
-        return handleInvalidReferenceFile(tr("Invalid measurement file"));
+        return handleInvalidReferenceFile(occasion + tr("Invalid measurement file"));
     }
 } catch (const Exception&) { // the user has been told, or has given up
     onUpdateView();

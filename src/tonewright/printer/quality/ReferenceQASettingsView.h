@@ -24,15 +24,15 @@ public:
 public slots:
     void onMeasurementDropped(const QString& path);
     void onImportButtonPressed(eWorkflowStep step);
+    void followReference(); // whose file may be another by now, before anything is judged by it
 
 signals:
     void sgAnimateUpdate(eWorkflowStep step);
     void sgRebuildAssetView(eWorkflowType type);
 
 private:
-    void followReference();
     void onReferenceChosen(int index);
-    bool loadReference(const QString& path);
+    bool loadReference(const QString& path, const QString& occasion = {});
     bool hasMeasurements(const QString& path);
     bool copyReference(const QString& path, const QString& target);
     bool handleInvalidReferenceFile(const QString& message); // answers false

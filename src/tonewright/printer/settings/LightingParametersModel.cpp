@@ -13,8 +13,19 @@
 #include <QDir>
 
 #include <algorithm>
+#include <cmath>
+#include <optional>
 
 namespace {
+
+std::optional<ViewingIlluminant> lightOf(const YKCT::MeasuredColorValue& light) {
+    YKCT::ColorValue* value = nullptr;
+    YKCT::SpectralColorValue* spectrum = nullptr;
+    if (!light.colorValue(YK_SPECTRAL, value) || !value->toSpectral(spectrum) ||
+        std::ranges::none_of(spectrum->coordinates(), [](double sample) { return sample > 0; })) // in the dark
+        return {};
+    return ViewingIlluminant(*spectrum);
+}
 
 // By name. Of two with the same name the spectrophotometer's counts.
 QMap<QString, QString> savedMeasurements() {
@@ -25,6 +36,21 @@ QMap<QString, QString> savedMeasurements() {
             paths[file.completeBaseName()] = file.filePath();
     }
     return paths;
+}
+
+std::optional<ViewingIlluminant> readLight(const QString& path) {
+    QString text;
+    YKCT::MeasuredColorValue light(IlluminationMode_Ambient, nullptr);
+    double luminance = 0;
+    return CxfWrapper::readCxfString(path, text) &&
+                   CxfWrapper::deSerializeAmbientMeasurementFromCxf(text, light, luminance)
+               ? lightOf(light)
+               : std::nullopt;
+}
+
+bool areSame(const ViewingIlluminant& a, const ViewingIlluminant& b) {
+    return std::ranges::equal(a.spectrum().coordinates(), b.spectrum().coordinates(),
+                              [](double x, double y) { return std::abs(x - y) <= 1e-4 * std::abs(x + y); });
 }
 
 } // namespace
@@ -51,16 +77,12 @@ void LightingParametersModel::setViewingIlluminant(const ViewingIlluminant& illu
     emit sgUpdateView();
 }
 
-bool LightingParametersModel::setMeasuredLight(const YKCT::MeasuredColorValue& light, const QString& name,
-                                               const RememberedFile& measurement) {
-    YKCT::ColorValue* value = nullptr;
-    YKCT::SpectralColorValue* spectrum = nullptr;
-    if (!light.colorValue(YK_SPECTRAL, value) || !value->toSpectral(spectrum) ||
-        std::ranges::none_of(spectrum->coordinates(), [](double sample) { return sample > 0; })) // in the dark
+bool LightingParametersModel::setMeasuredLight(const YKCT::MeasuredColorValue& light, const QString& name) {
+    std::optional<ViewingIlluminant> illuminant = lightOf(light);
+    if (!illuminant)
         return false;
-    ViewingIlluminant illuminant(*spectrum);
-    illuminant.setName(name);
-    setViewingIlluminant(illuminant, measurement);
+    illuminant->setName(name);
+    setViewingIlluminant(*illuminant);
     return true;
 }
 
@@ -100,22 +122,26 @@ QStringList LightingParametersModel::getSavedMeasurementNames() {
 bool LightingParametersModel::loadSavedMeasurement(const QString& nameOrPath) {
     const QString path = savedMeasurements().value(nameOrPath, nameOrPath);
     const RememberedFile file(path);
-    const QString name = QFileInfo(path).completeBaseName();
-    QString text;
-    YKCT::MeasuredColorValue light(IlluminationMode_Ambient, nullptr);
-    double luminance = 0;
-    const bool isLoaded = CxfWrapper::readCxfString(path, text) &&
-                          CxfWrapper::deSerializeAmbientMeasurementFromCxf(text, light, luminance) &&
-                          setMeasuredLight(light, name, file);
-    WorkflowSettings::getInstance()->setIlluminantFileSelected(isLoaded ? name
-                                                                        : StringsFactory::getInstance()->noneString);
-    return isLoaded;
+    std::optional<ViewingIlluminant> light = readLight(path);
+    if (light) {
+        light->setName(QFileInfo(path).completeBaseName());
+        setViewingIlluminant(*light, file);
+    }
+    WorkflowSettings::getInstance()->setIlluminantFileSelected(light ? light->getName()
+                                                                     : StringsFactory::getInstance()->noneString);
+    return light.has_value();
 }
 
 void LightingParametersModel::followSavedMeasurement() {
     using State = RememberedFile::State;
+    const ViewingIlluminant& light = _lighting.viewingIlluminant;
     RememberedFile& file = _lighting.measurement;
-    if (const State state = file.look(); state == State::Renamed || state == State::Changed)
+    if (file.isEmpty() && light.getType() == IlluminantType_Saved) {
+        // A document names its light. The saved one of that name may be another by now, or have always been.
+        const RememberedFile saved(savedMeasurements().value(light.getName()));
+        if (const auto itsLight = readLight(saved.path()); itsLight && areSame(*itsLight, light))
+            file = saved;
+    } else if (const State state = file.look(); state == State::Renamed || state == State::Changed)
         if (!loadSavedMeasurement(QString(file.path())))
             file = {}; // the light stays
 }

@@ -21,8 +21,7 @@ public:
     const LightingInfo& getLightingInfo() const { return _lighting; }
     // From a saved measurement, if one is given
     void setViewingIlluminant(const ViewingIlluminant& illuminant, const RememberedFile& measurement = {});
-    bool setMeasuredLight(const YKCT::MeasuredColorValue& light, const QString& name,
-                          const RememberedFile& measurement = {}); // false without a spectrum
+    bool setMeasuredLight(const YKCT::MeasuredColorValue& light, const QString& name); // false without a spectrum
 
     // --- Documents. What can't be read leaves the light as it is, and so does a document without one.
     bool deSerializeAndUpdate(const QString& text);
@@ -32,6 +31,7 @@ public:
 
     // --- Lights that were measured and saved
     static QStringList getSavedMeasurementNames();
+    bool isSavedMeasurement() const { return !_lighting.measurement.isEmpty(); }
     bool loadSavedMeasurement(const QString& nameOrPath);
     void followSavedMeasurement(); // the light's own may have got another name, or been made anew
 

@@ -94,7 +94,7 @@ void LightingParametersView::refresh() {
     const ViewingIlluminant& light = _model->getLightingInfo().viewingIlluminant;
     const QStringList saved = LightingParametersModel::getSavedMeasurementNames();
     eIlluminantType type = light.getType();
-    if (type == IlluminantType_Saved && !saved.contains(light.getName()))
+    if (type == IlluminantType_Saved && !(_model->isSavedMeasurement() && saved.contains(light.getName())))
         type = IlluminantType_FromMeasurement;
 
     auto types = IlluminantTypes::getIlluminantTypeMap();

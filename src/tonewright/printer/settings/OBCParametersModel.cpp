@@ -3,6 +3,12 @@
 #include "colour/PatchVec.h"
 #include "engine/EngineCall.h"
 #include "files/Cxf3OBCParametersFile.h"
+#include "foundation/MessageBox.h"
+#include "foundation/OverrideCursor.h"
+
+#include <QApplication>
+
+#include <algorithm>
 
 namespace {
 
@@ -37,6 +43,21 @@ bool OBCParametersModel::hasGrays() const {
     return !_thread && _obc.hasGraysOf(_chart.getTestChartPatches()) && hasBothConditions(_obc.getGrayPatches());
 }
 
+bool OBCParametersModel::hasUnsavedMatch() const {
+    return _isMatchUnsaved && hasGrays() &&
+           std::ranges::any_of(_obc.getChosenMunsellIndices(), [](int index) { return index >= 0; });
+}
+
+bool OBCParametersModel::mayDropGrays() const {
+    if (!hasUnsavedMatch())
+        return true;
+    const OverrideCursor arrow(Qt::ArrowCursor);
+    return MessageBox::question(QApplication::activeWindow(), QCoreApplication::applicationName(),
+                                tr("The gray patches that you have matched by eye would have to be printed and matched "
+                                   "anew.\nDo you want to give them up?"),
+                                QMessageBox::Yes | QMessageBox::No, QMessageBox::No) == QMessageBox::Yes;
+}
+
 void OBCParametersModel::onTestChartInfoUpdated() {
     if (!_thread)
         emit sgUpdateView();
@@ -61,6 +82,7 @@ void OBCParametersModel::setGlossLevel(GlossLevel level) {
 
 void OBCParametersModel::chooseRow(int column, int row) {
     _obc.chooseRow(column, row);
+    _isMatchUnsaved = true;
     emit sgChoiceChanged();
 }
 

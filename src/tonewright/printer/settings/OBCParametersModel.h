@@ -44,6 +44,11 @@ public:
     bool hasWhitePatch() const;
     bool hasGrays() const; // and no others are being computed
 
+    // The user matches them by eye on a printed page, and files of measurements have no room for that. Whatever changes
+    // the readings or settings that they follow from asks first, and leaves all as it is when the answer is false.
+    bool hasUnsavedMatch() const;
+    bool mayDropGrays() const;
+
     // --- The grey chart
     void setGlossLevel(GlossLevel level); // another one needs other greys
     void chooseRow(int column, int row);
@@ -60,6 +65,8 @@ public:
 public slots:
     void onTestChartInfoUpdated();
     void onReadingsChanged(); // or maybe not
+    void onStored() { _isMatchUnsaved = false; }
+    void onSaved(bool success) { _isMatchUnsaved &= !success; }
 
 signals:
     void sgAnimateUpdate(eWorkflowStep step);
@@ -77,6 +84,7 @@ private:
 
     TestChartInfo& _chart;
     OBCInfo& _obc;
+    bool _isMatchUnsaved = false;
     TestChartWrapper _generator; // not the test chart's, whose layout other pages go on reading
     std::unique_ptr<CreateOBCGreyChartThread> _thread;
 };

@@ -54,7 +54,10 @@ OBCParametersView::OBCParametersView(OBCParametersModel* model, QWidget* parent)
                 [this, column] { chooseRow(column, chosen<int>(_rowChoices[column])); });
     }
 
-    connect(ui->_btnCreateGrayChart, &QPushButton::clicked, model, &OBCParametersModel::createGrayChart);
+    connect(ui->_btnCreateGrayChart, &QPushButton::clicked, this, [model] {
+        if (model->mayDropGrays())
+            model->createGrayChart();
+    });
     connect(ui->_choosePatchBtn, &QPushButton::toggled, this, &OBCParametersView::updateUIControls);
     connect(_scene, &GrayChartScene::sgGrayPatchLetterClicked, this, &OBCParametersView::onGrayPatchLetterClicked);
     connect(model, &OBCParametersModel::sgUpdateView, this, &OBCParametersView::onUpdateView);
@@ -122,7 +125,11 @@ void OBCParametersView::updateUIControls() {
 // --- Choices
 
 void OBCParametersView::on__glossComboBox_activated(int) {
-    _model->setGlossLevel(chosen<GlossLevel>(ui->_glossComboBox));
+    const auto level = chosen<GlossLevel>(ui->_glossComboBox);
+    if (level != _model->getOBCInfo().getGlossLevel() && _model->mayDropGrays())
+        _model->setGlossLevel(level);
+    else
+        updateUIControls();
 }
 
 void OBCParametersView::on__grayChartTypeComboBox_activated(int) {
@@ -142,7 +149,6 @@ void OBCParametersView::onGrayPatchLetterClicked(const QString& letter, OBCColum
 void OBCParametersView::chooseRow(int column, int row) {
     _model->chooseRow(column, row);
     updateUIControls();
-    emit sgGrayMatched(true);
 }
 
 // --- The printed page

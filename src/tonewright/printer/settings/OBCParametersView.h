@@ -25,7 +25,6 @@ public:
     ~OBCParametersView() override;
 
 signals:
-    void sgGrayMatched(bool success); // by eye, which takes a while
     void sgMeasurementsStored();
     void sgRebuildAssetView(eWorkflowType type);
     void sgWorkflowStepSetGreen(eWorkflowStep step, bool setGreen);

@@ -92,7 +92,11 @@ QString PrinterIccProfileModel::getProfileName() {
 QString PrinterIccProfileModel::missingData() {
     TestChartInfo& chart = _records.chart;
     if (ActiveWorkflow::type != WorkflowType_PrinterProfileOBC) {
-        if (chart.hasMeasuredColor(chart.selectedMeasurementCondition))
+        const bool isMeasured = chart.hasMeasuredColor(chart.selectedMeasurementCondition);
+        if (isMeasured && ActiveWorkflow::type == WorkflowType_PrinterProfileOptimization &&
+            chart.getOptimizeProfile().isEmpty())
+            return tr("Select the profile to optimize in the step Patch Set first.");
+        if (isMeasured)
             return {};
         return chart.hasMeasuredColor()
                    ? tr("Choose a measurement condition that the test chart was measured in first.")
@@ -108,9 +112,14 @@ QString PrinterIccProfileModel::missingData() {
                                               : tr("Choose the matching gray patches in the step OBC first.");
 }
 
-bool PrinterIccProfileModel::haveSourcesChanged() {
+bool PrinterIccProfileModel::hasProfileToOptimizeChanged() const {
     return ActiveWorkflow::type == WorkflowType_PrinterProfileOptimization &&
            _records.chart.lookAtOptimizeProfile() == RememberedFile::State::Changed;
+}
+
+bool PrinterIccProfileModel::haveSourcesChanged() {
+    RememberedFile light = _records.lighting.measurement; // its own look belongs to its page
+    return hasProfileToOptimizeChanged() || light.look() == RememberedFile::State::Changed;
 }
 
 // The readings tell how the printer prints, which may still be true for a profile that was made anew.
@@ -121,7 +130,7 @@ bool PrinterIccProfileModel::isAllowedToOptimizeProfile(QString& reason) {
         reason = tr("The profile to optimize was not found:\n%1").arg(source);
         return false;
     }
-    if (!haveSourcesChanged())
+    if (!hasProfileToOptimizeChanged())
         return true;
     if (MessageBox::question(QApplication::activeWindow(), Customization::instance()->productName(),
                              tr("The profile to optimize has changed since its chart was made:\n%1\nOptimize it with "

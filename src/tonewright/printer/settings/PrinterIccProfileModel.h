@@ -33,6 +33,7 @@ public slots:
     void onInputChanged(); // or maybe not
 
 private:
+    bool hasProfileToOptimizeChanged() const;
     QByteArray fingerprint() const;
     bool isOutdated() const;
     void setEasyDefaults(TestChartColorSpace space);

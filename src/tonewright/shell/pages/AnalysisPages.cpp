@@ -66,6 +66,7 @@ QList<Wire> AnalysisPages::wires(const WindowParts& parts) {
         {FROM(sgUpdateMetaInfo, _dataSetViewB), TO(onUpdateMetaInfo, buttonB)},
 
         {FROM(sgImportButtonPressed, parts.window), TO(onImportButtonPressed, _dataSetViewA, _dataSetViewB)},
+        {FROM(sgFollowFiles, _dataSetViewA, _dataSetViewB), TO(followFiles, compare)},
         {FROM(sgLoadInDataSetPage, _dataSetViewA), TO(onDataset_A_Dropped, compare)},
         {FROM(sgLoadInDataSetPage, _dataSetViewB), TO(onDataset_B_Dropped, compare)},
         {FROM(sgDataA_Dropped, buttonA), TO(onDataset_A_Dropped, compare)},

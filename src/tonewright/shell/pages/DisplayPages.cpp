@@ -200,6 +200,7 @@ QList<Wire> DisplayPages::pageWires() const {
         {FROM(sgResetProfile, _optionsModel), TO(onResetView, profile)},
         {FROM(sgResetProfile, _optionsModel), TO(onMeasurementsGivenUp, measurement)},
         {FROM(sgDisplayNameChanged, _optionsModel), TO(onDisplayNameChanged, _profileModel)},
+        {FROM(sgBegun, measurement), TO(lookAtFiles, _optionsModel)},
         {FROM(sgDisplayMeasurementsUpdated, _measurementModel),
          TO(onDisplayMeasurementsUpdated, patches, _optionsModel, _profileModel)},
 
@@ -227,7 +228,7 @@ QList<Wire> DisplayPages::unsavedWorkWires(const WindowParts& parts) {
         {FROM(sgMeasurementsDone, _run), TO(onMeasured, work)},
         {FROM(sgRebuildAssetView, _measurementView), TO(onStored, work)},
         {FROM(sgUpdateIndependentTitleString, _measurementModel), TO(onStored, work)}, // they are from a file now
-        {FROM(sgMeasurementsStored, _profileView), TO(onStored, work)},
+        {FROM(sgMeasurementsStored, _profileView), TO(onStoredInProfile, work)},
         {FROM(sgWorkflowSaved, parts.workflow), TO(onSaved, work)},
         {FROM(sgWorkflowLoaded, parts.workflow), TO(onSaved, work)},
     };

@@ -127,6 +127,7 @@ QList<Wire> DisplayQAPages::wires(const WindowParts& parts) {
         {FROM(sgImportButtonPressed, parts.window), TO(onImportButtonPressed, reference)},
         {FROM(sgSaveButtonPressed, parts.window), TO(onSaveButtonPressed, reference)},
 
+        {FROM(sgBegun, measurement), TO(followReference, reference)},
         {FROM(sgReferenceFileSelected, reference), TO(onUpdateView, measurement)},
         {FROM(sgReferenceFileSelected, reference), TO(onReferenceFileSelected, &_report)},
         {FROM(sgClearDisplayQAMeasurements, measurement), TO(onClearDisplayQAMeasurements, &_report)},

@@ -34,7 +34,7 @@ Kind kind(const QList<eWorkflowType>& types) {
             }};
 }
 
-// Every group has its row here. Where rows of several fit a step or a file, or several hear the same signal, the upper
+// Every group has its row here. Where rows of several fit a step, or several hear the same signal, the upper
 // group is first.
 const std::vector<Kind>& kinds() {
     using Types = QList<eWorkflowType>;

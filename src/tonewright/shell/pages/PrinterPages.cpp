@@ -225,7 +225,7 @@ QList<Wire> PrinterPages::measuringWires(const WindowParts& parts) {
         {FROM(sgUpdateColorGroupsView, _measurementModel), TO(onUpdateColorGroupsView, _patchSetView)},
 
         {FROM(sgMeasurementTaken, _measurementView), TO(onMeasured, work, _easyView)},
-        {FROM(sgMeasurementsStored, _measurementView), TO(onStored, work)},
+        {FROM(sgMeasurementsStored, _measurementView, _defineChartView), TO(onStored, work)},
         {FROM(sgWorkflowSaved, parts.workflow), TO(onSaved, work)},
         {FROM(sgWorkflowLoaded, parts.workflow), TO(onSaved, work)},
     };

@@ -50,6 +50,7 @@ PrinterProfilePages::PrinterProfilePages(const WindowParts& parts, PrinterPages&
     , _settingsView(std::make_unique<PrinterProfileSettingsView>(_settingsModel.get()))
     , _profileView(std::make_unique<PrinterIccProfileView>(_profileModel.get()))
     , _proofView(std::make_unique<HoleySwatchView>(_proofModel.get()))
+    , _forMeasuring(*_obcModel)
     , _forWorkflowFiles(*_workflowFiles)
     , _forWorkflows(*_profileView) {}
 
@@ -171,12 +172,16 @@ void PrinterProfilePages::onPrinterWorkflowOpened() {
 void PrinterProfilePages::onProfileLoaded() {
     // Else the readings aren't in it. An optimised profile has them under one light, among those of the first chart.
     if (_profileModel->isCxfDataEnabled() && ActiveWorkflow::type != WorkflowType_PrinterProfileOptimization)
-        _charts.unsavedWork()->onStored();
-    _matchedGrays.onSaved(_profileModel->isCxfDataEnabled());
+        _charts.unsavedWork()->onStoredInProfile(_profileModel->getLastProfileCreatedFileName());
+    _obcModel->onSaved(_profileModel->isCxfDataEnabled());
 }
 
 PageGroup::Unsaved PrinterProfilePages::unsavedWork() const {
-    return _matchedGrays.exists() && _obcModel->hasGrays() ? Unsaved::Measurements : Unsaved::Nothing;
+    return _obcModel->hasUnsavedMatch() ? Unsaved::Measurements : Unsaved::Nothing;
+}
+
+void PrinterProfilePages::forgetUnsavedWork() {
+    _obcModel->onStored();
 }
 
 // --- Wiring
@@ -213,14 +218,16 @@ QList<Wire> PrinterProfilePages::feedbackWires(const WindowParts& parts) const {
 // Files that come to a step, or are loaded and saved.
 QList<Wire> PrinterProfilePages::fileWires(const WindowParts& parts) const {
     const WorkflowView& navigator = *parts.navigator;
+    const QList<WorkflowButton*> lightingButtons{
+        navigator.getLightingParametersButton(),
+        navigator.button(WorkflowStep_LightingParameters, WorkflowType_LightingTool)};
     return {
         {FROM(sgLinearizationResultsDropped, navigator.getLinearizationButton()),
          TO(onLinearizationMeasurementDropped, _linearizationView)},
         {FROM(sgMeasurementDropped, navigator.getOBCParametersButton()), TO(onMeasurementDropped, _obcView)},
         {FROM(sgIccProfileDropped, navigator.getOBCParametersButton()), TO(onProfileDropped, _obcView)},
-        {FROM(sgLightingParametersDropped, navigator.getLightingParametersButton()),
-         TO(onLoadInLightingParametersPage, _lightingView)},
-        {FROM(sgIccProfileDropped, navigator.getLightingParametersButton()), TO(onIccProfileDropped, _lightingView)},
+        {FROM(sgLightingParametersDropped, lightingButtons), TO(onLoadInLightingParametersPage, _lightingView)},
+        {FROM(sgIccProfileDropped, lightingButtons), TO(onIccProfileDropped, _lightingView)},
         {FROM(sgProfileSettingsDropped, navigator.getProfileSettingsButton()),
          TO(onProfileSettingsDropped, _settingsView)},
         {FROM(sgIccProfileDropped, navigator.getProfileSettingsButton()), TO(onIccProfileDropped, _settingsView)},
@@ -234,7 +241,6 @@ QList<Wire> PrinterProfilePages::fileWires(const WindowParts& parts) const {
 
 // What the pages tell each other.
 QList<Wire> PrinterProfilePages::pageWires(const WindowParts& parts) {
-    auto* const grays = &_matchedGrays;
     return {
         {FROM(sgUpdateWhitePointValues, _lightingView), TO(onUpdateWhitePointValues, _settingsView)},
         {FROM(sgUpdateIndependentTitleString, _workflowFiles, _profileModel),
@@ -259,8 +265,8 @@ QList<Wire> PrinterProfilePages::pageWires(const WindowParts& parts) {
         {FROM(sgTestChartUpdated, &parts.printerModels.testChart()),
          TO(onClearLinearizationMessage, _linearizationView)},
 
-        {FROM(sgWorkflowSaved, parts.workflow), TO(onSaved, grays)},
-        {FROM(sgWorkflowLoaded, parts.workflow), TO(onSaved, grays)},
+        {FROM(sgWorkflowSaved, parts.workflow), TO(onSaved, _obcModel)},
+        {FROM(sgWorkflowLoaded, parts.workflow), TO(onSaved, _obcModel)},
         {FROM(sgIterativeProcessButtonClicked, parts.navigator), TO(onIterativeProfileClicked, _profileView)},
         {FROM(sgHoleySwatchProcessButtonClicked, parts.navigator), TO(onHoleySwatchClicked, _profileView)},
         {FROM(sgIterativeLinearizationProcessButtonClicked, parts.navigator),
@@ -272,7 +278,6 @@ QList<Wire> PrinterProfilePages::pageWires(const WindowParts& parts) {
 
 QList<Wire> PrinterProfilePages::measurementWires() {
     auto* const measurement = _charts.measurementModel();
-    auto* const grays = &_matchedGrays;
     return {
         {FROM(sgTestChartInfoUpdated, measurement), TO(onTestChartInfoUpdated, _settingsModel)},
         {FROM(sgTestChartInfoUpdated, measurement), TO(onClearLinearizationMessage, _linearizationView)},
@@ -285,8 +290,7 @@ QList<Wire> PrinterProfilePages::measurementWires() {
         {FROM(sgTestChartInfoUpdated, _obcModel), TO(onOtherChart, this)},
         {FROM(sgProfileLoaded, _profileModel), TO(onProfileLoaded, this)},
         {FROM(sgMeasurementsStored, _linearizationView, _obcView), TO(onStored, _charts.unsavedWork())},
-        {FROM(sgMeasurementsStored, _obcView), TO(onStored, grays)},
-        {FROM(sgGrayMatched, _obcView), TO(onMeasured, grays)},
+        {FROM(sgMeasurementsStored, _obcView), TO(onStored, _obcModel)},
         {FROM(sgActiveIllumination, _settingsView), TO(onActiveIllumination, this)},
     };
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "shell/PageGroup.h"
-#include "shell/pages/UnsavedWork.h"
 #include "workflow/PageModels.h"
 
 class CreateProfileWorkflowModel;
@@ -32,7 +31,7 @@ public:
     QList<Wire> wires(const WindowParts& parts) override;
     bool isBuilding() const override;
     Unsaved unsavedWork() const override;
-    void forgetUnsavedWork() override { _matchedGrays.onStored(); }
+    void forgetUnsavedWork() override;
 
     void prepareProfile(eWorkflowType type, TestChartColorSpace space) const; // when a workflow begins
 
@@ -68,7 +67,7 @@ private:
     const std::unique_ptr<PrinterProfileSettingsView> _settingsView;
     const std::unique_ptr<PrinterIccProfileView> _profileView;
     const std::unique_ptr<HoleySwatchView> _proofView;
-    UnsavedWork _matchedGrays; // which a file of measurements has no room for
+    const Provision<OBCParametersModel> _forMeasuring;
     const Provision<PrinterWorkflowFiles> _forWorkflowFiles;
     const Provision<PrinterProfilePage> _forWorkflows;
 };

@@ -49,6 +49,13 @@ QList<StepPage> PrinterQualityPages::steps() const {
          .page = _referenceView.get(),
          .data = PageData::Import,
          .loadText = QT_TRANSLATE_NOOP("MainFrame", "Import Reference")},
+        {.steps = {WorkflowStep_QAReport},
+         .title = QT_TRANSLATE_NOOP("MainFrame", "Report"),
+         .page = &_report,
+         .data = PageData::None,
+         .types = {WorkflowType_PrinterQA},
+         .onShow = std::bind_front(&ReferenceQASettingsView::followReference, _referenceView.get()),
+         .showsResults = true},
     };
 }
 
@@ -93,5 +100,6 @@ QList<Wire> PrinterQualityPages::wires(const WindowParts& parts) {
         {FROM(sgUpdatePatchWedgeView, _controlWedgeView), TO(onUpdateView, _patchWedgeView)},
         {FROM(sgResetReferenceChart, _model), TO(onClearResults, &_report)},
         {FROM(sgQAReferenceFileSelected, _model), TO(onQAReferenceFileSelected, &_report)},
+        {FROM(sgFollowReference, &_report), TO(followReference, _referenceView)},
     };
 }
