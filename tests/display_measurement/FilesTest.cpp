@@ -249,6 +249,9 @@ TEST_F(MeasuredFiles, WaitForTheirDisplayToComeBack) {
     part<MultipleDisplaySelectorWidget>("multiDisplayWidget")->setDisplayIndex(another.displayId);
     EXPECT_EQ(boxes.filter("have not been saved").size(), 1);
     EXPECT_EQ(look(connected), 0);
+    emit window->sgSaveWorkFlow(folder + "Tuesday.dwxf");
+    EXPECT_EQ(look({another}), 0) << "nor does it cost them once they are saved";
+    EXPECT_EQ(look(connected), 0);
 }
 
 // It goes to four pages. The display must not get the former profile's tone curve, whatever the file was dropped on.

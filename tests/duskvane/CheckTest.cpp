@@ -23,7 +23,7 @@ TEST(Check, SaysWhatTheServerHasSaid) {
     QProcess process;
     process.setWorkingDirectory(folder.path());
     process.start("openssl", {"req", "-x509", "-newkey", "rsa:2048", "-nodes", "-keyout", "key", "-out", "certificate",
-                              "-subj", "/CN=localhost", "-addext", "subjectAltName=DNS:localhost"});
+                              "-subj", "/CN=localhost", "-addext", "subjectAltName=IP:127.0.0.1"});
     ASSERT_TRUE(process.waitForFinished(-1) && process.exitCode() == 0) << process.readAllStandardError().data();
     const QList<QSslCertificate> certificate = QSslCertificate::fromPath(folder.filePath("certificate"));
     QFile key(folder.filePath("key"));
@@ -46,7 +46,7 @@ TEST(Check, SaysWhatTheServerHasSaid) {
             socket->disconnectFromHost();
         });
     });
-    const QByteArray address = "https://localhost:" + QByteArray::number(server.serverPort()) + "/feed";
+    const QByteArray address = "https://127.0.0.1:" + QByteArray::number(server.serverPort()) + "/feed";
     ASSERT_EQ(DuskvaneInitialize(
                   std::make_unique<DuskvaneParameters>(DuskvaneParameters{.feedAddress = address.constData()}).get()),
               0);

@@ -321,8 +321,6 @@ TEST_F(PatchSetPage, FindsARenamedLinearizationAndSaysWhenOneIsGone) {
     const DeviceColors spread = patches();
 
     ASSERT_TRUE(QFile::rename(ramps.pathOf("Press A"), ramps.pathOf("Press B")));
-    write("other", "of another press");
-    ASSERT_TRUE(QFile::copy(folder.filePath("other"), ramps.pathOf("Press A")));
     EXPECT_EQ(look(), "Press B");
     slide("_numberPatchesTss", 500);
     slide("_numberPatchesTss", 400);

@@ -105,6 +105,7 @@ void DisplayProfileOptionsView::registerListeners() {
     connect(_model, &Model::sgUpdateLuminanceComboBox, this, &View::populateLuminanceComboBox);
     connect(ui->chromaticityWidget, &ChromaticityWidget::sgShoeSoleViewChanged, this, &View::onShoeSoleViewChanged);
     keepFileListsFilled(*this, [this] { fillFileLists(); });
+    ui->multiDisplayWidget->waitsForDisplay = [this] { return _model->hasMeasuredColor(); };
 }
 
 // --- The page as a whole

@@ -10,7 +10,6 @@
 #include "records/DisplaySelector.h"
 #include "ui_MultipleDisplaySelectorForm.h"
 #include "widgets/Pictures.h"
-#include "workflow/UnsavedWorkKeeper.h"
 
 #include <QButtonGroup>
 #include <QShowEvent>
@@ -112,7 +111,7 @@ void MultipleDisplaySelectorWidget::onDisplaysChanged() {
 void MultipleDisplaySelectorWidget::chooseOne() {
     const int current = DisplaySelector::getInstance()->getCurrentDisplayIndex();
     const bool isGone = std::ranges::find(_displays, current, &DisplayInfo::displayId) == _displays.cend();
-    if (!isVisible() || current == absentDisplay || (isGone && hasUnsavedWork())) // what it has shown waits for it
+    if (!isVisible() || current == absentDisplay || (isGone && waitsForDisplay()))
         return;
     if (const DisplayInfo* const display = DisplaySelector::getInstance()->preferredDisplay(_displays))
         choose(DisplayInfo(*display));

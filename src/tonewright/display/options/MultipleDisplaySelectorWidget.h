@@ -2,10 +2,12 @@
 
 #include "instruments/DeviceControllerListeners.h"
 #include "vocabulary/DisplayInfo.h"
+#include "workflow/UnsavedWorkKeeper.h"
 
 #include <QList>
 #include <QWidget>
 
+#include <functional>
 #include <memory>
 
 class QAbstractButton;
@@ -29,6 +31,9 @@ public:
     int getNumberDisplays() const { return _displays.size(); }
     void setDisplayIndex(int displayId); // as a click on it does
     void showCurrentDisplay();           // it was chosen elsewhere: by a workflow file
+
+    // Whether the page waits for a display that has gone: what was measured belongs to it. Else another is chosen.
+    std::function<bool()> waitsForDisplay = hasUnsavedWork;
 
 signals:
     void displaySelected(DisplayInfo display); // also when it was the chosen one before

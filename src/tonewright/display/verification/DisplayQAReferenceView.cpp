@@ -65,6 +65,7 @@ DisplayQAReferenceView::DisplayQAReferenceView(DisplayQAModel& model)
     const auto activated = qOverload<int>(&QComboBox::activated);
     connect(ui->multipleDisplayWidget, &MultipleDisplaySelectorWidget::displaySelected, this,
             &DisplayQAReferenceView::onDisplaySelected);
+    ui->multipleDisplayWidget->waitsForDisplay = [this] { return !_model.record().measuredPatches.isEmpty(); };
     // A look into a list changes nothing.
     connect(ui->_patchSetTypeComboBox, activated, this, [this](int source) {
         if (source != _taken.source)

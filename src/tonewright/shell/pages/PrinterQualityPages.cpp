@@ -54,7 +54,6 @@ QList<StepPage> PrinterQualityPages::steps() const {
          .page = &_report,
          .data = PageData::None,
          .types = {WorkflowType_PrinterQA},
-         .onShow = std::bind_front(&ReferenceQASettingsView::followReference, _referenceView.get()),
          .showsResults = true},
     };
 }
