@@ -96,6 +96,7 @@ TEST_F(Renamed, ALinksPageNamesItAndWhatItLinks) {
 }
 
 TEST_F(Renamed, ComparedMeasurementsAndReferencesHaveTheirPresentNames) {
+    const MismatchAcceptor acceptor;
     begin(WorkflowType_PrinterProfilePro, CMYK, 400);
     QStringList files;
     for (const double dotGain : {0.1, 0.2}) {
