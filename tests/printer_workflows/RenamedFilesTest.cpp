@@ -1,5 +1,7 @@
 #include "SharedRecords.h"
 
+#include "assets/AssetTreeView.h"
+#include "assets/CorvaneStandardItem.h"
 #include "foundation/SavedFiles.h"
 
 #include <QScrollArea>
@@ -71,6 +73,25 @@ TEST_F(Renamed, APrintersProfileHasOneNameOnItsPage) {
     EXPECT_EQ(fileName(), "Latest.icc");
 }
 
+TEST_F(Renamed, TheBrowserStillTellsOfTheSelectedFile) {
+    const QString made = make(RGB, "Former.icc");
+    emit window->sgRebuildAssetView(WorkflowType_PrinterProfilePro);
+    auto* const tree = part<AssetTreeView>("assetTreeView");
+    const auto rows = tree->model()->match(tree->model()->index(0, 0), CorvaneStandardItem::PathRole, made, 1,
+                                           Qt::MatchExactly | Qt::MatchRecursive);
+    ASSERT_EQ(rows.size(), 1);
+    tree->setCurrentIndex(rows.first());
+    emit tree->clicked(rows.first());
+    EXPECT_THAT(saidBy(*part("_infoDetails")), HasSubstr("Former.icc"));
+    tree->onRenameFile();
+    auto* const field = qobject_cast<QLineEdit*>(tree->indexWidget(tree->currentIndex()));
+    ASSERT_TRUE(field);
+    field->setText("Present");
+    QTest::keyClick(field, Qt::Key_Return);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return saidByPage().find("Present.icc") != std::string::npos; }));
+    EXPECT_THAT(saidBy(*part("_infoDetails")), AllOf(HasSubstr("Present.icc"), HasSubstr("ICC Version")));
+}
+
 TEST_F(Renamed, ALinksPageNamesItAndWhatItLinks) {
     const QString source = make(CMYK, "Source.icc"), destination = folder.filePath("Destination.icc");
     ASSERT_TRUE(QFile::copy(source, destination));
@@ -110,7 +131,10 @@ TEST_F(Renamed, ComparedMeasurementsAndReferencesHaveTheirPresentNames) {
     go(WorkflowStep_Comparison);
     EXPECT_THAT(saidByPage(), AllOf(HasSubstr("Print 0.1.mxf"), HasSubstr("Print 0.2.mxf")));
     rename(files[0], "Present.mxf");
-    EXPECT_THAT(saidByPage(), AllOf(HasSubstr("Present.mxf"), Not(HasSubstr("Print 0.1"))));
+    for (const eWorkflowStep step : {WorkflowStep_Comparison, WorkflowStep_DataSetA}) {
+        go(step);
+        EXPECT_THAT(saidByPage(), AllOf(HasSubstr("Present.mxf"), Not(HasSubstr("Print 0.1"))));
+    }
 
     start(WorkflowType_PrinterQA);
     go(WorkflowStep_PatchSet);
