@@ -40,6 +40,10 @@ TEST(InfoView, TellsWhatAFileIs) {
     view.onFilesListed();
     EXPECT_EQ(shown("_filenameLabel") + ' ' + shown("_colorSpaceLabel"), "Remade.icc RGB");
 
+    ASSERT_TRUE(QFile::rename(folder / "Remade.icc", folder / "Renamed.icc"));
+    view.onFilesListed();
+    EXPECT_EQ(shown("_filenameLabel") + ' ' + shown("_colorSpaceLabel"), "Renamed.icc RGB");
+
     const QString chart = make(folder / "Chart.txf");
     select(chart);
     EXPECT_EQ(shown("_versionLabel"), "");

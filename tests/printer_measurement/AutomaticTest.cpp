@@ -57,10 +57,13 @@ TEST_F(EitherGenerationTable, MeasuresSeveralPagesInEachMode) {
 TEST_F(EitherGenerationTable, SaysCompletedOnlyAsLongAsThereAreReadings) {
     begin(device(), MeasurementMode_SingleScan);
     measurePages();
+    ASSERT_TRUE(model().saveMeasurements(folder.filePath("complete.mxf")));
     buttonsToPress += "Yes";
     dropPatchSet();
     EXPECT_EQ(measuredCount(), 0);
     EXPECT_TRUE(says("place page 1")) << testing::PrintToString(messages);
+    view()->onMeasurementDropped(folder.filePath("complete.mxf"));
+    EXPECT_THAT(message(), HasSubstr("completed successfully"));
     if (isFirstGeneration())
         return;
     begin(device(), MeasurementMode_SingleScan);

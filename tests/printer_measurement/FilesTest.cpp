@@ -251,6 +251,8 @@ TEST_F(MeasurementFiles, AreStoredOnceTheirWorkflowFindsThemAgain) {
         pressAndName("_saveButton", folder.filePath(name), filter);
         EXPECT_EQ(stored.count(), isStored);
         EXPECT_EQ(message().find("can't read all") == message().npos, isStored) << message();
+        pressAndName("_saveButton", folder.filePath(QLatin1String(name) + ".mxf"), "(*.mxf)");
+        EXPECT_THAT(message(), testing::Not(HasSubstr("can't read all")));
     }
     messages.clear();
     view()->onMeasurementDropped(folder.filePath("f_M0.txt")); // from which nobody knows about brighteners

@@ -113,6 +113,24 @@ TEST_F(WindowTest, ShowsHelpBesideThePage) {
     EXPECT_TRUE(comesToFront("assetsPage"));
 }
 
+// The last page of a workflow has its only button where the hint would lie.
+TEST_F(WindowTest, TheHintAboutAssetsWaitsForAPageWithRoom) {
+    ChromaforgeSettings::getInstance()->setValue("Show Drag Intro", true);
+    window->showNormal();
+    window->resize(1085, 828);
+    const auto comes = [&](eWorkflowStep step, bool isExpected) {
+        window->onWorkflowButtonPressed(step);
+        return QTest::qWaitFor([&] { return isShown("DragIntroForm") == isExpected; }, 2000);
+    };
+    window->selectWorkflow(WorkflowType_DisplayProfile, TestChartColorSpace_RGB);
+    EXPECT_TRUE(comes(WorkflowStep_DisplayProfileSettings, true));
+    EXPECT_TRUE(comes(WorkflowStep_IccDisplayProfile, false));
+    QTest::qWait(500); // the end of a fade would bring it back
+    EXPECT_FALSE(isShown("DragIntroForm"));
+    EXPECT_TRUE(comes(WorkflowStep_DisplayMeasurement, true));
+    hideHints();
+}
+
 TEST_F(WindowTest, ExplainsWhatIsUnderThePointer) {
     hideHints();
     click("btnDisplayProfiling");

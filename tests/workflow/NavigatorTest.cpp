@@ -263,6 +263,7 @@ TEST_F(Navigator, AsksBeforeAMeasuredProfileIsLeftUnmade) {
         void onCreateAndSaveProfile() override { ++made; }
         QString profilePath() override { return {}; }
         void recallProfile(const QString&) override {}
+        void recallName(const QString&) override {}
         bool isMeasured = false, isSaved = false;
         int made = 0;
     } page;

@@ -24,33 +24,35 @@ InfoView::InfoView(QWidget* parent)
 InfoView::~InfoView() = default;
 
 void InfoView::onFileSelected(const QModelIndex& row) {
-    _path = BaseAssetTreeView::pathOf(row);
+    _file = RememberedFile(BaseAssetTreeView::pathOf(row));
     ui->_filenameLabel->setText(row.data().toString());
     showDetails();
 }
 
 // It may have been deleted, have another name now, or have been made anew.
 void InfoView::onFilesListed() {
-    if (_path.isEmpty())
+    if (_file.isEmpty())
         return;
-    if (QFileInfo::exists(_path))
-        showDetails();
-    else
-        onFileSelected({});
+    if (_file.look() == RememberedFile::State::Missing)
+        return onFileSelected({});
+    _file = RememberedFile(_file.path());
+    ui->_filenameLabel->setText(QFileInfo(_file.path()).fileName());
+    showDetails();
 }
 
 void InfoView::showDetails() {
-    const AssetKind* const kind = AssetKind::of(_path);
+    const QString& path = _file.path();
+    const AssetKind* const kind = AssetKind::of(path);
     const bool hasDetails = kind && kind->picture;
-    const QFileInfo file(hasDetails ? _path : QString());
+    const QFileInfo file(hasDetails ? path : QString());
     if (hasDetails)
         ui->_imageLabel->setPixmap(Pictures::load(kind->picture));
 
     const QDateTime created =
-        isProfile(file.filePath()) ? RefraxSDKWrapper::getProfileCreationTime(_path) : file.birthTime();
+        isProfile(file.filePath()) ? RefraxSDKWrapper::getProfileCreationTime(path) : file.birthTime();
     ui->_creationTimeLabel->setText(NumberText::moment(created));
     ui->_modificationTimeLabel->setText(NumberText::moment(file.lastModified()));
-    showProfile(isProfile(_path) ? _path : QString());
+    showProfile(isProfile(path) ? path : QString());
 }
 
 // Hides what only profiles have when there is none.

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "foundation/RememberedFile.h"
+
 #include <QFrame>
 #include <memory>
 
@@ -26,5 +28,5 @@ private:
     void showProfile(const QString& path);
 
     const std::unique_ptr<Ui::InfoViewForm> ui;
-    QString _path; // of the file; empty for a heading
+    RememberedFile _file; // empty for a heading
 };

@@ -54,9 +54,9 @@ std::unique_ptr<GamutDescription> GamutDescription::ofCloud(GamutMesh mesh) {
     return gamut;
 }
 
-void GamutDescription::assignColorAndName(int index, const QString& newName, const QString& newProfilePath) {
+void GamutDescription::assignColorAndName(int index, const QString& newName, const QString& profilePath) {
     name = newName;
-    profile = RememberedFile(newProfilePath);
+    profile = RememberedFile(profilePath);
     if (index < 0 || index >= int(GamutWindow::gamutColors.size()))
         return;
     color = GamutWindow::gamutColors[index];

@@ -51,13 +51,22 @@ void LinkProfileView::onResetView() {
 
 void LinkProfileView::followFiles() {
     HotFolderProfileView::followFiles();
-    if (workflow())
-        workflow()->followProfiles();
+    if (!workflow())
+        return;
+    workflow()->followProfiles();
+    showProfileName();
 }
 
+// And those of the profiles that it links
 void LinkProfileView::showProfileName() {
-    if (ui->profileViewStackedWidget->currentWidget() == ui->linkResultsPage)
-        showLink(profileModel()->getLastProfileCreatedFileName());
+    if (!workflow())
+        return;
+    const auto name = [](const QString& path) { return QFileInfo(path).fileName(); };
+    ui->lblSourceProfile->setText(tr("Source Profile: %1").arg(name(workflow()->profileName(LinkInput_Source))));
+    ui->lblDestinationProfile->setText(
+        tr("Destination Profile: %1").arg(name(workflow()->profileName(LinkInput_Destination))));
+    ui->lblDeviceLinkProfile->setText(
+        tr("Device Link Profile: %1").arg(name(profileModel()->getLastProfileCreatedFileName())));
 }
 
 void LinkProfileView::onUpdateView() {
@@ -108,13 +117,15 @@ void LinkProfileView::onLinkFinished(bool result, const QString&, int status) {
     onProfileCreationFinish(result, status);
     onRunProgressTimer(false);
     onClearLinkProfileResults();
+    const QString link = profileModel()->getLastProfileCreatedFileName();
+    if (!link.isEmpty())
+        profileModel()->setProfileName(QFileInfo(link).fileName());
     onUpdateView();
     if (!result)
         WorkFlow::msgError(tr("Error creating profile"));
-    const QString link = profileModel()->getLastProfileCreatedFileName();
     if (link.isEmpty())
         return;
-    showLink(link);
+    showLink();
     emit sgRebuildAssetView(WorkflowType_DeviceLinkProfile);
 
     const auto hasSpectra = [this](eLinkInput input) {
@@ -129,14 +140,9 @@ void LinkProfileView::onLinkFinished(bool result, const QString&, int status) {
 }
 
 // The page's link, which was made of the profiles and settings that there are now.
-void LinkProfileView::showLink(const QString& path) {
-    const auto name = [](const QString& file) { return QFileInfo(file).fileName(); };
-    ui->lblSourceProfile->setText(tr("Source Profile: %1").arg(name(workflow()->profileName(LinkInput_Source))));
-    ui->lblDestinationProfile->setText(
-        tr("Destination Profile: %1").arg(name(workflow()->profileName(LinkInput_Destination))));
-    ui->lblDeviceLinkProfile->setText(tr("Device Link Profile: %1").arg(name(path)));
-    ui->_titleLabel->setText(profileModel()->getProfileName());
-    setNameText(name(path));
+void LinkProfileView::showLink() {
+    showProfileName();
+    ui->_titleLabel->setText(QFileInfo(profileModel()->getLastProfileCreatedFileName()).fileName());
     ui->profileViewStackedWidget->setCurrentWidget(ui->linkResultsPage);
     emit sgWorkflowStepSetGreen(WorkflowStep_DeviceLinkProfile, true);
 }
@@ -146,7 +152,7 @@ void LinkProfileView::showLink(const QString& path) {
 void LinkProfileView::recallProfile(const QString& path) {
     HotFolderProfileView::recallProfile(path);
     if (profileModel()->getLastProfileCreatedFileName() == path)
-        showLink(path);
+        showLink();
 }
 
 void LinkProfileView::onProfileDropped(const QString& path) {

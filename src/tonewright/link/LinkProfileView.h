@@ -39,7 +39,7 @@ protected:
 private:
     LinkProfileWorkflow* workflow() const; // may be null
     void showProgress();
-    void showLink(const QString& path);
+    void showLink();
     void onLinkFinished(bool result, const QString& error, int status);
 
     QTimer _progressTimer;

@@ -367,8 +367,12 @@ void IccProfileModel::loadProfile(const QString& path) {
         return;
     for (const eWorkflowStep step : stepsInProfile(WorkflowModel::getWorkflowType()))
         emit sgAnimateUpdate(step);
-    setProfileName(FileUtility::removeIllegalCharFromFileName(RefraxSDKWrapper::getProfileDescFromProfile(path)));
-    emit sgUpdateIndependentTitleString(QFileInfo(path).completeBaseName());
+    // Our own are described by the name that they were made under. The file may have another by now.
+    const QString name = QFileInfo(path).completeBaseName();
+    setProfileName(RefraxSDKWrapper::isProfileCreatedByChromaforge(path)
+                       ? name
+                       : FileUtility::removeIllegalCharFromFileName(RefraxSDKWrapper::getProfileDescFromProfile(path)));
+    emit sgUpdateIndependentTitleString(name);
     takeProfile(path);
 }
 
@@ -380,10 +384,19 @@ void IccProfileModel::takeProfile(const QString& path) {
 void IccProfileModel::followProfile() {
     if (_profile.isEmpty() || _inProgress)
         return;
+    const QString formerPath = _profile.path();
     if (_profile.isStillThere() && !haveSourcesChanged())
-        return;
+        return followName(formerPath);
     _profile = {};
     emit sgResetView();
+}
+
+void IccProfileModel::followName(const QString& formerPath) {
+    if (_profile.isEmpty() || _profile.path() == formerPath)
+        return;
+    if (fileNameOf(getProfileName()) == QFileInfo(formerPath).fileName())
+        setProfileName(QFileInfo(_profile.path()).fileName());
+    emit sgProfileRenamed(formerPath);
 }
 
 GamutMesh IccProfileModel::get3DVerticesAndFaces() {

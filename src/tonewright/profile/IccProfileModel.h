@@ -88,6 +88,8 @@ public:
     // It may have another name by now. One that was deleted or made anew is the page's no more, nor is one of files
     // that were made anew.
     virtual void followProfile();
+    // Also the name for the next one follows, unless another was typed. The path is the one that it had.
+    void followName(const QString& formerPath);
     virtual bool haveSourcesChanged() { return false; }
     void loadProfile(const QString& path);
     void takeProfile(const QString& path); // which belongs to all that the pages show
@@ -112,6 +114,7 @@ signals:
     void sgUpdateGamutView();
     void sgResetView(); // back to the page before creation
     void sgProfileLoaded();
+    void sgProfileRenamed(QString formerPath);
     void sgAnimateUpdate(eWorkflowStep step);
     void sgUpdateIndependentTitleString(QString title);
 

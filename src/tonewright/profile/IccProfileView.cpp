@@ -136,6 +136,7 @@ void IccProfileView::setProfileModel(IccProfileModel* model) {
     connect(model, &IccProfileModel::sgUpdateGamutView, this, &IccProfileView::onUpdateGamutGraph);
     connect(model, &IccProfileModel::sgWorkFlowTypeChanged, this, &IccProfileView::onWorkFlowTypeChanged);
     connect(model, &IccProfileModel::sgResetView, this, &IccProfileView::onResetView);
+    connect(model, &IccProfileModel::sgProfileRenamed, this, &IccProfileView::followName);
 }
 
 bool IccProfileView::isDataComplete() const {
@@ -247,6 +248,18 @@ void IccProfileView::onUpdateView() {
         ui->userLevelWarning->hide();
     setNameText(_model->getProfileName());
     updateRemoveItemUI();
+}
+
+// The heading names the profile until the page is shown again.
+void IccProfileView::followName(const QString& formerPath) {
+    const QFileInfo former(formerPath), profile(_model->getLastProfileCreatedFileName());
+    const QString heading = ui->_titleLabel->text();
+    if (heading == former.fileName())
+        ui->_titleLabel->setText(profile.fileName());
+    else if (heading == former.completeBaseName())
+        ui->_titleLabel->setText(profile.completeBaseName());
+    if (!ui->profileNameLineEdit->isModified())
+        setNameText(_model->getProfileName());
 }
 
 // The field is shorter than many a name, of which the beginning tells most: the cursor stays there.

@@ -45,6 +45,7 @@ public:
     void clearProfileSaved() { _profileStarted = false; }
     QString profilePath() override;
     void recallProfile(const QString& path) override;
+    void recallName(const QString& formerPath) override { _model->followName(formerPath); }
 
     // --- Compared profiles. Their places, 0 to 3, are kept by the list dialog.
     virtual bool loadNewProfile(const QString& path, bool reset); // false when it can't be shown
@@ -136,6 +137,7 @@ private:
     void checkName(const QString& name);
     bool takeName();
     void showStartButtons();
+    void followName(const QString& formerPath);
     void showGamuts();
     void followGamuts();
     void clearGamuts();

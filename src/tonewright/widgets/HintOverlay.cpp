@@ -36,6 +36,13 @@ void HintOverlay::hideIntro() {
     fade(FullOpacity, 0);
 }
 
+void HintOverlay::vanish() {
+    _fade.stop();
+    setOpacity(0);
+    hide();
+    fadeFinished(false);
+}
+
 void HintOverlay::fade(int from, int to) {
     _fade.stop();
     setOpacity(from);

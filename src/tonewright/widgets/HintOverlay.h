@@ -15,6 +15,7 @@ class HintOverlay : public QWidget {
 public:
     virtual void showIntro();
     void hideIntro();
+    void vanish(); // at once, also out of a fade
     void setOpacity(int opacity);
 
     // Whether the page is to show the hint; without a key always.

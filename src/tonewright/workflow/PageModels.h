@@ -45,6 +45,7 @@ public:
     virtual QString profilePath() = 0; // of the profile made or opened last; empty for none
     // The workflow's file has been opened, and the profile was made of it.
     virtual void recallProfile(const QString& path) = 0;
+    virtual void recallName(const QString& formerPath) = 0; // by which that file knows the profile
 
 protected:
     ~ProfilePage() = default;

@@ -299,9 +299,11 @@ bool WorkflowModel::announceLoaded(const FileKind& kind, const QString& madeProf
     emit sgInitializePatches(true);
     emit sgCheckForSaved();
     const ProfileStep* const its = profileStepOf(getWorkflowType());
-    if (RememberedFile profile(madeProfile.section(' ', 1), madeProfile.section(' ', 0, 0));
-        its && profile.isStillThere())
+    const QString formerPath = madeProfile.section(' ', 1);
+    if (RememberedFile profile(formerPath, madeProfile.section(' ', 0, 0)); its && profile.isStillThere()) {
         its->page()->recallProfile(profile.path());
+        its->page()->recallName(formerPath);
+    }
 
     if (getWorkflowType() == WorkflowType_PrinterQA)
         initializePrinterQAWorkflow();

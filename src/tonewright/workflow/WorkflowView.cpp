@@ -301,6 +301,7 @@ void WorkflowView::virtualClick(eWorkflowStep step) {
         _currentStep = int(found - _steps.begin());
     markOnly(found == _steps.end() ? nullptr : *found);
     updateEasyModeIndicator();
+    QTimer::singleShot(100, this, &WorkflowView::offerIntro); // once the page's parts have their places
 }
 
 bool WorkflowView::canGoNext() const {

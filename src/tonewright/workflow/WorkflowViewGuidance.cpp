@@ -15,10 +15,12 @@
 #include "workflow/WorkflowModel.h"
 #include "workflow/WorkflowView.h"
 
+#include <QAbstractButton>
 #include <QDropEvent>
 #include <QGridLayout>
 #include <QPainterPath>
 #include <QPropertyAnimation>
+#include <algorithm>
 #include <chrono>
 
 using namespace std::chrono_literals;
@@ -35,6 +37,16 @@ bool isBasicMode() {
 // Beneath the title, and so narrow that nothing is seen of it.
 QRect restingPlace(int top, int height) {
     return {0, top, 0, height};
+}
+
+// Of a page: over the navigator, where it lies without one, it covers all.
+bool coversButton(const QWidget& hint, const QWidget* navigator) {
+    const QWidget* const page = hint.parentWidget();
+    return page != navigator &&
+           std::ranges::any_of(page->findChildren<QAbstractButton*>(), [&](const QAbstractButton* button) {
+               return button->isVisible() && !hint.isAncestorOf(button) &&
+                      hint.geometry().intersects({button->mapTo(page, QPoint()), button->size()});
+           });
 }
 
 QRegion rounded(const QRect& rect) {
@@ -141,7 +153,7 @@ void WorkflowView::showEvent(QShowEvent* event) {
 void WorkflowView::hideEvent(QHideEvent* event) {
     QFrame::hideEvent(event);
     if (_intro)
-        _intro->hide();
+        _intro->vanish();
 }
 
 // --- Without a mouse, or without seeing the captions
@@ -162,7 +174,7 @@ void WorkflowView::prepareForKeyboard() const {
         (ui.get()->*link.button)->setAccessibleName((ui.get()->*link.label)->text().simplified());
 }
 
-// --- The hint that assets can be dragged, offered once
+// --- The hint that assets can be dragged, offered once, on the first page that has room for it
 
 void WorkflowView::offerIntro() {
     const eWorkflowType type = WorkflowModel::getWorkflowType();
@@ -172,6 +184,9 @@ void WorkflowView::offerIntro() {
     if (!_isIntroPending || !isVisible() || isBasicWorkflow || !hasStep || !_intro->getHintSetting())
         return;
 
+    placeIntro();
+    if (coversButton(*_intro, this))
+        return;
     _isIntroPending = false;
     const bool takesAssets = type != WorkflowType_DisplayUniformity && type != WorkflowType_LoadCalibration;
     if (takesAssets)
@@ -211,6 +226,17 @@ void WorkflowView::showIntroWidget(bool show) {
     _intro->show();
     _intro->raise();
     _intro->showIntro();
+    // Another page may come meanwhile, or an instrument with which buttons appear.
+    auto* const look = new QTimer(_intro);
+    connect(look, &QTimer::timeout, this, [this, look] {
+        const bool isInTheWay = _intro->isVisible() && coversButton(*_intro, this);
+        if (isInTheWay)
+            _intro->vanish();
+        _isIntroPending |= isInTheWay;
+        if (!_intro->isVisible())
+            look->deleteLater();
+    });
+    look->start(100ms);
 }
 
 // --- The steps that take a dragged asset

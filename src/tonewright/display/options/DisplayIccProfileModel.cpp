@@ -285,16 +285,11 @@ void DisplayIccProfileModel::onProfileCreationFinished() {
     updateRecord(DeviceProfileRecordManager::PROFILE_FILENAME_KEY, QFileInfo(path).fileName());
 }
 
-// Its name stays that of the next one, too, unless the user has chosen another.
 void DisplayIccProfileModel::followProfile() {
     const auto name = [this] { return QFileInfo(getLastProfileCreatedFileName()).fileName(); };
     const QString former = name();
     IccProfileModel::followProfile();
-    if (name().isEmpty() || name() == former)
-        return;
-    if (fileNameOf(_options._profileName) == former)
-        setProfileName(name());
-    if (isInstalled(getLastProfileCreatedFileName()))
+    if (!name().isEmpty() && name() != former && isInstalled(getLastProfileCreatedFileName()))
         updateRecord(DeviceProfileRecordManager::PROFILE_FILENAME_KEY, name());
 }
 

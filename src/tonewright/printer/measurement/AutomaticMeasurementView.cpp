@@ -52,7 +52,12 @@ void AutomaticMeasurementView::deviceBecameOffline() {
 // --- Which sheet
 
 void AutomaticMeasurementView::askForChart() {
-    _isDeviceOnline ? askForPage() : MeasurementViewBase::askForChart();
+    if (!_isDeviceOnline)
+        showMessage(tr("Device not connected"));
+    else if (model().isDoneMeasuringColors())
+        showResult(completedMessage());
+    else
+        askForPage();
 }
 
 void AutomaticMeasurementView::askForPage() {
@@ -68,9 +73,9 @@ void AutomaticMeasurementView::showEvent(QShowEvent* event) {
 }
 
 void AutomaticMeasurementView::chartWasLoaded() {
+    _hasBrokenOff = false;
     onUpdateView();
-    if (_isDeviceOnline && (currentPageNumber() > 1 || !model().isDoneMeasuringColors()))
-        askForPage();
+    askForChart();
 }
 
 // Whoever measures a complete chart again takes its sheets in turn.

@@ -337,6 +337,7 @@ void MeasurementViewBase::onUpdateIlluminationMode() {
 void MeasurementViewBase::showMessage(const QString& text) {
     ui->_messageLabel->setText(text);
     _showsResult = false;
+    _beforeDoubt.reset();
 }
 
 void MeasurementViewBase::showResult(const QString& text) {

@@ -9,6 +9,7 @@
 #include <QWidget>
 
 #include <memory>
+#include <optional>
 #include <set>
 
 class DeviceStatusControlBase;
@@ -161,6 +162,8 @@ private:
     // Both append the files that they have written.
     Outcome save(const QString& path, const QString& filter, QStringList& files);
     Outcome saveCGATS(const QString& path, const QString& filter, QStringList& files);
+    void doubt(const QString& text);
+    void withdrawDoubt();
     bool mayLeaveOut(const QList<eIlluminationMode>& lights);
     bool mayReplaceFiles(const QString& path, const QList<eIlluminationMode>& conditions);
     Outcome load(const QString& path, QString& error);
@@ -171,6 +174,7 @@ private:
     bool _isMeasuring = false;
     bool _hasPatchViewer = true;
     bool _showsResult = false;
+    std::optional<std::pair<QString, bool>> _beforeDoubt; // what was shown, and whether as a result
     QList<QMetaObject::Connection> _privateListeners;
     std::pair<Controller*, CorvaneDevice::IDeviceControllerListener*> _registration{};
 };

@@ -131,11 +131,24 @@ void MeasurementViewBase::onSaveButtonPressed(eWorkflowStep step) {
     if (outcome != Outcome::Done)
         return;
     emit sgRebuildAssetView(ActiveWorkflow::type);
+    withdrawDoubt();
     if (whileWaiting([&] { return model().findsReadingsIn(files); }))
         emit sgMeasurementsStored();
     else
-        showMessage(tr("This workflow can't read all measurements back from %1. Only a measurement file keeps them.")
-                        .arg(QFileInfo(files.first()).fileName()));
+        doubt(tr("This workflow can't read all measurements back from %1. Only a measurement file keeps them.")
+                  .arg(QFileInfo(files.first()).fileName()));
+}
+
+// Said of one file, until the next is saved or opened
+void MeasurementViewBase::doubt(const QString& text) {
+    const std::pair former(ui->_messageLabel->text(), _showsResult);
+    showResult(text);
+    _beforeDoubt = former;
+}
+
+void MeasurementViewBase::withdrawDoubt() {
+    if (const auto former = _beforeDoubt)
+        former->second ? showResult(former->first) : showMessage(former->first);
 }
 
 MeasurementViewBase::Outcome MeasurementViewBase::save(const QString& path, const QString& filter, QStringList& files) {
@@ -208,6 +221,7 @@ MeasurementViewBase::Outcome MeasurementViewBase::saveCGATS(const QString& path,
 // --- Loading
 
 void MeasurementViewBase::showLoaded() {
+    withdrawDoubt();
     if (isVisible())
         chartWasLoaded();
     if (ActiveWorkflow::type == WorkflowType_PrinterProfileLinearization)

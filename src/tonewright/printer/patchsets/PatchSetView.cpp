@@ -18,6 +18,8 @@
 #include <QDir>
 #include <QShowEvent>
 
+#include <algorithm>
+
 using YKCT::PatchCollection;
 
 namespace {
@@ -251,11 +253,27 @@ void PatchSetView::setRanges() {
     RowanStyleSliderWidget* const count = ui->_numberPatchesTss;
     count->setWhatsThis(topic);
     count->setUseZeroValueAsFirstValue(isOptimization());
-    // One step up from none is the fewest.
-    count->setLowerLimit(isOptimization() ? PatchSetModel::MIN_OPTIMIZATION_PATCHES - 1
-                                          : _model->getMinNumberOfPatchesSupported());
-    count->setUpperLimit(countsSteps ? MostLinearizationSteps : MostPatches);
+    showPatchCount();
     ui->_inkLimitingTss->setUpperLimit(100 * TestChartColorSpaces::getCoordinateCount(WorkflowModel::getColorSpace()));
+}
+
+// How many patches the generator makes
+std::pair<int, int> PatchSetView::generatorLimits() const {
+    return {isOptimization() ? PatchSetModel::MIN_OPTIMIZATION_PATCHES : _model->getMinNumberOfPatchesSupported(),
+            isWorkflow(WorkflowType_PrinterProfileLinearization) ? MostLinearizationSteps : MostPatches};
+}
+
+// A chart that was brought may have fewer or more.
+void PatchSetView::showPatchCount() {
+    auto [fewest, most] = generatorLimits();
+    const int count = _model->getNumberOfCorePatches();
+    if (count > 0 && _model->chart().arePatchesBrought()) {
+        fewest = std::min(fewest, count);
+        most = std::max(most, count);
+    }
+    ui->_numberPatchesTss->setLowerLimit(isOptimization() ? fewest - 1 : fewest); // one step up from none
+    ui->_numberPatchesTss->setUpperLimit(most);
+    ui->_numberPatchesTss->setData(count);
 }
 
 void PatchSetView::listFiles() {
@@ -297,7 +315,7 @@ void PatchSetView::onUpdateView() {
         arrangeFor(type, space);
     onUpdateWriteProtection();
     ui->_colorSpaceIndicatorWidget->showInks();
-    ui->_numberPatchesTss->setData(_model->getNumberOfCorePatches());
+    showPatchCount();
     ui->_scrambleCheckBox->setChecked(_model->isScramblePatches());
     ui->_darkLightRatioTss->setData(_model->getDarkLightRatio() - EvenWeighting);
     ui->_inkLimitingTss->setData(_model->getInkLimit());
@@ -385,10 +403,13 @@ void PatchSetView::updateWorkflowSteps() {
 }
 
 void PatchSetView::onPatchCountEdited(int count) {
-    if (isOptimization() && count < PatchSetModel::MIN_OPTIMIZATION_PATCHES)
+    const auto [fewest, most] = generatorLimits();
+    if (isOptimization() && count < fewest)
         _model->clearCorePatches();
     else
-        _model->setNumberOfPatches(count);
+        _model->setNumberOfPatches(std::clamp(count, fewest, most));
+    if (count < fewest || count > most)
+        showPatchCount();
     emit sgPatchCountChosen();
 }
 

@@ -11,6 +11,7 @@
 #include <array>
 #include <functional>
 #include <memory>
+#include <utility>
 
 class HeadsUpHelpWidget;
 class PatchSetModel;
@@ -83,6 +84,8 @@ private:
     void arrangeFor(eWorkflowType type, TestChartColorSpace space);
     void showWorkflowControls();
     void setRanges();
+    std::pair<int, int> generatorLimits() const;
+    void showPatchCount();
     void updateOptimizationControls();
     void onUpdateWriteProtection();
     void onUpdateColorPatchesView();

@@ -3,6 +3,7 @@
 #include "analysis/DataAnalysisModel.h"
 #include "colour/CmykTargetIndex.h"
 #include "colour/PatchVec.h"
+#include "engine/CxfFile.h"
 #include "engine/CxfWrapper.h"
 #include "files/Cxf3MeasurementFile.h"
 #include "foundation/FileUtility.h"
@@ -225,7 +226,8 @@ void ReferenceQASettingsModel::onPrinterQAInfoChanged() {
     _referenceChartInfo.reset();
     _referenceChartInfo.setCorePatches(referencePatches());
     _referenceChartInfo.selectedMeasurementCondition = conditionOf(referencePatches(), ofPrint);
-    _referenceChartInfo.measurementCalibration = _testChartInfo.anchorCalibration;
+    _referenceChartInfo.measurementCalibration =
+        CxfFile::calibrationOf(referencePatches(), CalibrationStandard_Reference); // the aims of a printing condition
     recordCondition(false);
     if (referencePatches().isEmpty() || !acceptMeasurementFileAsReference(referenceFileName()))
         resetReference();

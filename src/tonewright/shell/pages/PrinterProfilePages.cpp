@@ -98,7 +98,9 @@ QList<WorkflowStart> PrinterProfilePages::workflows() const {
          .prepare = prepare,
          .openProfile = std::bind_front(&PrinterProfilePages::openProfile, this)},
         {{WorkflowType_SwatchbayProof}, WorkflowStep_Swatchbay},
-        {{WorkflowType_LightingTool}, WorkflowStep_LightingParameters},
+        {{WorkflowType_LightingTool},
+         WorkflowStep_LightingParameters,
+         [this](eWorkflowType, TestChartColorSpace, bool) { _lightingView->onWorkflowBegun(); }},
     };
 }
 
