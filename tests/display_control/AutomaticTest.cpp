@@ -567,6 +567,28 @@ TEST_F(EditionMonitor, FitsAgainInThePresetThatItsProfileIsFor) {
     EXPECT_EQ(said(), "") << "nothing was turned";
 }
 
+TEST_F(EditionMonitor, BackInThePresetOfItsProfileItIsInDoubtNoLonger) {
+    calibrateTo(CIEIlluminant_D65, 120);
+    createProfile();
+    answer = [](const QMessageBox& box) {
+        return box.text().contains("load a stored calibration now") ? QMessageBox::No : QMessageBox::Yes;
+    };
+    for (const bool isKilled : {true, false}) {
+        window->onHomeButtonClicked();
+        goToMeasurement("btnDisplayProfiling");
+        options.setCalibrationPreset(DisplayProfileOptionsInfo::DisplayPreset_Calibration2);
+        startAndReach("[Step 2 of 6]");
+        const QByteArray noted = notes();
+        press(Qt::Key_Escape);
+        ASSERT_TRUE(waitFor([] { return !page(); }));
+        EXPECT_EQ(MonitorTest::monitor.presetNumber(), 1);
+        window->onHomeButtonClicked();
+        boxes.clear();
+        isKilled ? startAgainWith(noted) : restart();
+        EXPECT_EQ(heard("no longer fit"), isKilled);
+    }
+}
+
 TEST_F(EditionMonitor, DimmedByItsOwnControlsItIsNotAsItWasCalibrated) {
     for (const char* const cable : {"plug", "unplug"}) {
         calibrateTo(CIEIlluminant_D65, 120);
