@@ -589,6 +589,27 @@ TEST_F(EditionMonitor, BackInThePresetOfItsProfileItIsInDoubtNoLonger) {
     }
 }
 
+TEST_F(EditionMonitor, WhatWasADoubtAndIsAFactIsSaidOnceMore) {
+    calibrateTo(CIEIlluminant_D65, 120);
+    createProfile();
+    const QString monitor = options._displayHardwareId;
+    OutdatedProfiles profiles(*window);
+    const auto expectToHear = [&](const char* words) {
+        boxes.clear();
+        profiles.tell();
+        EXPECT_THAT(said(), HasSubstr(words));
+        boxes.clear();
+        profiles.tell();
+        EXPECT_EQ(said(), "");
+    };
+    CalibratedMonitors::beginChange(monitor, profile(), DisplayProfileOptionsInfo::DisplayPreset_Calibration1);
+    CalibratedMonitors::endRun();
+    expectToHear("may no longer fit");
+    CalibratedMonitors::show(monitor, DisplayProfileOptionsInfo::DisplayPreset_Calibration2);
+    CalibratedMonitors::endWorkflow();
+    expectToHear("no longer fits");
+}
+
 TEST_F(EditionMonitor, DimmedByItsOwnControlsItIsNotAsItWasCalibrated) {
     for (const char* const cable : {"plug", "unplug"}) {
         calibrateTo(CIEIlluminant_D65, 120);

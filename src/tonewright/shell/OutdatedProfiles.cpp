@@ -6,7 +6,6 @@
 #include "display/measurement/DisplayStepView.h"
 #include "foundation/Customization.h"
 #include "foundation/MessageBox.h"
-#include "records/CalibratedMonitors.h"
 #include "records/DisplayProfileOptionsInfo.h"
 #include "records/DisplayProfileUtil.h"
 #include "records/DisplaySelector.h"
@@ -81,9 +80,9 @@ bool OutdatedProfiles::tell() {
         const Fit fit = CalibratedMonitors::fitOf(display.hardwareId, profile);
         if (fit == Fit::True)
             _told.remove(display.hardwareId);
-        if (fit == Fit::True || fit == Fit::Changing || _told.contains(display.hardwareId))
+        if (fit <= _told.value(display.hardwareId, Fit::Changing))
             continue;
-        _told.insert(display.hardwareId);
+        _told[display.hardwareId] = fit;
         const QString text =
             (fit == Fit::Outdated
                  ? tr("The display \"%1\" has new settings but no profile for them: its former one no longer fits.")

@@ -1,7 +1,9 @@
 #pragma once
 
+#include "records/CalibratedMonitors.h"
+
+#include <QHash>
 #include <QObject>
-#include <QSet>
 
 // Looks after the displays that were set anew and got no profile for that: their former ones no longer fit. Says so
 // when such a run ends, when the user leaves the workflow, when the program starts and when the display is connected
@@ -18,7 +20,8 @@ public slots:
     void onPrepared(); // a display is being changed
     void onMeasurementsDone(bool success);
     void onLoadingEnded(); // of a stored calibration
-    // Of each display once. True when the user wants a stored calibration, which the signal says, too.
+    // Of each display once, unless it has become worse. True when the user wants a stored calibration, which the signal
+    // says, too.
     bool onWorkflowLeft();
     bool tell();
 
@@ -27,6 +30,6 @@ signals:
 
 private:
     QWidget& _window;
-    QSet<QString> _told;      // hardware ids
-    bool _isChanging = false; // by the run under way
+    QHash<QString, CalibratedMonitors::Fit> _told; // by hardware id
+    bool _isChanging = false;                      // by the run under way
 };
