@@ -143,6 +143,18 @@ TEST_F(CalibratedMonitorsTest, AnInterruptedPresetStaysSpoilt) {
     EXPECT_FALSE(Monitors::mayShow(monitor, "120.0 0.3127 0.3290"));
 }
 
+TEST_F(CalibratedMonitorsTest, ABrokenRunLeavesItsPresetOnTheScreen) {
+    Monitors::hold(monitor, first, "abc:50:70");
+    Monitors::setProfiled(monitor, file.fileName());
+    Monitors::beginChange(monitor, file.fileName(), second);
+    Monitors::endRun();
+    EXPECT_EQ(Monitors::shownPreset(monitor), second);
+    Monitors::beginChange(monitor, file.fileName()); // by hand
+    Monitors::hold(monitor, Monitors::shownPreset(monitor), "120.0 0.3127 0.3290");
+    Monitors::setProfiled(monitor, file.fileName());
+    EXPECT_EQ(Monitors::presetOf(monitor, file.fileName()), second);
+}
+
 TEST_F(CalibratedMonitorsTest, AWhiteTellsLittleOfAnInterruptedPreset) {
     Monitors::hold(monitor, first, "abc:50:70");
     Monitors::setProfiled(monitor, file.fileName());

@@ -121,8 +121,11 @@ public:
     }
     void copy(const QString& from, const QString& to) { has(from) ? set(to, text(from)) : remove({to}); }
 
+    // A run shows the preset that it is for before it does anything else.
     CalibratedMonitors::Preset shown() const {
-        return CalibratedMonitors::Preset(_store.value(Shown, Options::DisplayPreset_None).toInt());
+        const int changing = isInterrupted() ? text(ChangingPreset).toInt() : 0; // not above 0: nobody knows which
+        return CalibratedMonitors::Preset(changing > 0 ? changing
+                                                       : _store.value(Shown, Options::DisplayPreset_None).toInt());
     }
     void keepUnedited(int preset, const QString& values) {
         set(uneditedKey(preset), values + ' ' + text(presetKey(preset)));
@@ -275,6 +278,7 @@ bool CalibratedMonitors::isInDoubt(const QString& monitor) {
 
 void CalibratedMonitors::beginChange(const QString& monitor, const QString& profile, Preset preset) {
     Record record(monitor);
+    record.set(Shown, QString::number(record.shown())); // that of a broken run, too
     if (preset == Options::DisplayPreset_None)
         preset = record.shown();
     record.leaveInterrupted(preset);
