@@ -178,6 +178,7 @@ TEST_F(MonitorPages, ProfilesOfOneCalibrationAreTakenForNoOther) {
     auto* const name = window->findChild<QLineEdit*>("profileNameLineEdit");
     name->setText("Desk");
     emit name->editingFinished();
+    window->onWorkflowButtonPressed(WorkflowStep_DisplayMeasurement);
     saveProfile();
     const QString second = profile(), place = QFileInfo(second).path();
     ASSERT_EQ(QFileInfo(second).fileName(), "Desk.icc");
