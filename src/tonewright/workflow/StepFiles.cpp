@@ -97,11 +97,8 @@ const QList<StepFiles>& StepFiles::all() {
          {"sxf", icc},
          QT_TRANSLATE_NOOP("AssetTreeView", "Select as Profile Settings"),
          Qt::Key_S},
-        {{},
-         WorkflowStep_IccProfile,
-         {icc, profileToOptimize},
-         QT_TRANSLATE_NOOP("AssetTreeView", "Select as ICC Profile"),
-         Qt::Key_I},
+        {{}, WorkflowStep_IccProfile, {icc}, QT_TRANSLATE_NOOP("AssetTreeView", "Select as ICC Profile"), Qt::Key_I},
+        {{}, WorkflowStep_IccProfile, {profileToOptimize}}, // most are meant to be optimized
         {{}, WorkflowStep_Swatchbay, {icc}, QT_TRANSLATE_NOOP("AssetTreeView", "Select as ICC Profile"), Qt::Key_C},
         {{},
          WorkflowStep_PrinterQAReference,
