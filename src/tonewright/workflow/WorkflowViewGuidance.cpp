@@ -49,14 +49,6 @@ bool coversButton(const QWidget& hint, const QWidget* navigator) {
            });
 }
 
-// The last one that the menu offers the file to
-eWorkflowStep stepMeantFor(const QString& path) {
-    eWorkflowStep meant = WorkflowStep_Unknown;
-    for (const StepFiles& use : StepFiles::uses(WorkflowModel::getWorkflowType(), path))
-        meant = use.text ? use.step : meant;
-    return meant;
-}
-
 QRegion rounded(const QRect& rect) {
     QPainterPath path;
     path.addRoundedRect(rect, 10, 10);
@@ -266,7 +258,9 @@ void WorkflowView::onAssetDragged(const QString& path) {
         _dropTargets.append(step);
         region -= rounded(QRect(step->mapTo(this, QPoint()), step->size()));
     }
-    if (WorkflowButton* const meant = findStep(stepMeantFor(path)); _dropTargets.removeOne(meant))
+    // What is dropped beside them goes to the last one.
+    if (WorkflowButton* const meant = findStep(StepFiles::meantStep(WorkflowModel::getWorkflowType(), path));
+        _dropTargets.removeOne(meant))
         _dropTargets.append(meant);
     _dropMask->showMask(rect());
     _dropMask->setMask(region);
@@ -277,7 +271,6 @@ void WorkflowView::onAssetReleased() {
     _dropMask->hideMask();
 }
 
-// What is dropped beside the steps that take it goes to the last of them, which is meant.
 void WorkflowView::onDropMask(QDropEvent* event) {
     WorkflowButton* step = stepAt(event->position().toPoint());
     if (!_dropTargets.isEmpty() && !_dropTargets.contains(step))
@@ -288,8 +281,8 @@ void WorkflowView::onDropMask(QDropEvent* event) {
 
 // --- Files that are chosen in the asset browser
 
-// The page that is open gets what it can use, and else the one that is meant. Measurements of the user's own charts
-// always come to the page that measures, where there is one.
+// The page that is open gets what it can use, and else the last one that the menu offers the file to. Measurements of
+// the user's own charts always come to the page that measures, where there is one.
 void WorkflowView::onFileOpened(const QString& path) {
     const QString kind = StepFiles::suffixOf(path);
     const bool isOwnChart = kind == QLatin1String("cmxf") || kind == QLatin1String("rmxf");
@@ -297,7 +290,7 @@ void WorkflowView::onFileOpened(const QString& path) {
     for (WorkflowButton* const step : {measurement, currentStep()})
         if (step && step->take({path}))
             return;
-    onFilesChosen(stepMeantFor(path), {path});
+    onFilesChosen(StepFiles::meantStep(WorkflowModel::getWorkflowType(), path), {path});
 }
 
 void WorkflowView::onFilesChosen(eWorkflowStep step, const QStringList& paths) {
