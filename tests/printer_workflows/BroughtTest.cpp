@@ -241,6 +241,7 @@ TEST_F(Brought, AProfileThatIsntThereTakesNoOthersPlace) {
     for (const auto& [document, bring] : documents(optimization)) {
         window->selectWorkflow(optimization, TestChartColorSpace_CMYK); // and none is chosen yet
         bring();
+        choose("cbSourceProfiles", 0); // nor now
         EXPECT_EQ(its().title, document);
         EXPECT_THAT(messages, IsEmpty()) << document;
     }

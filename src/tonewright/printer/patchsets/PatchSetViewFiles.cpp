@@ -154,8 +154,9 @@ void PatchSetView::selectSourceProfile() {
 
 void PatchSetView::onSourceProfileChosen(int index) {
     const QString path = ui->cbSourceProfiles->itemData(index).toString();
-    const bool isSame = _model->chart().lookAtOptimizeProfile() == RememberedFile::State::Same &&
-                        QFileInfo(path) == QFileInfo(_model->getOptimizeProfile());
+    const bool isSame = index == 0 ? !_model->isOptimizeProfileLoaded()
+                                   : _model->chart().lookAtOptimizeProfile() == RememberedFile::State::Same &&
+                                         QFileInfo(path) == QFileInfo(_model->getOptimizeProfile());
     if (isSame) // a look into the list costs no question
         return;
     if (index > 0)
