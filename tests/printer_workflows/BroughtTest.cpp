@@ -253,6 +253,26 @@ TEST_F(Brought, AProfileThatIsntThereTakesNoOthersPlace) {
     EXPECT_THAT(messages, IsEmpty());
 }
 
+// Into another folder, or it is dropped once more.
+TEST_F(Brought, AProfileThatIsMovedKeepsItsChart) {
+    begin(pro, TestChartColorSpace_CMYK);
+    measure();
+    profile = buildSmall();
+    beginAnew(optimization, TestChartColorSpace_CMYK);
+    slide("_numberPatchesTss", 60);
+    measure();
+    const Its before = its();
+    const QString moved = folder.filePath("Moved.icc");
+    for (const QString& place : {profile, moved}) {
+        QFile::rename(profile, place);
+        emit navigator().getPatchSetButton()->sgIccProfileDropped(place);
+        EXPECT_EQ(chart().getOptimizeProfile(), place);
+        EXPECT_EQ(lossSince(before), "");
+    }
+    EXPECT_FALSE(buildSmall().isEmpty());
+    EXPECT_THAT(messages, IsEmpty());
+}
+
 // They are printed and measured together.
 TEST_F(Brought, PatchesBesideThoseOfAFileGoWithoutItsReadings) {
     begin(pro, TestChartColorSpace_CMYK);
