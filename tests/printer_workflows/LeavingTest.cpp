@@ -2,6 +2,7 @@
 
 #include "printer/measurement/MeasurementWidgetForm.h"
 #include "vocabulary/ActiveWorkflow.h"
+#include "workflow/UnsavedWorkKeeper.h"
 
 #include <QHeaderView>
 #include <QTableWidget>
@@ -154,6 +155,19 @@ TEST_F(Leaving, AProfileThatIsMadeAnewWithoutItsReadingsWasTheirOnlyCopy) {
     }
     asked.clear();
     window->onHomeButtonClicked();
+    EXPECT_EQ(questions(), 1);
+}
+
+TEST_F(Leaving, AnyProfileWithTheReadingsIsACopyOfThem) {
+    begin(WorkflowType_PrinterProfilePro);
+    measureUnsaved();
+    for (const QString& profile : {buildSmall(), buildSmall()}) {
+        asked.clear();
+        EXPECT_TRUE(mayLoseUnsavedWork());
+        EXPECT_EQ(questions(), 0);
+        ASSERT_TRUE(QFile::remove(profile));
+    }
+    EXPECT_FALSE(mayLoseUnsavedWork());
     EXPECT_EQ(questions(), 1);
 }
 

@@ -432,7 +432,9 @@ bool PatchSetModel::recallOptimizeProfile() {
 
 bool PatchSetModel::updatePatchSetWithProfile(const QString& path) {
     const bool areBrought = chart().arePatchesBrought();
-    if (areBrought && chart().getBaseSpotPatches().isEmpty()) { // patches and readings serve any profile
+    const QString formerSum = chart().getAttributeMap().value(TestChartInfo::OPTIMIZE_PROFILE_SUM);
+    const bool isSame = !formerSum.isEmpty() && FileUtility::sumOf(path) == formerSum; // wherever it is by now
+    if (isSame || (areBrought && chart().getBaseSpotPatches().isEmpty())) {            // which serve any profile
         const bool isSet = setOptimizeProfile(path, false);
         if (isSet)
             chart().setOptimizeProfile(path); // as it is now

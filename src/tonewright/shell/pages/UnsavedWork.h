@@ -2,7 +2,11 @@
 
 #include "foundation/RememberedFile.h"
 
+#include <QList>
 #include <QObject>
+
+#include <algorithm>
+#include <utility>
 
 // Remembers whether there are measurements that would be lost with the program. The wiring tells it.
 class UnsavedWork : public QObject {
@@ -10,8 +14,8 @@ class UnsavedWork : public QObject {
 
 public:
     bool exists() const {
-        RememberedFile profile = _profile;
-        return _exists || (!profile.isEmpty() && !profile.isStillThere());
+        const auto isGone = [](RememberedFile profile) { return !profile.isStillThere(); };
+        return _exists || (!_profiles.isEmpty() && std::ranges::all_of(_profiles, isGone));
     }
 
 public slots:
@@ -22,17 +26,18 @@ public slots:
     }
     void onStored() {
         _exists = false;
-        _profile = {};
+        _profiles.clear();
     }
     // Profiles are made anew under their names, and not always with the readings.
     void onStoredInProfile(const QString& path) {
-        if (!exists())
+        if (!_exists && _profiles.isEmpty()) // they are in a file of their own
             return;
-        _exists = false;
-        _profile = RememberedFile(path);
+        if (std::exchange(_exists, false))
+            _profiles.clear();
+        _profiles.prepend(RememberedFile(path));
     }
 
 private:
     bool _exists = false;
-    RememberedFile _profile; // the only file with them
+    QList<RememberedFile> _profiles; // the only files with them
 };
