@@ -507,14 +507,18 @@ TEST_F(Verifying, TheReportJudgesByTheReferenceAsItIsByNow) {
 }
 
 TEST_F(Verifying, NoFileOfTheUsersStandsInForAPublishedCondition) {
-    chooseWedge(MediaWedge);
-    measure({.magenta = 0.7});
     const QString name = "FOGRA39L (Fogra).mxf", ownName = "FOGRA39L (Fogra) (2).mxf";
     const QDir references(ReferenceQASettingsModel::referenceFolder());
     QFile::remove(references.filePath(name)); // as before it was first chosen
     ASSERT_TRUE(QFile::rename(save("own.mxf", Press{.magenta = 0.7}.print(ControlWedges::patches(MediaWedge), {M0})),
                               references.filePath(name)));
     const QString own = FileUtility::sumOf(references.filePath(name));
+    chooseWedge(MediaWedge);
+    measure({.magenta = 0.71});
+    dropReference(references.filePath(name));
+    EXPECT_EQ(verdict(), "PASS");
+    emit window->sgSaveWorkFlow(folder.filePath("by my own.pwxf"));
+
     for (int time = 0; time < 2; ++time) {
         go(WorkflowStep_PrinterQAReference);
         choose("_referenceMeasurementComboBox", part<QComboBox>("_referenceMeasurementComboBox")->findText(name));
@@ -523,6 +527,10 @@ TEST_F(Verifying, NoFileOfTheUsersStandsInForAPublishedCondition) {
     }
     EXPECT_THAT(messages, ElementsAre(HasSubstr(ownName.toStdString())));
     EXPECT_EQ(FileUtility::sumOf(references.filePath(ownName)), own);
+
+    emit window->sgLoadWorkFlow(folder.filePath("by my own.pwxf"));
+    EXPECT_EQ(verdict(), "PASS") << "by the one that it was judged by";
+    EXPECT_EQ(text("_referenceFileLbl"), ownName.toStdString());
     QFile::remove(references.filePath(ownName));
 }
 
