@@ -485,6 +485,10 @@ TEST_F(Verifying, TheReportJudgesByTheReferenceAsItIsByNow) {
     EXPECT_EQ(text("_resultsPassFailValLabel"), "PASS") << "while the page is open";
     saveStandard(0.7); // by another program
     EXPECT_THAT(report("changed.html"), HasSubstr("Failed."));
+    QTimer::singleShot(0, window.get(), [&] { saveStandard(1); });
+    EXPECT_THAT(report("named.html"), HasSubstr("Passed.")) << "while the user was naming it";
+    saveStandard(0.7);
+    emit SavedFiles::instance()->changed();
     ASSERT_TRUE(QFile::rename(folder.filePath("House standard.mxf"), folder.filePath("Former standard.mxf")));
     EXPECT_THAT(report("renamed.html"), AllOf(HasSubstr("Failed."), HasSubstr("Former standard.mxf")));
     EXPECT_EQ(text("_referenceFileLbl"), "Former standard.mxf");
