@@ -444,14 +444,17 @@ TEST_F(MeasurementFiles, OfAnOptimisationAreOpenedWhateverBecameOfItsProfile) {
     beginOptimisation(60);
     chart().setOptimizeProfile(profile);
     measureWithoutInstrument();
-    const QString readings = saved("readings.mxf");
+    const QString files[] = {saved("readings.mxf"), saved("text.txt")};
     for (const QByteArray& content : {contentOf(profile), contentOf(bare), contentOf(rgb), QByteArray("no profile")}) {
         write("press.icc", content);
-        beginOptimisation(70);
-        view()->onMeasurementDropped(readings);
-        EXPECT_EQ(chart().getTotalNumberOfPatches(), 60) << testing::PrintToString(messages);
-        EXPECT_EQ(chart().colorSpace, TestChartColorSpace_CMYK);
-        EXPECT_TRUE(isMeasuredTruly(bothLights, 0.0002));
+        for (const QString& file : files) {
+            beginOptimisation(70);
+            chart().setOptimizeProfile(profile);
+            view()->onMeasurementDropped(file);
+            EXPECT_EQ(chart().colorSpace, TestChartColorSpace_CMYK);
+            EXPECT_EQ(chart().getTotalNumberOfPatches(), 60) << testing::PrintToString(messages);
+            EXPECT_TRUE(isMeasuredTruly(file.endsWith(".txt") ? QList{IlluminationMode_M0} : bothLights, 0.0002));
+        }
     }
 }
 
