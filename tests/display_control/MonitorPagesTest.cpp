@@ -178,9 +178,9 @@ TEST_F(MonitorPages, ProfilesOfOneCalibrationAreTakenForNoOther) {
     auto* const name = window->findChild<QLineEdit*>("profileNameLineEdit");
     name->setText("Desk");
     emit name->editingFinished();
-    saveProfile();
+    click("createProfileButton");
+    ASSERT_TRUE(waitFor([&] { return QFileInfo(profile()).fileName() == "Desk.icc" && isShown("resultsButton"); }));
     const QString second = profile(), place = QFileInfo(second).path();
-    ASSERT_EQ(QFileInfo(second).fileName(), "Desk.icc");
     ASSERT_TRUE(QFile::rename(calibratedProfile, place + "/One.icc") && QFile::rename(second, place + "/Two.icc"));
     open("btnLoadCalibration");
     ASSERT_TRUE(connects());

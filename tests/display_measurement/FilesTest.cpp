@@ -530,6 +530,9 @@ TEST_F(MeasuredFiles, ADoubleClickBringsAProfilesTargetsToo) {
     emit tree->doubleClicked(
         tree->model()->match(first, Qt::DisplayRole, "Sunset.icc", 1, Qt::MatchExactly | Qt::MatchRecursive).value(0));
     EXPECT_EQ(white(), measured);
+
+    QTest::keyClick(part("whitePointComboBox"), Qt::Key_Up); // the program begins with what was chosen last
+    QTest::keyClick(part("whitePointComboBox"), Qt::Key_Down);
 }
 
 TEST_F(MeasuredFiles, ComeToTheirPagesByEveryWay) {
