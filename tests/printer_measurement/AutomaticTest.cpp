@@ -215,11 +215,7 @@ TEST_F(EitherGenerationTable, PagesUnderNoCommonLightAreMeasuredOnlyAfterAQuesti
 TEST_F(Table, ASheetThatBreaksOffLeavesMatchedGrays) {
     begin(device(), MeasurementMode_DualScan, 301, TestChartColorSpace_RGB, {}, WorkflowType_PrinterProfileOBC);
     measureWithoutInstrument();
-    window->onWorkflowButtonPressed(WorkflowStep_OBC);
-    press("_btnCreateGrayChart");
-    ASSERT_TRUE(waitFor([&] { return part("_N8ComboBox")->isEnabled(); }));
-    choose("_N8ComboBox", 3);
-    window->onWorkflowButtonPressed(WorkflowStep_Measurement);
+    matchGrays();
     const OBCInfo& obc = services->printerModels.obc();
     messages.clear();
     push("measureButton"); // and No to the question

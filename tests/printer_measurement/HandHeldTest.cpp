@@ -218,11 +218,7 @@ TEST_F(HandHeld, BrightenersAreMeasuredInTwoStrokesWhateverTheChartHas) {
 TEST_F(HandHeld, ARowReadAgainTakesMatchedGraysOnlyAfterAQuestion) {
     begin(device(), MeasurementMode_DualScan, 130, TestChartColorSpace_RGB, {}, WorkflowType_PrinterProfileOBC);
     measureWithoutInstrument();
-    window->onWorkflowButtonPressed(WorkflowStep_OBC);
-    press("_btnCreateGrayChart");
-    ASSERT_TRUE(waitFor([&] { return part("_N8ComboBox")->isEnabled(); }));
-    choose("_N8ComboBox", 3);
-    window->onWorkflowButtonPressed(WorkflowStep_Measurement);
+    matchGrays();
     calibrateHandHeld();
     const OBCInfo& obc = services->printerModels.obc();
     const auto readAgain = [&](int row) {
