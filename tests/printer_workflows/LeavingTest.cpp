@@ -171,6 +171,24 @@ TEST_F(Leaving, AnyProfileWithTheReadingsIsACopyOfThem) {
     EXPECT_EQ(questions(), 1);
 }
 
+TEST_F(Leaving, ReadingsFromAFileAreSavedAsLongAsItHoldsThem) {
+    begin(WorkflowType_PrinterProfilePro);
+    measureUnsaved();
+    const QString own = folder.filePath("Monday.mxf");
+    pressAndName("_saveButton", own);
+    const QString profile = buildSmall();
+    for (const QString& file : {own, profile}) {
+        auto* const button = navigator().getMeasurementButton();
+        file == own ? emit button->sgMeasurementDropped(file) : emit button->sgIccProfileDropped(file);
+        asked.clear();
+        EXPECT_TRUE(mayLoseUnsavedWork());
+        ASSERT_TRUE(QFile::rename(file, file + ".away"));
+        EXPECT_FALSE(mayLoseUnsavedWork());
+        EXPECT_EQ(questions(), 1);
+        ASSERT_TRUE(QFile::rename(file + ".away", file));
+    }
+}
+
 TEST_F(Leaving, ATextWithoutSpectraIsNoCopyOfThem) {
     const std::pair<const char*, int> formats[] = {{"Chromaforge CGATS CIELab", 1}, {"Chromaforge CGATS Spectral", 0}};
     begin(WorkflowType_PrinterProfilePro);

@@ -80,9 +80,9 @@ DisplayQAReferenceView::DisplayQAReferenceView(DisplayQAModel& model)
             loadStandard();
     });
     keepFileListsFilled(*this, [this] {
-        followReference();
         if (_model.record().displayIndex >= 0)
-            showProfile();
+            followProfile(false);
+        followReference();
     });
 }
 
@@ -119,13 +119,7 @@ void DisplayQAReferenceView::onDisplaySelected(const DisplayInfo& display) {
         return ui->multipleDisplayWidget->showCurrentDisplay();
     }
     const bool wasOther = _model.setDisplaySelected(display);
-    showProfile();
-    const QString& profile = record.displayProfile.path();
-    if (wasOther || _standard.getTargetColorProfilePath() != profile) {
-        const QScopedValueRollback guard(_isPuttingBack, !wasOther); // another name costs nobody their readings
-        for (BasePatchSetModel* const source : _sources)
-            source->setTargetColorProfilePath(profile);
-    }
+    followProfile(wasOther);
     if (wasOther) {
         ui->_patchSetTypeWidget->setEnabled(record.canQA);
         ui->_standardWidget->setEnabled(record.canQA);
@@ -137,10 +131,15 @@ void DisplayQAReferenceView::onDisplaySelected(const DisplayInfo& display) {
         MessageBox::critical(this, Customization::instance()->productName(), _model.objection());
 }
 
-void DisplayQAReferenceView::showProfile() {
-    const QString name = QFileInfo(_model.record().displayProfilePath()).fileName(), title = _model.profileTitle();
+void DisplayQAReferenceView::followProfile(bool isOther) {
+    const QString path = _model.record().displayProfilePath(), title = _model.profileTitle();
     ui->displayQAReferenceTitleLabel->setText(title);
-    ui->displayProfileLabel->setText(name.isEmpty() ? title : name);
+    ui->displayProfileLabel->setText(path.isEmpty() ? title : QFileInfo(path).fileName());
+    if (!isOther && _standard.getTargetColorProfilePath() == path)
+        return;
+    const QScopedValueRollback guard(_isPuttingBack, !isOther); // another name costs nobody their readings
+    for (BasePatchSetModel* const source : _sources)
+        source->setTargetColorProfilePath(path);
 }
 
 void DisplayQAReferenceView::onSourceChosen(int source) {

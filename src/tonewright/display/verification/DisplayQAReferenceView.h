@@ -45,7 +45,7 @@ private:
     enum Source { Standard, Spot, Image, Custom }; // the rows of the list, and the pages of the stack
 
     void onDisplaySelected(const DisplayInfo& display);
-    void showProfile(); // the display's
+    void followProfile(bool isOther); // the display's, which may have another name by now
     void onSourceChosen(int source);
     void onStandardChosen();
     void showStandard(int chart);

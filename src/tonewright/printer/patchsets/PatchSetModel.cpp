@@ -427,7 +427,9 @@ bool PatchSetModel::setOptimizeProfile(const QString& path, bool updateSpots) {
 }
 
 bool PatchSetModel::recallOptimizeProfile() {
-    return !isOptimizeProfileLoaded() || setOptimizeProfile(getOptimizeProfile(), false);
+    const QString profile = getOptimizeProfile();
+    return isOptimizeProfileLoaded() && YKCT::ColorValue::getProfileColorSpace(profile) == chart().colorSpace &&
+           setOptimizeProfile(profile, false);
 }
 
 bool PatchSetModel::updatePatchSetWithProfile(const QString& path) {

@@ -14,8 +14,8 @@ class UnsavedWork : public QObject {
 
 public:
     bool exists() const {
-        const auto isGone = [](RememberedFile profile) { return !profile.isStillThere(); };
-        return _exists || (!_profiles.isEmpty() && std::ranges::all_of(_profiles, isGone));
+        const auto isGone = [](RememberedFile file) { return !file.isStillThere(); };
+        return _exists || (!_files.isEmpty() && std::ranges::all_of(_files, isGone));
     }
 
 public slots:
@@ -26,18 +26,23 @@ public slots:
     }
     void onStored() {
         _exists = false;
-        _profiles.clear();
+        _files.clear();
+    }
+    // Files are deleted, and made anew without them.
+    void onStoredIn(const QString& path) {
+        _exists = false;
+        _files = {RememberedFile(path)};
     }
     // Profiles are made anew under their names, and not always with the readings.
     void onStoredInProfile(const QString& path) {
-        if (!_exists && _profiles.isEmpty()) // they are in a file of their own
+        if (!_exists && _files.isEmpty()) // they are in a file of their own
             return;
         if (std::exchange(_exists, false))
-            _profiles.clear();
-        _profiles.prepend(RememberedFile(path));
+            _files.clear();
+        _files.prepend(RememberedFile(path));
     }
 
 private:
     bool _exists = false;
-    QList<RememberedFile> _profiles; // the only files with them
+    QList<RememberedFile> _files; // the only files with them
 };
