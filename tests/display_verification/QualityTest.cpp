@@ -333,6 +333,29 @@ TEST_F(Quality, NeverJudgesAProfileThatTheDisplayNoLongerHas) {
     EXPECT_THAT(boxes.first().toStdString(), HasSubstr("or its profile has changed"));
 }
 
+// By the other edition, say
+TEST_F(Quality, GoesOnWithAProfileThatWasMadeAnewUnderItsName) {
+    ASSERT_NO_FATAL_FAILURE(profileTheDisplay());
+    ASSERT_EQ(verdict(), "PASS");
+    QFile file(profile());
+    ASSERT_TRUE(file.open(QFile::ReadOnly));
+    QByteArray content = file.readAll();
+    content[35] = char(content[35] ^ 1); // the second that it was made in
+    ASSERT_EQ(FileUtility::replaceFile(file.fileName(), content), FileUtility::Replaced);
+    QString error;
+    ASSERT_TRUE(DisplayProfileUtil::installAndActivateProfile(file.fileName(), 0, error)) << error.toStdString();
+    boxes.clear();
+    click("_backButton");
+    shown<QAbstractButton>("btnStartMeasurement")->click();
+    EXPECT_FALSE(page());
+    ASSERT_EQ(boxes.size(), 1);
+    EXPECT_THAT(boxes.first().toStdString(), HasSubstr("Please choose the display again."));
+    click("_backButton");
+    ASSERT_TRUE(waitFor([this] { return record().measuredPatches.isEmpty(); }));
+    EXPECT_EQ(record().displayProfile, RememberedFile(profile()));
+    EXPECT_EQ(verdict(), "PASS");
+}
+
 TEST_F(Quality, AProfileMayGetAnotherName) {
     ASSERT_NO_FATAL_FAILURE(profileTheDisplay());
     ASSERT_EQ(verdict(), "PASS");
