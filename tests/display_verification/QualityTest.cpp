@@ -279,6 +279,47 @@ TEST_F(Quality, TakesStandardsAndFilesAsReferences) {
     EXPECT_EQ(record().measuredPatches.size(), 24) << "nothing has changed";
 }
 
+TEST_F(Quality, AReferenceIsFollowedUnderWhateverName) {
+    ASSERT_NO_FATAL_FAILURE(profileTheDisplay());
+    auto* const referencePage = pageOf<DisplayQAReferenceView>();
+    const QString folder = WorkspaceUtilities::getDisplayQAReferenceMeasurementPath(), path = folder + "Wall.mxf",
+                  other = folder + "Other.mxf", copy = folder + "Copy.mxf", renamed = folder + "Desk.mxf";
+    const auto removeAll = qScopeGuard([&] {
+        for (const QString& file : {path, other, copy, renamed})
+            QFile::remove(file);
+    });
+    ASSERT_TRUE(referencePage->model().saveMeasurements(path));
+    choose("_standardComboBox", 1);
+    ASSERT_TRUE(referencePage->model().saveMeasurements(other));
+    QTimer user; // names the copy, and is asked for the calibration standard
+    QObject::connect(&user, &QTimer::timeout, [&copy] {
+        auto* const dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget());
+        if (!dialog)
+            return;
+        if (auto* const name = dialog->findChild<QWidget*>("fileNameEdit"))
+            name->setProperty("text", copy);
+        dialog->accept();
+    });
+    user.start(10);
+    referencePage->onMeasurementDropped(path);
+    ASSERT_EQ(record().referencePatches.size(), 24);
+    referencePage->onSaveButtonPressed(WorkflowStep_DisplayQAReference);
+    ASSERT_TRUE(QFile::exists(copy));
+
+    ASSERT_TRUE(QFile::remove(path) && QFile::rename(other, path));
+    emit SavedFiles::instance()->changed();
+    EXPECT_EQ(record().referencePatches.size(), 72) << "the copy isn't what was chosen";
+    ASSERT_TRUE(QFile::rename(path, renamed));
+    emit SavedFiles::instance()->changed();
+    EXPECT_EQ(record().referenceFile, "Desk");
+    verdict();
+    EXPECT_EQ(text("_referenceFileLbl"), "Desk");
+    ASSERT_TRUE(QFile::rename(renamed, path));
+    emit SavedFiles::instance()->changed();
+    EXPECT_EQ(text("_referenceFileLbl"), "Wall");
+    EXPECT_EQ(record().measuredPatches.size(), 72);
+}
+
 TEST_F(Quality, TakesThePicturesColorsAsAReference) {
     ASSERT_NO_FATAL_FAILURE(profileTheDisplay());
     choose("_patchSetTypeComboBox", 2);
