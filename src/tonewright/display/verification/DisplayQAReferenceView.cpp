@@ -276,13 +276,23 @@ void DisplayQAReferenceView::onMeasurementDropped(const QString& path) {
 }
 
 void DisplayQAReferenceView::followReference() {
-    if (_taken.source == Custom && _model.record().measuredPatches.isEmpty())
-        _custom.followFile();
+    if (isReferenceAnother() && _model.record().measuredPatches.isEmpty())
+        _custom.readFileAgain();
 }
 
 QString DisplayQAReferenceView::referenceName() {
+    const bool isAnother = isReferenceAnother();
     const QString& name = _model.record().referenceFile;
-    return _taken.source == Custom && _custom.isFileAnother() ? tr("%1 (before its file was changed)").arg(name) : name;
+    return isAnother ? tr("%1 (before its file was changed)").arg(name) : name;
+}
+
+bool DisplayQAReferenceView::isReferenceAnother() {
+    if (_taken.source != Custom)
+        return false;
+    const bool isAnother = _custom.isFileAnother();
+    _taken.name = _custom.name();
+    _model.renameReference(_taken.name);
+    return isAnother;
 }
 
 void DisplayQAReferenceView::onImportButtonPressed(eWorkflowStep step) {
@@ -307,7 +317,7 @@ void DisplayQAReferenceView::onSaveButtonPressed(eWorkflowStep step) {
         MessageBox::information(this, tr("Error"), tr("Unable to save the reference data."));
         return;
     }
-    _custom.keepFile(path);
+    _custom.onSaved(path);
     emit sgRebuildAssetView(WorkflowModel::getWorkflowType());
 }
 

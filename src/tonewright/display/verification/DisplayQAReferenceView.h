@@ -52,7 +52,8 @@ private:
     void loadStandard();
     bool takeStandard();
     void takeReference();
-    void putBackReference(); // the one that the display was measured against
+    void putBackReference();   // the one that the display was measured against
+    bool isReferenceAnother(); // in its file. One that was only renamed is called by its new name.
     void updateSaveButton();
     void warn(const QString& text);
 
