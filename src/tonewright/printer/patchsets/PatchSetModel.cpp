@@ -337,6 +337,13 @@ QString PatchSetModel::getLinearMeasurement() {
     return chart().getLinearMeasurementsFileName();
 }
 
+bool PatchSetModel::isLinearMeasurement(const QString& name) {
+    const QString present = getLinearMeasurement(), none = StringsFactory::getInstance()->noneString;
+    if (name == none || name != present)
+        return name == (present.isEmpty() ? none : present);
+    return RememberedFile(linearizationPath(name), chart().getLinearMeasurementsSum()).isStillThere();
+}
+
 // New patches are spread along it as it is now.
 void PatchSetModel::followLinearization() {
     const QString name = getLinearMeasurement(), none = StringsFactory::getInstance()->noneString;

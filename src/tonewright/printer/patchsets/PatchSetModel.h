@@ -48,7 +48,8 @@ public:
     bool hasMeasuredColor() const { return chart().hasMeasuredColor(); }
 
     // --- The measured ramps that patches are spread along; a file's name without its suffix, or "None"
-    QString getLinearMeasurement(); // finds it again after its file was renamed
+    QString getLinearMeasurement();                // finds it again after its file was renamed
+    bool isLinearMeasurement(const QString& name); // the present one, which wasn't made anew since
     void setLinearMeasurement(const QString& name);
     void setLinearMeasurementFullPath(const QString& path);
 
