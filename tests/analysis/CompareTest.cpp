@@ -179,7 +179,13 @@ TEST_F(Comparing, FilesAreComparedAsTheyAreByNow) {
     EXPECT_THAT(messages, IsEmpty());
 
     save("b.mxf", Press().print(chartOf(100, 50), {IlluminationMode_M2}));
+    QString patchesOfA; // on the step
+    const QObject listener;
+    for (const auto* const page : window->findChildren<DataAnalysisView*>())
+        QObject::connect(page, &DataAnalysisView::sgUpdateMetaInfoA, &listener,
+                         [&](const QString& count) { patchesOfA = count; });
     compare();
+    EXPECT_EQ(patchesOfA, "100");
     EXPECT_EQ(cell(AverageLine1, "Value"), "N/A");
     EXPECT_THAT(messages, ElementsAre(HasSubstr("not subsets")));
     EXPECT_EQ(text("_datasetBLabel"), "");

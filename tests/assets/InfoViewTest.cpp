@@ -32,6 +32,11 @@ TEST(InfoView, TellsWhatAFileIs) {
         since += NumberText::moment(moment);
     EXPECT_THAT(since, testing::Contains(shown("_creationTimeLabel")));
 
+    files.item(0)->setData("Proof.ICM (Matte)", CorvaneStandardItem::LabelRole); // another folder has one, too
+    view.onFileSelected(files.index(0, 0));
+    view.onFilesListed();
+    EXPECT_EQ(shown("_filenameLabel"), "Proof.ICM (Matte)");
+
     select(folder.save("Gray.icc", {cmsSigOutputClass, cmsSigGrayData}));
     EXPECT_EQ(shown("_colorSpaceLabel"), "-Unknown-");
 

@@ -567,25 +567,47 @@ TEST_F(EditionMonitor, FitsAgainInThePresetThatItsProfileIsFor) {
     EXPECT_EQ(said(), "") << "nothing was turned";
 }
 
-TEST_F(EditionMonitor, BackInThePresetOfItsProfileItIsInDoubtNoLonger) {
-    calibrateTo(CIEIlluminant_D65, 120);
-    createProfile();
-    answer = [](const QMessageBox& box) {
-        return box.text().contains("load a stored calibration now") ? QMessageBox::No : QMessageBox::Yes;
-    };
-    for (const bool isKilled : {true, false}) {
+// It was left in the other one when a calibration of that was broken off. Giving up another run brings it back.
+TEST_F(EditionMonitor, IsProfiledInThePresetThatItShows) {
+    const auto begin = [this](const char* adjustment) {
         window->onHomeButtonClicked();
         goToMeasurement("btnDisplayProfiling");
-        options.setCalibrationPreset(DisplayProfileOptionsInfo::DisplayPreset_Calibration2);
+        click(adjustment);
+        boxes.clear();
+    };
+    const auto giveUp = [&] {
+        begin("rbAutomatic");
         startAndReach("[Step 2 of 6]");
-        const QByteArray noted = notes();
         press(Qt::Key_Escape);
         ASSERT_TRUE(waitFor([] { return !page(); }));
-        EXPECT_EQ(MonitorTest::monitor.presetNumber(), 1);
-        window->onHomeButtonClicked();
-        boxes.clear();
-        isKilled ? startAgainWith(noted) : restart();
-        EXPECT_EQ(heard("no longer fit"), isKilled);
+    };
+    for (const bool isBroughtBack : {false, true}) {
+        options.setCalibrationPreset(DisplayProfileOptionsInfo::DisplayPreset_Calibration1);
+        calibrateTo(CIEIlluminant_D65, 120);
+        createProfile();
+        options.setCalibrationPreset(DisplayProfileOptionsInfo::DisplayPreset_Calibration2);
+        begin("rbAutomatic");
+        startAndReach("[Step 2 of 6]");
+        const QByteArray noted = notes();
+        MonitorTest::monitor.operate("unplug"); // nor can a program put it back that is killed
+        ASSERT_TRUE(waitFor([] {
+            if (page())
+                press(Qt::Key_Escape);
+            return !page();
+        })) << said();
+        MonitorTest::monitor.operate("plug");
+        startAgainWith(noted);
+        if (isBroughtBack)
+            giveUp();
+        EXPECT_EQ(MonitorTest::monitor.presetNumber(), isBroughtBack ? 1 : 2);
+
+        begin("rbNone");
+        click("btnStartMeasurement");
+        ASSERT_TRUE(goOn()) << said();
+        createProfile();
+        expectTruth("as it is");
+        giveUp();
+        expectTruth("given up");
     }
 }
 

@@ -3,6 +3,7 @@
 #include "display/measurement/BaseDisplayController.h"
 #include "records/DisplayProfileUtil.h"
 #include "records/DisplaySelector.h"
+#include "shell/UsbCables.h"
 #include "widgets/RowanStyleSliderWidget.h"
 #include "workflow/LoadCalibrationWorkflow.h"
 #include "workflow/WorkFlow.h"
@@ -67,23 +68,27 @@ TEST_F(MonitorPages, TheEditorComesWithTheCable) {
     QObject context;
     QObject::connect(Customization::instance(), &Customization::sgShowAdvancedEditorWorkflow, &context,
                      [&] { ++looks; });
-    for (const bool isHeard : {true, false}) {
+    for (const char* const workflow : {"", "btnDisplayProfiling", "btnLoadCalibration"}) { // that is open meanwhile
+        SCOPED_TRACE(workflow);
         monitor.operate("unplug");
+        QFile::remove(usb.filePath("1-1/idProduct"));
         window.reset();
         looks = 0;
         window = std::make_unique<MainFrame>(services->printerModels, services->displayModels);
         window->show();
         ASSERT_TRUE(waitFor([&] { return looks > 0; }));
         EXPECT_FALSE(isOffered());
+        if (*workflow)
+            click(workflow);
+        const QSignalSpy heard(window->findChild<UsbCables*>(), &UsbCables::pluggedIn);
         monitor.operate("plug");
-        if (isHeard) {
-            for (const char* const id : {"1-1/idVendor", "1-1/idProduct"})
-                write(usb.filePath(id), "1234\n");
-            EXPECT_TRUE(waitFor(isOffered));
-        } else {
-            click("btnDisplayProfiling");
+        for (const char* const id : {"1-1/idVendor", "1-1/idProduct"})
+            write(usb.filePath(id), "1234\n");
+        ASSERT_TRUE(waitFor([&] { return !heard.isEmpty(); }));
+        if (*workflow)
             open("btnAdvancedEditor");
-        }
+        else
+            EXPECT_TRUE(waitFor(isOffered));
     }
 }
 
@@ -178,9 +183,9 @@ TEST_F(MonitorPages, ProfilesOfOneCalibrationAreTakenForNoOther) {
     auto* const name = window->findChild<QLineEdit*>("profileNameLineEdit");
     name->setText("Desk");
     emit name->editingFinished();
-    saveProfile();
+    click("createProfileButton");
+    ASSERT_TRUE(waitFor([&] { return QFileInfo(profile()).fileName() == "Desk.icc" && isShown("resultsButton"); }));
     const QString second = profile(), place = QFileInfo(second).path();
-    ASSERT_EQ(QFileInfo(second).fileName(), "Desk.icc");
     ASSERT_TRUE(QFile::rename(calibratedProfile, place + "/One.icc") && QFile::rename(second, place + "/Two.icc"));
     open("btnLoadCalibration");
     ASSERT_TRUE(connects());

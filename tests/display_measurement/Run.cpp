@@ -29,7 +29,8 @@ const auto* const application = testing::AddGlobalTestEnvironment(new Applicatio
 RunTest::RunTest(bool isBasic)
     : WindowTest(isBasic) {
     chooseInstrument(DeviceSettings::Lucern3_DEVICE_NAME);
-    ChromaforgeSettings::getInstance()->remove(QStringLiteral("DisplayTargets")); // of earlier tests
+    for (const char* const chosen : {"DisplayTargets", "White Point Index"}) // in earlier tests
+        ChromaforgeSettings::getInstance()->remove(QLatin1String(chosen));
     QDir(WorkspaceUtilities::getUserProfilePath()).removeRecursively();
     QSettings(settingsFormat(), QSettings::UserScope, QStringLiteral("Corvane"), QStringLiteral("Monitors")).clear();
     QString error;

@@ -842,6 +842,16 @@ TEST_F(OptionsPage, APresetIsAppliedOnce) {
     QCoreApplication::processEvents(); // the display has targets of its own
     EXPECT_EQ(chosen("presetCombobox"), "Custom");
     EXPECT_EQ(options._luminance, 90);
+    const auto aimedAtAfterMakingItFor = [&](int luminance) {
+        const double present = options._luminance;
+        model.setLuminance(luminance);
+        EXPECT_TRUE(model.saveProfileOptionsToFile(preset));
+        model.setLuminance(present);
+        emit SavedFiles::instance()->changed();
+        return options._luminance;
+    };
+    EXPECT_EQ(aimedAtAfterMakingItFor(140), 140);
+    EXPECT_EQ(aimedAtAfterMakingItFor(90), 90);
     {
         const QString other = WorkspaceUtilities::getDisplayProfileOptionsPath() + "Other.dpxf";
         ASSERT_TRUE(QFile::copy(preset, other));
@@ -864,6 +874,8 @@ TEST_F(OptionsPage, APresetIsAppliedOnce) {
     page.hide();
     page.show();
     EXPECT_EQ(options._luminance, 100);
+    EXPECT_EQ(aimedAtAfterMakingItFor(140), 100) << "the user has chosen that since";
+    EXPECT_EQ(aimedAtAfterMakingItFor(90), 100);
 
     const QString renamed = WorkspaceUtilities::getDisplayProfileOptionsPath() + "Renamed.dpxf";
     ASSERT_TRUE(QFile::rename(preset, renamed));

@@ -402,6 +402,19 @@ TEST_F(ProfilePage, KnowsItsProfileByItsNewName) {
     EXPECT_FALSE(model.isInUse());
 }
 
+TEST_F(ProfilePage, KeepsTheNameThatIsBeingTypedWhileItsProfileIsRenamed) {
+    ASSERT_TRUE(create()) << messages.join('\n').toStdString();
+    auto* const field = find<QLineEdit>(page, "profileNameLineEdit");
+    field->selectAll();
+    QTest::keyClicks(field, "Next");
+    const QString renamed = WorkspaceUtilities::getUserProfilePath() + "Desk.icc";
+    ASSERT_TRUE(QFile::rename(profile, renamed)); // in a file manager
+    emit SavedFiles::instance()->changed();
+    EXPECT_EQ(find<QLabel>(page, "_titleLabel")->text(), "Desk");
+    EXPECT_EQ(field->text(), "Next");
+    QFile::remove(renamed);
+}
+
 TEST_F(ProfilePage, TakesOnlyPicturesThatItCanShow) {
     ASSERT_TRUE(create()) << messages.join('\n').toStdString();
     find<QPushButton>(page, "baButton")->click();

@@ -2,6 +2,8 @@
 #include "display/othermonitors/BulwarkMeasureThread.h"
 #include "display/othermonitors/EizoUtil.h"
 #include "display_measurement/MonitorLife.h"
+#include "records/CalibratedMonitors.h"
+#include "records/DisplayProfileUtil.h"
 #include "records/DisplaySelector.h"
 
 #include <simulation/scene.h>
@@ -438,6 +440,32 @@ TEST_F(DdcMonitorsLife, AsAProjectorItHasAProfileOfItsOwn) {
     boxes.clear();
     window->onHomeButtonClicked();
     EXPECT_THAT(said(), testing::Not(HasSubstr("no longer fit")));
+}
+
+// Which this one can't read. Without its profile nobody could bring the monitor back to it.
+TEST_F(DdcMonitorsLife, KeepsTheProfileOfAnotherEditionsCalibration) {
+    const QString calibration = "abc:50:70";
+    const auto profileAsItIs = [&](bool isCalibrated) {
+        window->onHomeButtonClicked();
+        goToMeasurement("btnDisplayProfiling");
+        click("rbNone");
+        click("btnStartMeasurement");
+        ASSERT_TRUE(goOn()) << said();
+        if (isCalibrated) {
+            CalibratedMonitors::hold(options._displayHardwareId, DisplayProfileOptionsInfo::DisplayPreset_Calibration1,
+                                     calibration);
+            options._monitorCalibration = calibration;
+            options._useLinearVideoLuts = true;
+        }
+        createProfile();
+    };
+    profileAsItIs(true);
+    ASSERT_EQ(DisplayProfileUtil::monitorCalibration(profile()), calibration);
+    const QFileInfo former(profile());
+    profileAsItIs(false);
+    EXPECT_EQ(QFileInfo(profile()).fileName(), former.fileName());
+    EXPECT_EQ(DisplayProfileUtil::monitorCalibration(former.path() + '/' + former.completeBaseName() + " (2).icc"),
+              calibration);
 }
 
 TEST_F(BuiltInDisplaysLife, KeepsItsProfileTrue) {

@@ -279,6 +279,47 @@ TEST_F(Quality, TakesStandardsAndFilesAsReferences) {
     EXPECT_EQ(record().measuredPatches.size(), 24) << "nothing has changed";
 }
 
+TEST_F(Quality, AReferenceIsFollowedUnderWhateverName) {
+    ASSERT_NO_FATAL_FAILURE(profileTheDisplay());
+    auto* const referencePage = pageOf<DisplayQAReferenceView>();
+    const QString folder = WorkspaceUtilities::getDisplayQAReferenceMeasurementPath(), path = folder + "Wall.mxf",
+                  other = folder + "Other.mxf", copy = folder + "Copy.mxf", renamed = folder + "Desk.mxf";
+    const auto removeAll = qScopeGuard([&] {
+        for (const QString& file : {path, other, copy, renamed})
+            QFile::remove(file);
+    });
+    ASSERT_TRUE(referencePage->model().saveMeasurements(path));
+    choose("_standardComboBox", 1);
+    ASSERT_TRUE(referencePage->model().saveMeasurements(other));
+    QTimer user; // names the copy, and is asked for the calibration standard
+    QObject::connect(&user, &QTimer::timeout, [&copy] {
+        auto* const dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget());
+        if (!dialog)
+            return;
+        if (auto* const name = dialog->findChild<QWidget*>("fileNameEdit"))
+            name->setProperty("text", copy);
+        dialog->accept();
+    });
+    user.start(10);
+    referencePage->onMeasurementDropped(path);
+    ASSERT_EQ(record().referencePatches.size(), 24);
+    referencePage->onSaveButtonPressed(WorkflowStep_DisplayQAReference);
+    ASSERT_TRUE(QFile::exists(copy));
+
+    ASSERT_TRUE(QFile::remove(path) && QFile::rename(other, path));
+    emit SavedFiles::instance()->changed();
+    EXPECT_EQ(record().referencePatches.size(), 72) << "the copy isn't what was chosen";
+    ASSERT_TRUE(QFile::rename(path, renamed));
+    emit SavedFiles::instance()->changed();
+    EXPECT_EQ(record().referenceFile, "Desk");
+    verdict();
+    EXPECT_EQ(text("_referenceFileLbl"), "Desk");
+    ASSERT_TRUE(QFile::rename(renamed, path));
+    emit SavedFiles::instance()->changed();
+    EXPECT_EQ(text("_referenceFileLbl"), "Wall");
+    EXPECT_EQ(record().measuredPatches.size(), 72);
+}
+
 TEST_F(Quality, TakesThePicturesColorsAsAReference) {
     ASSERT_NO_FATAL_FAILURE(profileTheDisplay());
     choose("_patchSetTypeComboBox", 2);
@@ -331,6 +372,29 @@ TEST_F(Quality, NeverJudgesAProfileThatTheDisplayNoLongerHas) {
     EXPECT_FALSE(page());
     EXPECT_THAT(boxes, ElementsAre(boxes.first(), boxes.first()));
     EXPECT_THAT(boxes.first().toStdString(), HasSubstr("or its profile has changed"));
+}
+
+// By the other edition, say
+TEST_F(Quality, GoesOnWithAProfileThatWasMadeAnewUnderItsName) {
+    ASSERT_NO_FATAL_FAILURE(profileTheDisplay());
+    ASSERT_EQ(verdict(), "PASS");
+    QFile file(profile());
+    ASSERT_TRUE(file.open(QFile::ReadOnly));
+    QByteArray content = file.readAll();
+    content[35] = char(content[35] ^ 1); // the second that it was made in
+    ASSERT_EQ(FileUtility::replaceFile(file.fileName(), content), FileUtility::Replaced);
+    QString error;
+    ASSERT_TRUE(DisplayProfileUtil::installAndActivateProfile(file.fileName(), 0, error)) << error.toStdString();
+    boxes.clear();
+    click("_backButton");
+    shown<QAbstractButton>("btnStartMeasurement")->click();
+    EXPECT_FALSE(page());
+    ASSERT_EQ(boxes.size(), 1);
+    EXPECT_THAT(boxes.first().toStdString(), HasSubstr("Please choose the display again."));
+    click("_backButton");
+    ASSERT_TRUE(waitFor([this] { return record().measuredPatches.isEmpty(); }));
+    EXPECT_EQ(record().displayProfile, RememberedFile(profile()));
+    EXPECT_EQ(verdict(), "PASS");
 }
 
 TEST_F(Quality, AProfileMayGetAnotherName) {

@@ -283,4 +283,19 @@ TEST_F(Remembered, ANewRunAimsAtTheLightAsItIsByNow) {
     EXPECT_NEAR(white(), 0.345, 1e-6);
 }
 
+// The user renames it among the assets, beside the page.
+TEST_F(Remembered, AReferenceIsChosenAfterTheProfileGotAnotherName) {
+    install(profiles().first());
+    const auto removeCopy = qScopeGuard([this] { QFile::remove(profile()); });
+    begin(WorkflowType_DisplayQA);
+    ASSERT_TRUE(waitFor([this] { return record().referencePatches.size() == 24; }));
+    ASSERT_TRUE(QFile::rename(profile(), WorkspaceUtilities::getUserProfilePath() + "Desk.icc"));
+    emit SavedFiles::instance()->changed();
+    EXPECT_EQ(shown("displayProfileLabel")->property("text").toString(), "Desk.icc");
+    boxes.clear();
+    choose("_standardComboBox", 1);
+    EXPECT_EQ(record().referencePatches.size(), 72);
+    EXPECT_EQ(boxes, QStringList());
+}
+
 } // namespace

@@ -79,7 +79,16 @@ TEST(RememberedFile, IsFoundUnderWhateverName) {
     ASSERT_TRUE(QFile::remove(renamed));
     EXPECT_EQ(file.look(), State::Renamed);
 
-    ASSERT_TRUE(QFile::remove(path));
+    ASSERT_TRUE(QFile::copy(path, folder.filePath("copy.icc")));
+    const auto changed = [](const QString& its) { return QFileInfo(its).metadataChangeTime(); };
+    do
+        ASSERT_TRUE(QFile::rename(path, renamed) && QFile::rename(renamed, path));
+    while (changed(path) <= changed(folder.filePath("copy.icc"))); // the clock of files is slow
+    ASSERT_TRUE(QFile::rename(path, renamed));
+    EXPECT_EQ(file.look(), State::Renamed);
+    EXPECT_EQ(file.path(), renamed) << "and not its copy";
+
+    ASSERT_TRUE(QFile::remove(renamed) && QFile::remove(folder.filePath("copy.icc")));
     EXPECT_EQ(file.look(), State::Missing);
     EXPECT_EQ(RememberedFile().look(), State::Missing);
 }

@@ -3,6 +3,7 @@
 #include "colour/MeasuredColorValue.h"
 #include "patches/PatchGridScene.h"
 #include "printer/charts/TestChartModel.h"
+#include "records/OBCInfo.h"
 #include "workflow/UnsavedWorkKeeper.h"
 
 namespace {
@@ -209,6 +210,32 @@ TEST_F(EitherGenerationTable, PagesUnderNoCommonLightAreMeasuredOnlyAfterAQuesti
     while (measuredCount() < chart().getTotalNumberOfPatches())
         measurePage();
     EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M0}));
+}
+
+TEST_F(Table, ASheetThatBreaksOffLeavesMatchedGrays) {
+    begin(device(), MeasurementMode_DualScan, 301, TestChartColorSpace_RGB, {}, WorkflowType_PrinterProfileOBC);
+    measureWithoutInstrument();
+    matchGrays();
+    const OBCInfo& obc = services->printerModels.obc();
+    messages.clear();
+    push("measureButton"); // and No to the question
+    EXPECT_THAT(messages, testing::ElementsAre(HasSubstr("matched by eye")));
+    EXPECT_FALSE(isLocked());
+    buttonsToPress += "Yes";
+    push("measureButton");
+    showCorners();
+    ASSERT_TRUE(waitFor([&] { return measuredCount() < 301; }));
+    operate("Gantrel", "unplug");
+    EXPECT_TRUE(says("Device not connected"));
+    QCoreApplication::processEvents();
+    EXPECT_EQ(measuredCount(), 301);
+    EXPECT_TRUE(obc.hasGraysOf(chart().getTestChartPatches()));
+    EXPECT_TRUE(obc.isMunsellIndexValid());
+    operate("Gantrel", "plug");
+    messages.clear();
+    measurePages();
+    EXPECT_THAT(messages, testing::Contains(HasSubstr("matched by eye")).Times(1));
+    EXPECT_FALSE(obc.isGrayPatchesAvailable());
 }
 
 // All that the record knows of a page's readings.

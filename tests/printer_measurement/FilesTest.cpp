@@ -53,7 +53,7 @@ protected:
     }
     bool makesProfile(const QString& path) {
         ModelFactory& records = services->printerModels;
-        records.profileSettings().setColorSpace(TestChartColorSpace_CMYK);
+        records.profileSettings().setColorSpace(chart().colorSpace);
         records.profileSettings().setBToATableSize(BtoATableSize_Small);
         records.lighting().reset(YK_ILLUMINANT_D50);
         RFStatus status = YK_OK;
@@ -426,6 +426,36 @@ TEST_F(MeasurementFiles, ComeBackOutOfAProfile) {
 
     view()->onProfileDropped(write("no.icc", "no profile"));
     EXPECT_TRUE(isMeasuredTruly(bothLights, 0.0002));
+}
+
+TEST_F(MeasurementFiles, OfAnOptimisationAreOpenedWhateverBecameOfItsProfile) {
+    beginMeasured(150, TestChartColorSpace_RGB);
+    const QString rgb = folder.filePath("rgb.icc"), bare = folder.filePath("bare.icc"),
+                  profile = folder.filePath("press.icc");
+    ASSERT_TRUE(makesProfile(rgb));
+    beginMeasured(150);
+    ASSERT_TRUE(makesProfile(profile));
+    services->printerModels.profileSettings().setCxfDataEnabled(false);
+    ASSERT_TRUE(makesProfile(bare));
+    const auto beginOptimisation = [this](int patches) {
+        begin(MeasurementDevice_Sondor2, MeasurementMode_DualScan, patches, TestChartColorSpace_CMYK, {},
+              WorkflowType_PrinterProfileOptimization);
+    };
+    beginOptimisation(60);
+    chart().setOptimizeProfile(profile);
+    measureWithoutInstrument();
+    const QString files[] = {saved("readings.mxf"), saved("text.txt")};
+    for (const QByteArray& content : {contentOf(profile), contentOf(bare), contentOf(rgb), QByteArray("no profile")}) {
+        write("press.icc", content);
+        for (const QString& file : files) {
+            beginOptimisation(70);
+            chart().setOptimizeProfile(profile);
+            view()->onMeasurementDropped(file);
+            EXPECT_EQ(chart().colorSpace, TestChartColorSpace_CMYK);
+            EXPECT_EQ(chart().getTotalNumberOfPatches(), 60) << testing::PrintToString(messages);
+            EXPECT_TRUE(isMeasuredTruly(file.endsWith(".txt") ? QList{IlluminationMode_M0} : bothLights, 0.0002));
+        }
+    }
 }
 
 TEST_F(MeasurementFiles, ReadingsThatCannotBeConvertedKeepTheirStandard) {

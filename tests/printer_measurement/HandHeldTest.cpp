@@ -198,15 +198,27 @@ TEST_F(HandHeld, ARowAmongReadingsOfAnotherStandardIsTakenOnlyAfterAQuestion) {
     EXPECT_EQ(measuredCount(), chart().getNumberColumns());
 }
 
+// A correction compares the lights: a chart that was read under one alone has to be read anew.
+TEST_F(HandHeld, BrightenersAreMeasuredInTwoStrokesWhateverTheChartHas) {
+    begin(device(), MeasurementMode_SingleScan, 60);
+    calibrateHandHeld();
+    scanChart(1);
+    ASSERT_TRUE(isMeasuredTruly({IlluminationMode_M0}));
+    ASSERT_TRUE(model().saveMeasurements(folder.filePath("single.mxf")));
+    begin(device(), MeasurementMode_DualScan, 60, TestChartColorSpace_RGB, {}, WorkflowType_PrinterProfileOBC);
+    view()->onMeasurementDropped(folder.filePath("single.mxf"));
+    EXPECT_THAT(messages, testing::Contains(HasSubstr("containing M0 and M2")));
+    calibrateHandHeld();
+    EXPECT_TRUE(control<QAbstractButton>("dualScan")->isChecked());
+    scanChart(2);
+    EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M0, IlluminationMode_M1, IlluminationMode_M2}));
+}
+
 // They follow from the readings, and took a print and a look under the lamp.
 TEST_F(HandHeld, ARowReadAgainTakesMatchedGraysOnlyAfterAQuestion) {
     begin(device(), MeasurementMode_DualScan, 130, TestChartColorSpace_RGB, {}, WorkflowType_PrinterProfileOBC);
     measureWithoutInstrument();
-    window->onWorkflowButtonPressed(WorkflowStep_OBC);
-    press("_btnCreateGrayChart");
-    ASSERT_TRUE(waitFor([&] { return part("_N8ComboBox")->isEnabled(); }));
-    choose("_N8ComboBox", 3);
-    window->onWorkflowButtonPressed(WorkflowStep_Measurement);
+    matchGrays();
     calibrateHandHeld();
     const OBCInfo& obc = services->printerModels.obc();
     const auto readAgain = [&](int row) {
@@ -220,6 +232,7 @@ TEST_F(HandHeld, ARowReadAgainTakesMatchedGraysOnlyAfterAQuestion) {
     EXPECT_THAT(messages, testing::ElementsAre(HasSubstr("matched by eye")));
     EXPECT_TRUE(obc.hasGraysOf(chart().getTestChartPatches()));
     EXPECT_TRUE(obc.isMunsellIndexValid());
+    EXPECT_THAT(message(), HasSubstr("Measuring row 1"));
     buttonsToPress += "Yes";
     readAgain(1);
     EXPECT_THAT(messages, testing::ElementsAre(HasSubstr("matched by eye")));

@@ -100,6 +100,14 @@ void MeasuringTest::measureWithoutInstrument(double factor) {
     model().finalizeMeasurement();
 }
 
+void MeasuringTest::matchGrays() const {
+    window->onWorkflowButtonPressed(WorkflowStep_OBC);
+    press("_btnCreateGrayChart");
+    ASSERT_TRUE(waitFor([&] { return part("_N8ComboBox")->isEnabled(); }));
+    choose("_N8ComboBox", 3);
+    window->onWorkflowButtonPressed(WorkflowStep_Measurement);
+}
+
 MeasurementViewBase* MeasuringTest::view() const {
     for (auto* const view : window->findChildren<MeasurementViewBase*>())
         if (view->isVisible())

@@ -23,6 +23,7 @@ protected:
                TestChartColorSpace space = TestChartColorSpace_RGB, const QString& savedAs = {},
                eWorkflowType type = WorkflowType_PrinterProfilePro);
     void measureWithoutInstrument(double factor = 1); // M0 and M2 as the ink model has them
+    void matchGrays() const;                          // by eye, in the workflow for brighteners
 
     // --- The page
     MeasurementViewBase* view() const;

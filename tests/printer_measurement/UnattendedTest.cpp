@@ -1,6 +1,7 @@
 #include "Measuring.h"
 
 #include <QGraphicsView>
+#include <QThread>
 
 namespace {
 
@@ -40,8 +41,10 @@ TEST_F(Unattended, TheHandHeldFollowsThePage) {
     window->onWorkflowButtonPressed(WorkflowStep_Measurement);
 
     int refusals = 0;
-    const auto listening = QObject::connect(view(), &MeasurementViewBase::sgMeasurementInProgress, [&](bool) {
-        refusals += QString::fromStdString(message()).contains("do not match");
+    const auto listening = QObject::connect(view(), &MeasurementViewBase::sgMeasurementInProgress, [&](bool begins) {
+        refusals += begins && QString::fromStdString(message()).contains("do not match");
+        // As on a busy machine: the operator's next action is due before the page has answered.
+        QThread::msleep(begins ? 50 : 150);
     });
     const int last = chart().numberRowsForPage(1);
     const auto lastRow = [last] { return model().patchesOfPage(1).at({last - 1, 0}); };
@@ -51,7 +54,7 @@ TEST_F(Unattended, TheHandHeldFollowsThePage) {
     ASSERT_TRUE(waitFor([&] { return !lastRow()->measurements().isEmpty(); })) << message();
     EXPECT_FALSE(model().isDoneMeasuringColors());
     EXPECT_TRUE(QTest::qWaitFor([&] { return says("completed successfully"); }, 30000)) << message();
-    EXPECT_LT(refusals, 8); // but for the row that was being read when the user chose another
+    EXPECT_LE(refusals, 1); // but for the row that was being read when the user chose another
     EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M0}));
 
     int readings = 0; // that nobody asks for

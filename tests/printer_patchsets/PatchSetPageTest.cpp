@@ -21,6 +21,7 @@
 
 #include <QLineEdit>
 
+#include <cmath>
 #include <numeric>
 
 using namespace testing;
@@ -34,11 +35,11 @@ protected:
     int tiles(const char* view = "_allPatchView") const { return part<QGraphicsView>(view)->scene()->items().size(); }
 
     // The chart as it is, printed on a simulated press.
-    void measure() {
+    void measure(double gamma = 1) {
         for (YKCT::Patch& patch : chart().getTestChartPatches()) {
             QVector<double> inks = valuesOf({patch}).front();
             for (double& ink : inks)
-                ink /= 100;
+                ink = std::pow(ink / 100, gamma);
             const auto light = simulation::Printer().reflectance(std::span(inks.constData(), inks.size()));
             auto* const spectrum =
                 new YKCT::SpectralColorValue(QVector<double>(light.begin(), light.end()), CalibrationStandard_YKGA);
@@ -305,8 +306,10 @@ TEST_F(PatchSetPage, RefusesALinearizationThatIsNone) {
 // Whatever the file was called when the workflow was saved.
 TEST_F(PatchSetPage, FindsARenamedLinearizationAndSaysWhenOneIsGone) {
     start(WorkflowType_PrinterProfileLinearization, TestChartColorSpace_CMYK);
-    measure();
     LinearizationModel ramps(chart());
+    measure(2);
+    ASSERT_TRUE(ramps.create("Former"));
+    measure();
     ASSERT_TRUE(ramps.create("Press A"));
     start(WorkflowType_PrinterProfilePro, TestChartColorSpace_CMYK);
     slide("_numberPatchesTss", 400);
@@ -317,8 +320,15 @@ TEST_F(PatchSetPage, FindsARenamedLinearizationAndSaysWhenOneIsGone) {
         return chosen->currentText();
     };
     look();
+    const QString present = folder.filePath("present");
+    ASSERT_TRUE(QFile::rename(ramps.pathOf("Press A"), present) &&
+                QFile::rename(ramps.pathOf("Former"), ramps.pathOf("Press A")));
     choose("_linearizationComboBox", chosen->findText("Press A"));
+    const DeviceColors former = patches();
+    ASSERT_TRUE(QFile::remove(ramps.pathOf("Press A")) && QFile::rename(present, ramps.pathOf("Press A")));
+    choose("_linearizationComboBox", chosen->findText("Press A")); // as it is by now
     const DeviceColors spread = patches();
+    EXPECT_NE(spread, former);
 
     ASSERT_TRUE(QFile::rename(ramps.pathOf("Press A"), ramps.pathOf("Press B")));
     EXPECT_EQ(look(), "Press B");

@@ -485,6 +485,10 @@ TEST_F(Verifying, TheReportJudgesByTheReferenceAsItIsByNow) {
     EXPECT_EQ(text("_resultsPassFailValLabel"), "PASS") << "while the page is open";
     saveStandard(0.7); // by another program
     EXPECT_THAT(report("changed.html"), HasSubstr("Failed."));
+    QTimer::singleShot(0, window.get(), [&] { saveStandard(1); });
+    EXPECT_THAT(report("named.html"), HasSubstr("Passed.")) << "while the user was naming it";
+    saveStandard(0.7);
+    emit SavedFiles::instance()->changed();
     ASSERT_TRUE(QFile::rename(folder.filePath("House standard.mxf"), folder.filePath("Former standard.mxf")));
     EXPECT_THAT(report("renamed.html"), AllOf(HasSubstr("Failed."), HasSubstr("Former standard.mxf")));
     EXPECT_EQ(text("_referenceFileLbl"), "Former standard.mxf");
@@ -507,14 +511,18 @@ TEST_F(Verifying, TheReportJudgesByTheReferenceAsItIsByNow) {
 }
 
 TEST_F(Verifying, NoFileOfTheUsersStandsInForAPublishedCondition) {
-    chooseWedge(MediaWedge);
-    measure({.magenta = 0.7});
     const QString name = "FOGRA39L (Fogra).mxf", ownName = "FOGRA39L (Fogra) (2).mxf";
     const QDir references(ReferenceQASettingsModel::referenceFolder());
     QFile::remove(references.filePath(name)); // as before it was first chosen
     ASSERT_TRUE(QFile::rename(save("own.mxf", Press{.magenta = 0.7}.print(ControlWedges::patches(MediaWedge), {M0})),
                               references.filePath(name)));
     const QString own = FileUtility::sumOf(references.filePath(name));
+    chooseWedge(MediaWedge);
+    measure({.magenta = 0.71});
+    dropReference(references.filePath(name));
+    EXPECT_EQ(verdict(), "PASS");
+    emit window->sgSaveWorkFlow(folder.filePath("by my own.pwxf"));
+
     for (int time = 0; time < 2; ++time) {
         go(WorkflowStep_PrinterQAReference);
         choose("_referenceMeasurementComboBox", part<QComboBox>("_referenceMeasurementComboBox")->findText(name));
@@ -523,6 +531,10 @@ TEST_F(Verifying, NoFileOfTheUsersStandsInForAPublishedCondition) {
     }
     EXPECT_THAT(messages, ElementsAre(HasSubstr(ownName.toStdString())));
     EXPECT_EQ(FileUtility::sumOf(references.filePath(ownName)), own);
+
+    emit window->sgLoadWorkFlow(folder.filePath("by my own.pwxf"));
+    EXPECT_EQ(verdict(), "PASS") << "by the one that it was judged by";
+    EXPECT_EQ(text("_referenceFileLbl"), ownName.toStdString());
     QFile::remove(references.filePath(ownName));
 }
 

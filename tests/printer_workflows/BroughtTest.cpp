@@ -241,6 +241,7 @@ TEST_F(Brought, AProfileThatIsntThereTakesNoOthersPlace) {
     for (const auto& [document, bring] : documents(optimization)) {
         window->selectWorkflow(optimization, TestChartColorSpace_CMYK); // and none is chosen yet
         bring();
+        choose("cbSourceProfiles", 0); // nor now
         EXPECT_EQ(its().title, document);
         EXPECT_THAT(messages, IsEmpty()) << document;
     }
@@ -248,6 +249,26 @@ TEST_F(Brought, AProfileThatIsntThereTakesNoOthersPlace) {
     EXPECT_FALSE(profiles().isDataComplete()); // the text names no profile
     emit navigator().getPatchSetButton()->sgIccProfileDropped(present);
     EXPECT_EQ(lossSince(before), "");
+    EXPECT_FALSE(buildSmall().isEmpty());
+    EXPECT_THAT(messages, IsEmpty());
+}
+
+// Into another folder, or it is dropped once more.
+TEST_F(Brought, AProfileThatIsMovedKeepsItsChart) {
+    begin(pro, TestChartColorSpace_CMYK);
+    measure();
+    profile = buildSmall();
+    beginAnew(optimization, TestChartColorSpace_CMYK);
+    slide("_numberPatchesTss", 60);
+    measure();
+    const Its before = its();
+    const QString moved = folder.filePath("Moved.icc");
+    for (const QString& place : {profile, moved}) {
+        QFile::rename(profile, place);
+        emit navigator().getPatchSetButton()->sgIccProfileDropped(place);
+        EXPECT_EQ(chart().getOptimizeProfile(), place);
+        EXPECT_EQ(lossSince(before), "");
+    }
     EXPECT_FALSE(buildSmall().isEmpty());
     EXPECT_THAT(messages, IsEmpty());
 }

@@ -2,6 +2,7 @@
 
 #include "printer/measurement/MeasurementWidgetForm.h"
 #include "vocabulary/ActiveWorkflow.h"
+#include "workflow/UnsavedWorkKeeper.h"
 
 #include <QHeaderView>
 #include <QTableWidget>
@@ -155,6 +156,37 @@ TEST_F(Leaving, AProfileThatIsMadeAnewWithoutItsReadingsWasTheirOnlyCopy) {
     asked.clear();
     window->onHomeButtonClicked();
     EXPECT_EQ(questions(), 1);
+}
+
+TEST_F(Leaving, AnyProfileWithTheReadingsIsACopyOfThem) {
+    begin(WorkflowType_PrinterProfilePro);
+    measureUnsaved();
+    for (const QString& profile : {buildSmall(), buildSmall()}) {
+        asked.clear();
+        EXPECT_TRUE(mayLoseUnsavedWork());
+        EXPECT_EQ(questions(), 0);
+        ASSERT_TRUE(QFile::remove(profile));
+    }
+    EXPECT_FALSE(mayLoseUnsavedWork());
+    EXPECT_EQ(questions(), 1);
+}
+
+TEST_F(Leaving, ReadingsFromAFileAreSavedAsLongAsItHoldsThem) {
+    begin(WorkflowType_PrinterProfilePro);
+    measureUnsaved();
+    const QString own = folder.filePath("Monday.mxf");
+    pressAndName("_saveButton", own);
+    const QString profile = buildSmall();
+    for (const QString& file : {own, profile}) {
+        auto* const button = navigator().getMeasurementButton();
+        file == own ? emit button->sgMeasurementDropped(file) : emit button->sgIccProfileDropped(file);
+        asked.clear();
+        EXPECT_TRUE(mayLoseUnsavedWork());
+        ASSERT_TRUE(QFile::rename(file, file + ".away"));
+        EXPECT_FALSE(mayLoseUnsavedWork());
+        EXPECT_EQ(questions(), 1);
+        ASSERT_TRUE(QFile::rename(file + ".away", file));
+    }
 }
 
 TEST_F(Leaving, ATextWithoutSpectraIsNoCopyOfThem) {

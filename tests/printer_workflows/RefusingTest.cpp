@@ -172,7 +172,7 @@ TEST_F(Refusing, NoLeavesEveryRecordFileAndPageAsItWas) {
         {"a patch set by its button", pro, patchSet, [&] { pressAndName("_importButton", saved("other.mxf")); }},
         {"a picture", pro, patchSet, [&] { pressAndName("_loadImgBtn", picture); }},
         {"spot colours", pro, patchSet, [&] { pressAndName("_loadSpotBtn", saved("other.mxf")); }},
-        {"a profile to optimise", optimization, patchSet, [&] { load(WorkflowStep_PatchSet, {profile}); }},
+        {"a profile to optimise", optimization, patchSet, [&] { load(WorkflowStep_PatchSet, {brightenedProfile}); }},
         {"one of the list", optimization, patchSet,
          [&] { choose("cbSourceProfiles", part<QComboBox>("cbSourceProfiles")->currentIndex() == 1 ? 2 : 1); }},
         {"the number of steps", linearization, patchSet, [&] { slide("_numberPatchesTss", 20); }},

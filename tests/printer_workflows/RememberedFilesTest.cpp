@@ -385,3 +385,29 @@ TEST_F(Remembered, AReferenceThatBecameNoUseIsGivenUpWithAWord) {
         go(WorkflowStep_Measurement);
     }
 }
+
+TEST_F(Remembered, TheOptimisedProfileMayChangeWhileTheUserIsAsked) {
+    const QString source = folder.filePath("source.icc");
+    ASSERT_TRUE(QFile::copy(twoProfiles(RGB)[0], source));
+    window->selectWorkflow(WorkflowType_PrinterProfileOptimization, RGB);
+    go(WorkflowStep_PatchSet);
+    emit navigator().getPatchSetButton()->sgIccProfileDropped(source);
+    slide("_numberPatchesTss", 60);
+    measure();
+    const QString made = buildSmall();
+    const std::string former = contentOf(made);
+
+    messages.clear();
+    const MessageBox::ScopedAnswer answer([&](QMessageBox& box) {
+        messages.push_back(box.text().toStdString());
+        if (!box.text().contains("already exists"))
+            return QMessageBox::No;
+        EXPECT_TRUE(QFile::remove(source) && QFile::copy(twoProfiles(RGB)[1], source));
+        return QMessageBox::Yes;
+    });
+    control<QAbstractButton>("createProfileButton")->click();
+    EXPECT_FALSE(profiles().isProfileCreationInProgress());
+    EXPECT_THAT(messages, ElementsAre(HasSubstr("already exists"), HasSubstr("has changed since its chart was made")));
+    EXPECT_TRUE(isShown("createProfileButton"));
+    EXPECT_EQ(contentOf(made), former);
+}

@@ -38,10 +38,16 @@ TEST_F(WindowTest, FitsTheWorkflowsToThePrinter) {
     }
 }
 
-// A printer that was chosen once and is gone since
-TEST_F(WindowTest, ForgetsAPrinterThatIsGone) {
+// A printer that was chosen once and isn't there, or of which the print system says nothing yet
+TEST_F(WindowTest, TakesAPrinterThatIsBackAgain) {
     ChromaforgeSettings::getInstance()->setDeviceSelectionIndex(9);
     ChromaforgeSettings::getInstance()->setDeviceSelection("Attic");
     window = std::make_unique<MainFrame>(services->printerModels, services->displayModels);
-    EXPECT_EQ(part<QComboBox>("cbColorSpace")->currentText(), "RGB Printer");
+    window->show();
+    auto* const menu = part<QComboBox>("cbColorSpace");
+    EXPECT_EQ(menu->currentText(), "RGB Printer");
+    click("btnDisplayProfiling");
+    menu->addItem("Attic", false);
+    window->onHomeButtonClicked();
+    EXPECT_EQ(menu->currentText(), "Attic");
 }

@@ -313,7 +313,8 @@ TEST_F(Navigator, ShowsWhichStepsTakeAnAsset) {
     EXPECT_EQ(takers(WorkflowType_PrinterQA, "txf"), QStringList("_testChartButton"));
     EXPECT_EQ(takers(WorkflowType_PrinterQA, "icc"), QStringList("_measurementButton"));
     EXPECT_EQ(takers(WorkflowType_PrinterProfilePro, "txf"), QStringList({"_patchSetButton", "_testChartButton"}));
-    EXPECT_EQ(takers(WorkflowType_PrinterProfileOptimization, "icc"), QStringList("_patchSetButton"));
+    EXPECT_EQ(takers(WorkflowType_PrinterProfileOptimization, "icc"),
+              QStringList({"_patchSetButton", "_iccProfileButton"}));
     EXPECT_EQ(takers(WorkflowType_DeviceLinkProfile, "icc"),
               QStringList({"_btnSourceProfile", "_btnDestinationProfile"}));
     EXPECT_EQ(takers(WorkflowType_DeviceLinkProfile, "lwxf").size(), 4);

@@ -26,11 +26,19 @@ void LocalTransport::postClose(DeviceRecord record) {
 }
 
 void LocalTransport::postCommand(Ref<const Command> command) {
-    _center.enqueue([this, command = std::move(command)] { deliver(*command); });
+    ++_unheard;
+    _center.enqueue([this, command = std::move(command)] {
+        deliver(*command);
+        --_unheard;
+    });
 }
 
 void LocalTransport::postResponse(Ref<const CommandResponse> response) {
-    _center.enqueue([this, response = std::move(response)] { _center.deliverResponse(*response); });
+    ++_unheard;
+    _center.enqueue([this, response = std::move(response)] {
+        --_unheard; // a page may open a question about it
+        _center.deliverResponse(*response);
+    });
 }
 
 void LocalTransport::begin() {

@@ -9,6 +9,8 @@
 #include <QElapsedTimer>
 #include <QTimer>
 
+#include <atomic>
+
 namespace corvane {
 
 class DeviceCenter;
@@ -23,6 +25,7 @@ public:
     void postCommand(Ref<const Command> command) override;
     void postResponse(Ref<const CommandResponse> response) override;
     void run() override;
+    bool isAllHeard() const { return _unheard == 0; }
 
 private:
     void begin();
@@ -34,6 +37,7 @@ private:
     std::vector<std::unique_ptr<SimulatedDevice>> _devices;
     std::vector<std::unique_ptr<WatchedPipe>> _pipes;
     bool _begun = false;
+    std::atomic<int> _unheard = 0; // commands and answers on their way
     QElapsedTimer _clock;
     QTimer _alarm;
 };

@@ -2,6 +2,7 @@
 
 #include "Coder.h"
 #include "DeviceCenter.h"
+#include "LocalTransport.h"
 #include "ScreenProbe.h"
 
 #include <corvanedevice/constants.h>
@@ -112,7 +113,7 @@ bool fromHardware(const Command& command) {
 } // namespace
 
 SimulatedDevice::SimulatedDevice(const simulation::InstrumentSettings& settings, simulation::Scene& scene,
-                                 Transport& transport, DeviceCenter& center)
+                                 LocalTransport& transport, DeviceCenter& center)
     : _transport(transport)
     , _center(center)
     , _instrument(simulation::makeInstrument(settings, scene, *this)) {}
@@ -145,6 +146,10 @@ std::optional<simulation::Host::Request> SimulatedDevice::request() {
 
 int SimulatedDevice::requestedSheet() {
     return sheetRequest();
+}
+
+bool SimulatedDevice::isAllHeard() const {
+    return _transport.isAllHeard();
 }
 
 // --- To the instrument

@@ -7,12 +7,12 @@
 namespace corvane {
 
 class DeviceCenter;
-class Transport;
+class LocalTransport;
 
 // Carries one simulated instrument inside the program and answers for it as the process of a real one does.
 class SimulatedDevice final : public simulation::Host {
 public:
-    SimulatedDevice(const simulation::InstrumentSettings& settings, simulation::Scene& scene, Transport& transport,
+    SimulatedDevice(const simulation::InstrumentSettings& settings, simulation::Scene& scene, LocalTransport& transport,
                     DeviceCenter& center);
 
     bool exists() const { return _instrument != nullptr; } // false for a name that nothing simulates
@@ -24,6 +24,7 @@ public:
     void answerUnasked(const std::string& command) override;
     std::optional<Request> request() override;
     int requestedSheet() override;
+    bool isAllHeard() const override;
 
 private:
     int refusal(const Command& command) const; // code of a command that never reaches the instrument, else 0
@@ -32,7 +33,7 @@ private:
     Ref<Command> ownCommand(const std::string& name, const char* source) const;
     void answer(const Command& command, const simulation::Answer& answer);
 
-    Transport& _transport;
+    LocalTransport& _transport;
     DeviceCenter& _center;
     std::unique_ptr<simulation::Instrument> _instrument;
 };

@@ -302,7 +302,8 @@ void Spectrophotometer::pressSoon(int paces, bool again) {
         if (plan != _plans || !onPaper() || !calibrated())
             return;
         const auto request = _host.request();
-        const bool waits = busy() || waitsForPage();
+        // Until then a page may ask for what has just been read, and its signs may be about an earlier reading.
+        const bool waits = busy() || !_host.isAllHeard() || waitsForPage();
         // Another page that wants one spot more gives a sign.
         const bool isAsked = !again || scanning() || !request || request->isShown;
         const auto place = waits || !isAsked ? std::nullopt : next();

@@ -192,6 +192,7 @@ void DataAnalysisView::followDataSets() {
             _dataSetAAsLoaded.clear();
         else
             _model->getDataSet(DataSet_A) = _dataSetAAsLoaded;
+        emit sgUpdateMetaInfoA(QString::number(_dataSetAAsLoaded.size()));
     }
 }
 

@@ -112,7 +112,10 @@ void DataAnalysisView::saveReport() try {
                              this, judges ? tr("Save QA report as") : tr("Save data analysis report as"), folder.path(),
                              judges ? tr("NewQAReport") : tr("NewDataAnalysisReport"), tr("HTML (*.html);;PDF (*.pdf)"))
                              .path;
-    if (path.isEmpty() || !_comparison)
+    if (path.isEmpty())
+        return;
+    followFiles(); // which may have changed while the user was asked
+    if (!_comparison)
         return;
 
     const QByteArray content = whileWaiting([&, writer = reportWriter()] {
@@ -140,6 +143,9 @@ void DataAnalysisView::exportIDEAllianceReport() {
     const QString path = PageFiles::askToSave(this, tr("Export IDEAlliance Report as"), folder.path(),
                                               tr("NewIDEALLianceReport"), "*.xml");
     if (path.isEmpty())
+        return;
+    followFiles();
+    if (!_comparison)
         return;
     if (!_model->saveIDEAllianceXMLFile(path, dialog.options()))
         return tellNotSaved(path);

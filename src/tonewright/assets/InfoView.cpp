@@ -33,10 +33,12 @@ void InfoView::onFileSelected(const QModelIndex& row) {
 void InfoView::onFilesListed() {
     if (_file.isEmpty())
         return;
-    if (_file.look() == RememberedFile::State::Missing)
+    const RememberedFile::State state = _file.look();
+    if (state == RememberedFile::State::Missing)
         return onFileSelected({});
+    if (state == RememberedFile::State::Renamed)
+        ui->_filenameLabel->setText(QFileInfo(_file.path()).fileName());
     _file = RememberedFile(_file.path());
-    ui->_filenameLabel->setText(QFileInfo(_file.path()).fileName());
     showDetails();
 }
 

@@ -4,6 +4,7 @@
 
 #include <QDir>
 
+#include <algorithm>
 #include <utility>
 
 RememberedFile::RememberedFile(QString path, const QString& sum)
@@ -17,13 +18,20 @@ RememberedFile::State RememberedFile::look() {
         return isThere ? State::Same : State::Missing;
     if (isThere) // a copy beside it, however like the former one, isn't what its name stands for
         return FileUtility::sumOf(_path) == _sum ? State::Same : State::Changed;
-    if (!_path.isEmpty())
-        for (const QFileInfo& other : file.dir().entryInfoList({"*." + file.suffix()}, QDir::Files))
-            if (FileUtility::sumOf(other.filePath()) == _sum) {
-                _path = other.filePath();
-                return State::Renamed;
-            }
-    return State::Missing;
+    if (_path.isEmpty())
+        return State::Missing;
+    // Renaming counts as a change of the file, though not of its content: copies beside it mostly are older.
+    QFileInfoList others = file.dir().entryInfoList({"*." + file.suffix()}, QDir::Files);
+    const auto changedLater = [](const QFileInfo& one, const QFileInfo& other) {
+        return one.metadataChangeTime() > other.metadataChangeTime();
+    };
+    std::ranges::stable_sort(others, changedLater);
+    const auto its =
+        std::ranges::find(others, _sum, [](const QFileInfo& it) { return FileUtility::sumOf(it.filePath()); });
+    if (its == others.end())
+        return State::Missing;
+    _path = its->filePath();
+    return State::Renamed;
 }
 
 bool RememberedFile::isStillThere() {

@@ -320,14 +320,26 @@ void IccProfileView::onCreateAndSaveProfile() {
     followFiles();
     if (!_model->isAllowedToMakeProfile() || (ui->profileNameLineEdit->isModified() && !takeName()))
         return;
-    if (QString reason; !_model->isAllowedToOptimizeProfile(reason)) {
-        if (!reason.isEmpty()) // or the user was asked
+    const auto mayOptimize = [this] {
+        QString reason;
+        const bool isAllowed = _model->isAllowedToOptimizeProfile(reason);
+        if (!reason.isEmpty()) // else the user was asked
             MessageBox::critical(this, Customization::instance()->productName(), reason);
+        return isAllowed;
+    };
+    if (!mayOptimize())
         return;
-    }
-    if (!confirmStart())
+    const QString name = _model->getProfileName();
+    if (!confirmStart() || !mayOptimize()) // files may change while a question is open
         return;
-    _model->createProfile(_model->getProfileName());
+    ui->cancelProfileButton->show();
+    ui->cancelProfileButton->setEnabled(true);
+    ui->createProfileButton->hide();
+    ui->btnLoadImage->hide();
+    ui->btnRestoreImage->hide();
+    ui->profileViewStackedWidget->setCurrentWidget(ui->profileGenPage);
+    emit sgRunProgressTimer(true);
+    _model->createProfile(name);
     onRunProgressTimer(true);
     _profileStarted = true;
 }
@@ -351,13 +363,6 @@ bool IccProfileView::confirmStart() {
             return false;
         }
     }
-    ui->cancelProfileButton->show();
-    ui->cancelProfileButton->setEnabled(true);
-    ui->createProfileButton->hide();
-    ui->btnLoadImage->hide();
-    ui->btnRestoreImage->hide();
-    ui->profileViewStackedWidget->setCurrentWidget(ui->profileGenPage);
-    emit sgRunProgressTimer(true);
     return true;
 }
 

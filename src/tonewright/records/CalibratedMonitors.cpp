@@ -121,11 +121,14 @@ public:
     }
     void copy(const QString& from, const QString& to) { has(from) ? set(to, text(from)) : remove({to}); }
 
-    // A run shows the preset that it is for before it does anything else.
+    // A calibration begins with the preset that it is for.
     CalibratedMonitors::Preset shown() const {
-        const int changing = isInterrupted() ? text(ChangingPreset).toInt() : 0; // not above 0: nobody knows which
-        return CalibratedMonitors::Preset(changing > 0 ? changing
-                                                       : _store.value(Shown, Options::DisplayPreset_None).toInt());
+        const int changing = text(ChangingPreset).toInt(); // not above 0: nobody knows which
+        const bool isLeftThere = lastShown() != Options::DisplayPreset_None && changing > 0 && isInterrupted();
+        return isLeftThere ? CalibratedMonitors::Preset(changing) : lastShown();
+    }
+    CalibratedMonitors::Preset lastShown() const { // before that
+        return CalibratedMonitors::Preset(_store.value(Shown, Options::DisplayPreset_None).toInt());
     }
     void keepUnedited(int preset, const QString& values) {
         set(uneditedKey(preset), values + ' ' + text(presetKey(preset)));
@@ -278,10 +281,11 @@ bool CalibratedMonitors::isInDoubt(const QString& monitor) {
 
 void CalibratedMonitors::beginChange(const QString& monitor, const QString& profile, Preset preset) {
     Record record(monitor);
-    record.set(Shown, QString::number(record.shown())); // that of a broken run, too
+    const Preset shown = record.shown();
     if (preset == Options::DisplayPreset_None)
-        preset = record.shown();
+        preset = shown;
     record.leaveInterrupted(preset);
+    record.set(Shown, QString::number(shown));
     for (const QString& key : undoneKeys())
         record.copy(key, formerKey(key));
     record.set(formerKey(Owner), record.text(Owner)); // there until the change is undone, or has its profile
@@ -297,6 +301,8 @@ void CalibratedMonitors::undoChange(const QString& monitor) {
     for (const QString& key : undoneKeys())
         record.copy(formerKey(key), key);
     record.remove({formerKey(Owner)});
+    if (record.lastShown() != Options::DisplayPreset_None && record.leaveInterrupted(record.lastShown()))
+        record.remove({Changing, ChangingPreset}); // it was brought back from there
 }
 
 void CalibratedMonitors::setProfiled(const QString& monitor, const QString& profile) {

@@ -190,13 +190,13 @@ void MainFrame::onHomeButtonClicked() {
     onWorkflowButtonPressed(WorkflowStep_LandingPage);
     initLandingsPage();
     _selector->loadLastColorspace();
-    if (isLoading)
-        return;
-    DisplayUtility::leaveWorkflow();
+    if (!isLoading)
+        DisplayUtility::leaveWorkflow();
     // The monitor's cable may have been plugged in since. First, since the next line may begin to speak with it.
-    if (!_selector->hasAdvancedEditor())
+    if (!_selector->hasAdvancedEditor() && !(isLoading && OutdatedProfiles::isMonitorChanging()))
         Customization::instance()->showAdvancedEditorWorkflow();
-    _outdatedProfiles->onWorkflowLeft();
+    if (!isLoading)
+        _outdatedProfiles->onWorkflowLeft();
 }
 
 // --- Steps

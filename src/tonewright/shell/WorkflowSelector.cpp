@@ -218,7 +218,14 @@ void WorkflowSelector::highlightSwitch(bool on) {
 // --- The printer
 
 void WorkflowSelector::createColorSpaceMenu() {
-    connect(_form.cbColorSpace, QOverload<int>::of(&QComboBox::activated), this, &WorkflowSelector::chooseColorSpace);
+    // Only what the user chooses is remembered: a printer that isn't there today may be back tomorrow.
+    connect(_form.cbColorSpace, QOverload<int>::of(&QComboBox::activated), this, [this](int row) {
+        ChromaforgeSettings* const settings = ChromaforgeSettings::getInstance();
+        settings->setDeviceSelectionIndex(row);
+        if (!_form.cbColorSpace->itemData(row, IsColorSpaceRole).toBool())
+            settings->setDeviceSelection(_form.cbColorSpace->itemText(row));
+        chooseColorSpace(row);
+    });
     fillBeforeOpening(*_form.cbColorSpace, [this] { fillColorSpaceMenu(); });
     fillColorSpaceMenu();
 }
@@ -250,17 +257,12 @@ void WorkflowSelector::loadLastColorspace() {
 }
 
 void WorkflowSelector::chooseColorSpace(int row) {
-    ChromaforgeSettings* const settings = ChromaforgeSettings::getInstance();
-    settings->setDeviceSelectionIndex(row);
     const QString name = _form.cbColorSpace->itemText(row);
     TestChartColorSpace space = TestChartColorSpace_RGB;
-    if (_form.cbColorSpace->itemData(row, IsColorSpaceRole).toBool()) {
+    if (_form.cbColorSpace->itemData(row, IsColorSpaceRole).toBool())
         space = TestChartColorSpaces::getColorSpaceStrings().key(name, TestChartColorSpace_RGB);
-    } else {
-        settings->setDeviceSelection(name);
-        if (PrinterListUtil::getInstance()->isCmykPrinter(name))
-            space = TestChartColorSpace_CMYK;
-    }
+    else if (PrinterListUtil::getInstance()->isCmykPrinter(name))
+        space = TestChartColorSpace_CMYK;
     _form.lblColorSpacePixmap->setPicture(Pictures::load(QLatin1String(ColorSpacePictures[space])));
     enableSubworkflowsForColorSpace(space);
     WorkflowModel::setWorkflowType(WorkflowModel::getWorkflowType(), space);

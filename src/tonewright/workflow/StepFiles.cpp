@@ -97,11 +97,8 @@ const QList<StepFiles>& StepFiles::all() {
          {"sxf", icc},
          QT_TRANSLATE_NOOP("AssetTreeView", "Select as Profile Settings"),
          Qt::Key_S},
-        {{},
-         WorkflowStep_IccProfile,
-         {icc, profileToOptimize},
-         QT_TRANSLATE_NOOP("AssetTreeView", "Select as ICC Profile"),
-         Qt::Key_I},
+        {{}, WorkflowStep_IccProfile, {icc}, QT_TRANSLATE_NOOP("AssetTreeView", "Select as ICC Profile"), Qt::Key_I},
+        {{}, WorkflowStep_IccProfile, {profileToOptimize}, nullptr, Qt::Key_I},
         {{}, WorkflowStep_Swatchbay, {icc}, QT_TRANSLATE_NOOP("AssetTreeView", "Select as ICC Profile"), Qt::Key_C},
         {{},
          WorkflowStep_PrinterQAReference,
@@ -235,6 +232,13 @@ QList<StepFiles> StepFiles::uses(eWorkflowType type, const QString& path) {
         return layout->has(row.step) && (row.types.isEmpty() || row.types.contains(type)) && row.kinds.contains(kind);
     });
     return uses;
+}
+
+eWorkflowStep StepFiles::meantStep(eWorkflowType type, const QString& path) {
+    eWorkflowStep meant = WorkflowStep_Unknown;
+    for (const StepFiles& use : uses(type, path))
+        meant = use.text ? use.step : meant;
+    return meant;
 }
 
 bool StepFiles::takes(eWorkflowType type, eWorkflowStep step, const QString& path) {

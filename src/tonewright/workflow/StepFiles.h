@@ -20,7 +20,8 @@ struct StepFiles {
     static QString suffixOf(const QString& path);
     // The suffix, but some workflows tell files of one suffix apart.
     static QString kindOf(eWorkflowType type, const QString& path);
-    static QList<StepFiles> uses(eWorkflowType type, const QString& path); // of such a file in a workflow
+    static QList<StepFiles> uses(eWorkflowType type, const QString& path);   // of such a file in a workflow
+    static eWorkflowStep meantStep(eWorkflowType type, const QString& path); // the last one in the menu
     static bool takes(eWorkflowType type, eWorkflowStep step, const QString& path);
 };
 

@@ -258,6 +258,10 @@ void WorkflowView::onAssetDragged(const QString& path) {
         _dropTargets.append(step);
         region -= rounded(QRect(step->mapTo(this, QPoint()), step->size()));
     }
+    // What is dropped beside them goes to the last one.
+    if (WorkflowButton* const meant = findStep(StepFiles::meantStep(WorkflowModel::getWorkflowType(), path));
+        _dropTargets.removeOne(meant))
+        _dropTargets.append(meant);
     _dropMask->showMask(rect());
     _dropMask->setMask(region);
 }
@@ -267,7 +271,6 @@ void WorkflowView::onAssetReleased() {
     _dropMask->hideMask();
 }
 
-// What is dropped beside the steps that take it goes to the last of them.
 void WorkflowView::onDropMask(QDropEvent* event) {
     WorkflowButton* step = stepAt(event->position().toPoint());
     if (!_dropTargets.isEmpty() && !_dropTargets.contains(step))
@@ -287,10 +290,7 @@ void WorkflowView::onFileOpened(const QString& path) {
     for (WorkflowButton* const step : {measurement, currentStep()})
         if (step && step->take({path}))
             return;
-    eWorkflowStep meant = WorkflowStep_Unknown;
-    for (const StepFiles& use : StepFiles::uses(WorkflowModel::getWorkflowType(), path))
-        meant = use.text ? use.step : meant;
-    onFilesChosen(meant, {path});
+    onFilesChosen(StepFiles::meantStep(WorkflowModel::getWorkflowType(), path), {path});
 }
 
 void WorkflowView::onFilesChosen(eWorkflowStep step, const QStringList& paths) {

@@ -70,6 +70,8 @@ public:
     };
     virtual std::optional<Request> request() { return std::nullopt; }
     virtual int requestedSheet() { return 0; } // by a page that measures whole sheets; 0 without one
+    // Whether everything has arrived that the instruments and the program have told each other.
+    virtual bool isAllHeard() const { return true; }
 };
 
 // A simulated instrument does what its commands and the person beside it say. It tells its host what has changed

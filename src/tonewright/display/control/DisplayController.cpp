@@ -234,14 +234,6 @@ ColorCalibrator::eDisplayPreset DisplayController::formerPreset() const {
     return toDisplayPreset(presetOfDisplaysProfile());
 }
 
-// Which the monitor shows again after a run that has failed. What an earlier one has left half done in the other preset
-// is back in the notes by then.
-void DisplayController::noteFormerPreset() {
-    if (isAsBefore())
-        CalibratedMonitors::undoChange(_options._displayHardwareId);
-    CalibratedMonitors::show(_options._displayHardwareId, presetOfDisplaysProfile());
-}
-
 // After the monitor has got a whole one.
 QString DisplayController::rememberCalibration(Options::eDisplayPreset preset) {
     QString calibration;
@@ -330,7 +322,7 @@ void DisplayController::onCalibrationComplete(int code) {
         _options._monitorCalibration = rememberCalibration(_options._calibratedPreset);
         keepCalibration();
     } else {
-        noteFormerPreset();
+        CalibratedMonitors::show(_options._displayHardwareId, presetOfDisplaysProfile());
     }
     emit sgFinished(code != Code::SUCCESS, code);
 }

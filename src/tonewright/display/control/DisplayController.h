@@ -99,8 +99,7 @@ private:
     ColorCalibrator::eDisplayPreset ccCalibrationPreset() const;
     bool isOfAnotherScreen() const; // the open monitor
     Options::eDisplayPreset presetOfDisplaysProfile() const;
-    ColorCalibrator::eDisplayPreset formerPreset() const; // the same
-    void noteFormerPreset();
+    ColorCalibrator::eDisplayPreset formerPreset() const;        // the same
     QString rememberCalibration(Options::eDisplayPreset preset); // its fingerprint
     void keepCalibration();                                      // until it has a profile
     void noteEdit(std::size_t place, float value);

@@ -124,7 +124,9 @@ void DisplayController::onSendCalibrationFinished(int statusCode) {
     if (statusCode == Code::SUCCESS || statusCode == Code::ENABLE_CONTROLS_FAILED) {
         rememberCalibration(_options.getCalibrationPreset());
     } else {
-        noteFormerPreset();
+        CalibratedMonitors::show(_options._displayHardwareId, presetOfDisplaysProfile());
+        if (isAsBefore())
+            CalibratedMonitors::undoChange(_options._displayHardwareId);
     }
     emit sgSendComplete(statusCode == Code::SUCCESS,
                         statusCode == Code::SUCCESS ? tr("Calibration loaded successfully.")

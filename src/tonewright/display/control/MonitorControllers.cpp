@@ -54,6 +54,8 @@ CalibrationSaver* MonitorControllers::ofCurrentDisplay() {
                                                                     : nullptr;
 }
 
+// Only the edition that stores calibrations can read them.
 MonitorCalibrations* MonitorControllers::ofSelectedDisplay() {
-    return Customization::instance()->getDDCController();
+    Customization* const edition = Customization::instance();
+    return edition->showLoadCalibrationWorkflow() ? edition->getDDCController() : nullptr;
 }

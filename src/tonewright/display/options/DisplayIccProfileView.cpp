@@ -249,12 +249,12 @@ void DisplayIccProfileView::recallProfile(const QString& path) {
 // The next one is to take its place, unless the user gives it another name.
 void DisplayIccProfileView::takeProfileName() {
     _model->setProfileName(QFileInfo(_model->getLastProfileCreatedFileName()).fileName());
+    setNameText(_model->getProfileName());
     showProfileName();
 }
 
 void DisplayIccProfileView::showProfileName() {
     const QFileInfo profile(_model->getLastProfileCreatedFileName());
-    setNameText(_model->getProfileName());
     DisplayProfileOptionsInfo::getInstance()->_title = profile.completeBaseName();
     ui->_titleLabel->setText(profile.completeBaseName());
 }

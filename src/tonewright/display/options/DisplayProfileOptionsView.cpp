@@ -270,8 +270,21 @@ void DisplayProfileOptionsView::on_presetCombobox_activated(int index) {
     if (onDisplayProfileOptionsDropped(path)) {
         WorkflowSettings::getInstance()->setSelectedPreset(name);
         _preset = RememberedFile(path);
+        _presetTargets = presetTargets();
     }
     populatePresetCombobox();
+}
+
+void DisplayProfileOptionsView::followPreset() {
+    if (!_presetApplied || _model->hasMeasuredColor() || _preset.look() != RememberedFile::State::Changed)
+        return;
+    _preset = RememberedFile(QString(_preset.path())); // one of no use is told of once
+    if (presetTargets() == _presetTargets)
+        on_presetCombobox_activated(ui->presetCombobox->currentIndex());
+}
+
+QList<double> DisplayProfileOptionsView::presetTargets() const {
+    return _model->getWhitePointYxy() << _model->getLuminanceCd();
 }
 
 void DisplayProfileOptionsView::on_chkWarmupMessage_clicked(bool checked) {
@@ -288,6 +301,7 @@ void DisplayProfileOptionsView::fillFileLists() {
     ui->cbProfileContrastRatio->clear(); // filled once it is needed
     if (_measuring != Target::None)
         return;
+    followPreset();
     populateWhitePointComboBox(WorkflowModel::getWorkflowType());
     populateLuminanceComboBox();
     onUpdateView();

@@ -136,7 +136,9 @@ private:
     bool note(const char* name, DisplayProfileOptionsModel::Outcome outcome);
     void showMeasuredDataNotice();
     void populatePresetCombobox();
-    void applyPreset(); // once for each workflow
+    void applyPreset();  // once for each workflow
+    void followPreset(); // made anew, unless that would cost readings or what the user has changed since
+    QList<double> presetTargets() const;
     void populateAmbientFilenames();
     bool load(bool (DisplayProfileOptionsModel::*read)(const QString&), const QString& path, const QString& failure);
     void fillFileLists();
@@ -192,6 +194,7 @@ private:
     DisplayProfileOptionsModel* const _model;
     QString _title;
     RememberedFile _preset; // that was chosen last
+    QList<double> _presetTargets;
     bool _presetApplied = false;
     bool _returnPressed = false; // the black luminance was checked by that
 

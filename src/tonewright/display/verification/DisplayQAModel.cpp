@@ -120,8 +120,9 @@ bool DisplayQAModel::saveMeasurements(const QString& path) const {
 
 // --- Measuring
 
+// Whoever starts a run for a profile that has changed meanwhile is told so, see objection().
 bool DisplayQAModel::canMeasure() const {
-    return _record.canQA && !_record.referencePatches.isEmpty() && _record.displayProfile.isStillThere();
+    return _record.canQA && !_record.referencePatches.isEmpty();
 }
 
 QString DisplayQAModel::setReadings(const QList<XYZColorValue>& readings) {

@@ -28,6 +28,7 @@ public:
 
     // --- The reference
     void setReferencePatches(const QString& name, const QList<YKCT::Patch>& patches);
+    void renameReference(const QString& name) { _record.referenceFile = name; }
     bool saveMeasurements(const QString& path) const; // as a file that a custom reference is loaded from
 
     bool isOther(const DisplayInfo& display) const; // or its profile is

@@ -80,9 +80,9 @@ DisplayQAReferenceView::DisplayQAReferenceView(DisplayQAModel& model)
             loadStandard();
     });
     keepFileListsFilled(*this, [this] {
-        followReference();
         if (_model.record().displayIndex >= 0)
-            showProfile();
+            followProfile(false);
+        followReference();
     });
 }
 
@@ -119,13 +119,7 @@ void DisplayQAReferenceView::onDisplaySelected(const DisplayInfo& display) {
         return ui->multipleDisplayWidget->showCurrentDisplay();
     }
     const bool wasOther = _model.setDisplaySelected(display);
-    showProfile();
-    const QString& profile = record.displayProfile.path();
-    if (wasOther || _standard.getTargetColorProfilePath() != profile) {
-        const QScopedValueRollback guard(_isPuttingBack, !wasOther); // another name costs nobody their readings
-        for (BasePatchSetModel* const source : _sources)
-            source->setTargetColorProfilePath(profile);
-    }
+    followProfile(wasOther);
     if (wasOther) {
         ui->_patchSetTypeWidget->setEnabled(record.canQA);
         ui->_standardWidget->setEnabled(record.canQA);
@@ -137,10 +131,15 @@ void DisplayQAReferenceView::onDisplaySelected(const DisplayInfo& display) {
         MessageBox::critical(this, Customization::instance()->productName(), _model.objection());
 }
 
-void DisplayQAReferenceView::showProfile() {
-    const QString name = QFileInfo(_model.record().displayProfilePath()).fileName(), title = _model.profileTitle();
+void DisplayQAReferenceView::followProfile(bool isOther) {
+    const QString path = _model.record().displayProfilePath(), title = _model.profileTitle();
     ui->displayQAReferenceTitleLabel->setText(title);
-    ui->displayProfileLabel->setText(name.isEmpty() ? title : name);
+    ui->displayProfileLabel->setText(path.isEmpty() ? title : QFileInfo(path).fileName());
+    if (!isOther && _standard.getTargetColorProfilePath() == path)
+        return;
+    const QScopedValueRollback guard(_isPuttingBack, !isOther); // another name costs nobody their readings
+    for (BasePatchSetModel* const source : _sources)
+        source->setTargetColorProfilePath(path);
 }
 
 void DisplayQAReferenceView::onSourceChosen(int source) {
@@ -277,13 +276,23 @@ void DisplayQAReferenceView::onMeasurementDropped(const QString& path) {
 }
 
 void DisplayQAReferenceView::followReference() {
-    if (_taken.source == Custom && _model.record().measuredPatches.isEmpty())
-        _custom.followFile();
+    if (isReferenceAnother() && _model.record().measuredPatches.isEmpty())
+        _custom.readFileAgain();
 }
 
 QString DisplayQAReferenceView::referenceName() {
+    const bool isAnother = isReferenceAnother();
     const QString& name = _model.record().referenceFile;
-    return _taken.source == Custom && _custom.isFileAnother() ? tr("%1 (before its file was changed)").arg(name) : name;
+    return isAnother ? tr("%1 (before its file was changed)").arg(name) : name;
+}
+
+bool DisplayQAReferenceView::isReferenceAnother() {
+    if (_taken.source != Custom)
+        return false;
+    const bool isAnother = _custom.isFileAnother();
+    _taken.name = _custom.name();
+    _model.renameReference(_taken.name);
+    return isAnother;
 }
 
 void DisplayQAReferenceView::onImportButtonPressed(eWorkflowStep step) {
@@ -308,7 +317,7 @@ void DisplayQAReferenceView::onSaveButtonPressed(eWorkflowStep step) {
         MessageBox::information(this, tr("Error"), tr("Unable to save the reference data."));
         return;
     }
-    _custom.keepFile(path);
+    _custom.onSaved(path);
     emit sgRebuildAssetView(WorkflowModel::getWorkflowType());
 }
 

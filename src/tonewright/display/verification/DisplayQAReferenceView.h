@@ -45,14 +45,15 @@ private:
     enum Source { Standard, Spot, Image, Custom }; // the rows of the list, and the pages of the stack
 
     void onDisplaySelected(const DisplayInfo& display);
-    void showProfile(); // the display's
+    void followProfile(bool isOther); // the display's, which may have another name by now
     void onSourceChosen(int source);
     void onStandardChosen();
     void showStandard(int chart);
     void loadStandard();
     bool takeStandard();
     void takeReference();
-    void putBackReference(); // the one that the display was measured against
+    void putBackReference();   // the one that the display was measured against
+    bool isReferenceAnother(); // in its file. One that was only renamed is called by its new name.
     void updateSaveButton();
     void warn(const QString& text);
 

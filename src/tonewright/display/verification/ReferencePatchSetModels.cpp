@@ -169,9 +169,16 @@ bool CustomPatchSetModel::loadMeasurementFile(const QString& path) {
     return isTaken;
 }
 
-void CustomPatchSetModel::followFile() {
-    if (_file.look() == RememberedFile::State::Changed)
-        loadMeasurementFile(QString(_file.path()));
+void CustomPatchSetModel::onSaved(const QString& path) {
+    if (QFileInfo(path) == QFileInfo(_file.path()))
+        _file = RememberedFile(path);
+}
+
+bool CustomPatchSetModel::isFileAnother() {
+    const RememberedFile::State state = _file.look();
+    if (state == RememberedFile::State::Renamed)
+        _name = QFileInfo(_file.path()).completeBaseName();
+    return state == RememberedFile::State::Changed;
 }
 
 void CustomPatchSetModel::clearPatchSet(bool notify) {

@@ -46,9 +46,9 @@ class CustomPatchSetModel : public ReferencePatchSetModel {
 
 public:
     bool loadMeasurementFile(const QString& path);
-    void keepFile(const QString& path) { _file = RememberedFile(path); } // which has been given the patches
-    void followFile(); // that the patches are from: it may have been made anew
-    bool isFileAnother() { return _file.look() == RememberedFile::State::Changed; }
+    void onSaved(const QString& path); // the patches, perhaps into the file that they are from
+    bool isFileAnother();              // by now. One that was only renamed gives them its new name.
+    void readFileAgain() { loadMeasurementFile(QString(_file.path())); }
     void clearPatchSet(bool notify) override;
 
 private:

@@ -105,9 +105,8 @@ void MeasurementModel::initializeWorkflow(bool reset) {
 
 // Neither a workflow's file nor a text names the light and the standard that the profile to optimise was made for.
 void MeasurementModel::recallAnchor() {
-    const QString profile = _testChartInfo.getOptimizeProfile();
-    if (ActiveWorkflow::type == WorkflowType_PrinterProfileOptimization && QFileInfo::exists(profile) &&
-        required<PatchSetModel>().setOptimizeProfile(profile, false))
+    if (ActiveWorkflow::type == WorkflowType_PrinterProfileOptimization &&
+        required<PatchSetModel>().recallOptimizeProfile())
         recordConditionAndChoices();
 }
 

@@ -182,8 +182,8 @@ private:
     const YKCT::Patch* paperByTarget() const;
 
     static bool resolveColorSpaceMismatch(const QString& name);
-    bool takeOverDocument();
-    bool takeOverOptimization();
+    void takeOverDocument();
+    void takeOverOptimization();
     void announceLoaded();
 
     TestChartWrapper* const _testChartWrapper;

@@ -365,9 +365,7 @@ bool MeasurementModel::loadMeasurement(Cxf3MeasurementFile& document, QString& e
         !WorkFlow::getInstance()->isColorspaceOk(_testChartInfo) || !isOfThisWorkflow(error))
         return false;
     updateFromAttributeMap(attributes);
-    if (!takeOverDocument())
-        return Logger::general().fail(
-            QStringLiteral("deSerializeAndUpdate() failed. File: %1").arg(document.getTitle()));
+    takeOverDocument();
     attempt.keep();
 
     for (const eWorkflowStep step : {WorkflowStep_PatchSet, WorkflowStep_TestChart, WorkflowStep_Measurement})
@@ -395,28 +393,29 @@ bool MeasurementModel::isOfThisWorkflow(QString& error) {
     return false;
 }
 
-bool MeasurementModel::takeOverDocument() {
+void MeasurementModel::takeOverDocument() {
     WorkFlow::getInstance()->forgetMeasurementCondition(MConditionChoice_A);
     const eWorkflowType type = ActiveWorkflow::type;
     if (type == WorkflowType_MeasureReferenceChart)
-        return true;
+        return;
     initializeTestChart();
-    if (type == WorkflowType_PrinterQA) {
-        recordConditionAndChoices();
-        return true;
-    }
+    if (type == WorkflowType_PrinterQA)
+        return recordConditionAndChoices();
     setUpPatchesInMeasureOrder();
-    return type != WorkflowType_PrinterProfileOptimization || takeOverOptimization();
+    if (type == WorkflowType_PrinterProfileOptimization)
+        takeOverOptimization();
 }
 
-// The device values of such a chart are those that its profile has for the colours that were aimed at.
-bool MeasurementModel::takeOverOptimization() {
-    if (!required<PatchSetModel>().recallOptimizeProfile())
-        return false;
+// The device values of such a chart are those that its profile has for the colours that were aimed at. Whatever has
+// become of the profile since, the readings stay readable.
+void MeasurementModel::takeOverOptimization() {
+    const bool hasProfile = required<PatchSetModel>().recallOptimizeProfile();
     const QString profile = _testChartInfo.getOptimizeProfile();
     emit sgUpdateColorGroupsView(_testChartInfo.getNumberOfSpotColorPatches() > 0,
                                  _testChartInfo.getNumberImageExtractPatches() > 0);
     recordConditionAndChoices();
+    if (!hasProfile)
+        return;
     for (Patch& patch : _testChartInfo.getTestChartPatches()) {
         ColorValue *aim = nullptr, *converted = nullptr;
         LabColorValue* lab = nullptr;
@@ -429,7 +428,6 @@ bool MeasurementModel::takeOverOptimization() {
         }
         patch.setTargetColor(std::unique_ptr<ColorValue>(converted).get());
     }
-    return true;
 }
 
 bool MeasurementModel::loadMeasurementsFromProfile(const QString& path) {

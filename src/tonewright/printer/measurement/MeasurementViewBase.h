@@ -61,6 +61,7 @@ signals:
     void sgMeasurementTaken(bool success); // and about to be stored
     void sgReadingsChanged();              // they are, by now
     void sgMeasurementsStored();           // what is on the page is in a file, too
+    void sgStoredIn(const QString& file);  // which is this one
 
 protected:
     using Controller = CorvaneDevice::DeviceController;
@@ -168,7 +169,7 @@ private:
     bool mayReplaceFiles(const QString& path, const QList<eIlluminationMode>& conditions);
     Outcome load(const QString& path, QString& error);
     void importCGATSMeasurement(const QString& path);
-    void showLoaded();
+    void showLoaded(const QString& path = {});
 
     int _currentPage = 1;
     bool _isMeasuring = false;

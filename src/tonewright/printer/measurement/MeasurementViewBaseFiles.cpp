@@ -132,9 +132,11 @@ void MeasurementViewBase::onSaveButtonPressed(eWorkflowStep step) {
         return;
     emit sgRebuildAssetView(ActiveWorkflow::type);
     withdrawDoubt();
-    if (whileWaiting([&] { return model().findsReadingsIn(files); }))
+    if (whileWaiting([&] { return model().findsReadingsIn(files); })) {
         emit sgMeasurementsStored();
-    else
+        if (files.size() == 1)
+            emit sgStoredIn(files.first());
+    } else
         doubt(tr("This workflow can't read all measurements back from %1. Only a measurement file keeps them.")
                   .arg(QFileInfo(files.first()).fileName()));
 }
@@ -220,13 +222,15 @@ MeasurementViewBase::Outcome MeasurementViewBase::saveCGATS(const QString& path,
 
 // --- Loading
 
-void MeasurementViewBase::showLoaded() {
+void MeasurementViewBase::showLoaded(const QString& path) {
     withdrawDoubt();
     if (isVisible())
         chartWasLoaded();
     if (ActiveWorkflow::type == WorkflowType_PrinterProfileLinearization)
         emit sgEnableIterativeWorkflow(true);
     emit sgMeasurementsStored();
+    if (!path.isEmpty())
+        emit sgStoredIn(path);
     emit sgWorkflowStepSetGreen(WorkflowStep_Measurement, chart().hasMeasuredColor());
     emit sgWorkflowStepSetGreen(WorkflowStep_OBC, false);
     emit sgUpdateDeviceView();
@@ -262,7 +266,7 @@ void MeasurementViewBase::importCGATSMeasurement(const QString& path) {
             return false;
         if (ActiveWorkflow::colorSpace > TestChartColorSpace_CMYK)
             WorkFlow::msgWarning(tr("Importing legacy data sets for CMYK+N will not bring optimal results."));
-        showLoaded();
+        showLoaded(path);
         return true;
     });
 }
@@ -309,7 +313,7 @@ void MeasurementViewBase::onMeasurementDropped(const QString& path) {
             WorkFlow::msgError(tr("Invalid measurement file: \n\n%1\n\n%2").arg(path, error));
         if (outcome != Outcome::Done)
             return false;
-        showLoaded();
+        showLoaded(path);
         if (ActiveWorkflow::type == WorkflowType_PrinterQA) // where the chart is named after its wedge
             ui->_measurementTitleLabel->setText(QFileInfo(path).completeBaseName());
         tellIfNoBrighteners();
@@ -361,7 +365,7 @@ void MeasurementViewBase::onProfileDropped(const QString& path) {
         }
         emit sgWorkflowStepSetGreen(WorkflowStep_PatchSet, true);
         emit sgWorkflowStepSetGreen(WorkflowStep_TestChart, true);
-        showLoaded();
+        showLoaded(path);
         return true;
     });
 }

@@ -104,6 +104,7 @@ void MeasurementWidgetForm::adopt(MeasurementViewBase* view) {
     connect(view, &View::sgMeasurementTaken, this, &Page::sgMeasurementTaken);
     connect(view, &View::sgReadingsChanged, this, &Page::sgReadingsChanged);
     connect(view, &View::sgMeasurementsStored, this, &Page::sgMeasurementsStored);
+    connect(view, &View::sgStoredIn, this, &Page::sgStoredIn);
     connect(view, &View::sgUpdateDeviceView, this, &Page::onUpdateDeviceView);
     layout()->addWidget(view);
 }

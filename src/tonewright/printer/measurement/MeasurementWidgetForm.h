@@ -58,6 +58,7 @@ signals: // those of the view
     void sgMeasurementTaken(bool success);
     void sgReadingsChanged();
     void sgMeasurementsStored();
+    void sgStoredIn(const QString& file);
 
 private:
     void adopt(MeasurementViewBase* view);

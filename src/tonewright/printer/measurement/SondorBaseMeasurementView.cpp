@@ -401,6 +401,7 @@ bool SondorBaseMeasurementView::storeRow(const Colors& colors, int firstColumn) 
         lights += reading->measurementCondition();
     if (!mayAddReadings(lights, places)) {
         controller()->setLedStatus(LedStatus_Failed);
+        onColorPatchSelected(); // in place of the request for a second stroke
         return false;
     }
     deviceReceiveMeasurement();

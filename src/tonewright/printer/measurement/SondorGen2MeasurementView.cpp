@@ -49,8 +49,9 @@ void SondorGen2MeasurementView::initUI() {
     else if (type == WorkflowType_PrinterProfileOBC ||
              (mode != MeasurementMode_SingleScan && mode != MeasurementMode_SingleSpot))
         mode = MeasurementMode_DualScan;
-    // Readings that are there already keep the mode that they were taken in.
-    if (!chart().hasAtLeastOneMeasuredColor() || chart().measurementMode == MeasurementMode_DualSpot)
+    // Readings that are there already keep the mode that they were taken in, unless brighteners can't be told by it.
+    if (!chart().hasAtLeastOneMeasuredColor() || chart().measurementMode == MeasurementMode_DualSpot ||
+        (type == WorkflowType_PrinterProfileOBC && !hasSeveralLights(chart().measurementMode)))
         chart().measurementMode = mode;
     SondorBaseMeasurementView::initUI();
 }

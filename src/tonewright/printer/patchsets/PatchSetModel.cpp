@@ -337,6 +337,13 @@ QString PatchSetModel::getLinearMeasurement() {
     return chart().getLinearMeasurementsFileName();
 }
 
+bool PatchSetModel::isLinearMeasurement(const QString& name) {
+    const QString present = getLinearMeasurement(), none = StringsFactory::getInstance()->noneString;
+    if (name == none || name != present)
+        return name == (present.isEmpty() ? none : present);
+    return RememberedFile(linearizationPath(name), chart().getLinearMeasurementsSum()).isStillThere();
+}
+
 // New patches are spread along it as it is now.
 void PatchSetModel::followLinearization() {
     const QString name = getLinearMeasurement(), none = StringsFactory::getInstance()->noneString;
@@ -427,12 +434,16 @@ bool PatchSetModel::setOptimizeProfile(const QString& path, bool updateSpots) {
 }
 
 bool PatchSetModel::recallOptimizeProfile() {
-    return !isOptimizeProfileLoaded() || setOptimizeProfile(getOptimizeProfile(), false);
+    const QString profile = getOptimizeProfile();
+    return isOptimizeProfileLoaded() && YKCT::ColorValue::getProfileColorSpace(profile) == chart().colorSpace &&
+           setOptimizeProfile(profile, false);
 }
 
 bool PatchSetModel::updatePatchSetWithProfile(const QString& path) {
     const bool areBrought = chart().arePatchesBrought();
-    if (areBrought && chart().getBaseSpotPatches().isEmpty()) { // patches and readings serve any profile
+    const QString formerSum = chart().getAttributeMap().value(TestChartInfo::OPTIMIZE_PROFILE_SUM);
+    const bool isSame = !formerSum.isEmpty() && FileUtility::sumOf(path) == formerSum; // wherever it is by now
+    if (isSame || (areBrought && chart().getBaseSpotPatches().isEmpty())) {            // which serve any profile
         const bool isSet = setOptimizeProfile(path, false);
         if (isSet)
             chart().setOptimizeProfile(path); // as it is now

@@ -48,7 +48,8 @@ public:
     bool hasMeasuredColor() const { return chart().hasMeasuredColor(); }
 
     // --- The measured ramps that patches are spread along; a file's name without its suffix, or "None"
-    QString getLinearMeasurement(); // finds it again after its file was renamed
+    QString getLinearMeasurement();                // finds it again after its file was renamed
+    bool isLinearMeasurement(const QString& name); // the present one, which wasn't made anew since
     void setLinearMeasurement(const QString& name);
     void setLinearMeasurementFullPath(const QString& path);
 
@@ -57,7 +58,7 @@ public:
     bool isOptimizeProfileLoaded() const;
     void followOptimizeProfile(); // one that was made anew gets a chart of its own, unless somebody has the former one
     bool setOptimizeProfile(const QString& path, bool updateSpots); // an empty path takes it away and answers false
-    bool recallOptimizeProfile(); // a document was read, which may name another; where none is there, the user chooses
+    bool recallOptimizeProfile(); // a document was read, which may name another; false where none is there that suits
     bool updatePatchSetWithProfile(const QString& path); // and makes generated patches anew for it
 
     // --- Colours of a picture, as that profile prints them

@@ -138,8 +138,7 @@ void PatchSetView::connectControls() {
     onValue(ui->_imagesSlider, changes, [this](int count) { _model->setNumberImagePatchesToExtract(count); });
     onClick(ui->_scrambleCheckBox, [this](bool on) { change([&] { _model->setScramblePatches(on); }); });
     connect(ui->_linearizationComboBox, &QComboBox::textActivated, this, [this](const QString& name) {
-        const QString former = _model->getLinearMeasurement();
-        if (name != (former.isEmpty() ? StringsFactory::getInstance()->noneString : former))
+        if (!_model->isLinearMeasurement(name))
             replace([&] { _model->setLinearMeasurement(name); });
     });
     connect(ui->cbSourceProfiles, qOverload<int>(&QComboBox::activated), this, &PatchSetView::onSourceProfileChosen);

@@ -153,13 +153,10 @@ void PatchSetView::selectSourceProfile() {
 }
 
 void PatchSetView::onSourceProfileChosen(int index) {
-    const QString path = ui->cbSourceProfiles->itemData(index).toString();
-    const bool isSame = _model->chart().lookAtOptimizeProfile() == RememberedFile::State::Same &&
-                        QFileInfo(path) == QFileInfo(_model->getOptimizeProfile());
-    if (isSame) // a look into the list costs no question
-        return;
     if (index > 0)
-        return onOptimizeProfileDropped(path);
+        return onOptimizeProfileDropped(ui->cbSourceProfiles->itemData(index).toString());
+    if (!_model->isOptimizeProfileLoaded()) // a look into the list costs no question
+        return;
     replace([this] {
         _model->resetTestChart();
         onUpdateView();

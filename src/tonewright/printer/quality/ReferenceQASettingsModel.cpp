@@ -63,6 +63,28 @@ bool holds(const QString& path, const QList<Patch>& patches) try {
     return false;
 }
 
+// The published condition of that file's name, if there is one
+TestChartInfo publishedAs(const QString& path) {
+    TestChartInfo condition;
+    condition.colorSpace = TestChartColorSpace_CMYK;
+    condition.measurementCalibration = CalibrationStandard_Reference;
+    condition.setCorePatches(PrintingConditions::patches(QFileInfo(path).completeBaseName()));
+    return condition;
+}
+
+// The user's own file is given another name when the published condition of its name is chosen, which isn't that file
+// made anew.
+bool hasMadeRoom(RememberedFile& file) {
+    TestChartInfo condition = publishedAs(file.path());
+    if (condition.getTotalNumberOfPatches() == 0 || !holds(file.path(), condition.getTestChartPatches()))
+        return false;
+    RememberedFile own(QFileInfo(file.path()).path() + '/' + Ending, file.sum()); // under whatever name
+    if (own.look() != RememberedFile::State::Renamed)
+        return false;
+    file = own;
+    return true;
+}
+
 // Its new path; empty when it can't have another name.
 QString giveAnotherName(const QString& path) {
     const QFileInfo file(path);
@@ -277,7 +299,9 @@ ReferenceQASettingsModel::LoadResult ReferenceQASettingsModel::loadReference(Cxf
 
 QString ReferenceQASettingsModel::followReference() {
     RememberedFile& file = _printerQAInfo.referenceFile;
-    const RememberedFile::State state = file.look();
+    RememberedFile::State state = file.look();
+    if (state == RememberedFile::State::Changed && hasMadeRoom(file))
+        state = RememberedFile::State::Renamed;
     if (state == RememberedFile::State::Renamed)
         _printerQAInfo.referenceFileName = QFileInfo(file.path()).fileName();
     return state == RememberedFile::State::Changed ? file.path() : QString();
@@ -378,10 +402,7 @@ QStringList ReferenceQASettingsModel::conditionsFor(ControlWedgeType type) {
 
 QString ReferenceQASettingsModel::pathOfReference(const QString& name, QString* ownName) {
     const QString path = referenceFolder() + name;
-    TestChartInfo condition;
-    condition.colorSpace = TestChartColorSpace_CMYK;
-    condition.measurementCalibration = CalibrationStandard_Reference;
-    condition.setCorePatches(PrintingConditions::patches(QFileInfo(name).completeBaseName()));
+    TestChartInfo condition = publishedAs(path);
     if (condition.getTotalNumberOfPatches() == 0)
         return path;
     if (QFileInfo::exists(path)) {

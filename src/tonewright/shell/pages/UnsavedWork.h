@@ -2,7 +2,11 @@
 
 #include "foundation/RememberedFile.h"
 
+#include <QList>
 #include <QObject>
+
+#include <algorithm>
+#include <utility>
 
 // Remembers whether there are measurements that would be lost with the program. The wiring tells it.
 class UnsavedWork : public QObject {
@@ -10,8 +14,8 @@ class UnsavedWork : public QObject {
 
 public:
     bool exists() const {
-        RememberedFile profile = _profile;
-        return _exists || (!profile.isEmpty() && !profile.isStillThere());
+        const auto isGone = [](RememberedFile file) { return !file.isStillThere(); };
+        return _exists || (!_files.isEmpty() && std::ranges::all_of(_files, isGone));
     }
 
 public slots:
@@ -22,17 +26,23 @@ public slots:
     }
     void onStored() {
         _exists = false;
-        _profile = {};
+        _files.clear();
+    }
+    // Files are deleted, and made anew without them.
+    void onStoredIn(const QString& path) {
+        _exists = false;
+        _files = {RememberedFile(path)};
     }
     // Profiles are made anew under their names, and not always with the readings.
     void onStoredInProfile(const QString& path) {
-        if (!exists())
+        if (!_exists && _files.isEmpty()) // they are in a file of their own
             return;
-        _exists = false;
-        _profile = RememberedFile(path);
+        if (std::exchange(_exists, false))
+            _files.clear();
+        _files.prepend(RememberedFile(path));
     }
 
 private:
     bool _exists = false;
-    RememberedFile _profile; // the only file with them
+    QList<RememberedFile> _files; // the only files with them
 };
