@@ -348,6 +348,23 @@ TEST_F(VendorMonitorsLife, KeepsItsProfileTrue) {
     live();
 }
 
+TEST_F(VendorMonitorsLife, TriedTwiceInVainItIsAsItWas) {
+    calibrateTo(CIEIlluminant_D65, 120);
+    createProfile();
+    const OtherMonitor::Controls before = PlayedMonitor::monitor->controls();
+    window->onHomeButtonClicked();
+    goToMeasurement("btnDisplayProfiling");
+    options._luminance = 400;
+    boxes.clear();
+    start();
+    for (const int tries : {1, 2})
+        ASSERT_TRUE(goOn([&] { return boxes.size() == tries && isOn("DisplayInstructionPageView"); })) << said();
+    press(Qt::Key_Escape);
+    ASSERT_TRUE(waitFor([] { return !page(); }));
+    EXPECT_TRUE(PlayedMonitor::monitor->controls() == before);
+    EXPECT_THAT(said(), testing::Not(HasSubstr("no longer fit")));
+}
+
 // Each measurement is profiled with the monitor as it was for that one.
 TEST_F(VendorMonitorsLife, AReopenedWorkflowGetsNoOtherRunsSettings) {
     const QTemporaryDir folder;

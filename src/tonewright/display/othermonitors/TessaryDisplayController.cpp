@@ -79,6 +79,8 @@ void TessaryDisplayController::onFinished(bool failed, int status) {
     _thread.quit();
     _thread.wait();
     _status = status;
+    if (failed) // the next try begins with them, too
+        EizoUtil::getInstance().putBackSettings();
     if (_hasInstrumentFailed)
         return emit sgMeasurementError(_instrumentError);
     const QMap<int, QString> failures{

@@ -19,7 +19,7 @@ public:
     bool isUsingContrastAdjustment() override { return false; }
     void cancelCalibration() override { _calibrator.giveUp(); }
     void handleDeviceError() override;
-    bool isAsBefore() override; // the DDC library sees to it; the other maker's monitors get their settings back later
+    bool isAsBefore() override; // the DDC library sees to it, and EizoUtil to the other maker's monitors
 
 private:
     void measurementTaken(const YKCT::MeasuredColorValue& value) override;
