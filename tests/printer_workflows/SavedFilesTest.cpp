@@ -200,3 +200,32 @@ TEST_F(SavedFiles, ComeToTheirPagesByEveryWay) {
     user.fromDesktop = bring("Photo") + QStringList{brought.last(), buildSmall()};
     user.go(WorkflowType_PrinterProfileEasy, RGB, linearizationMarks);
 }
+
+TEST_F(SavedFiles, CopiesAreListedWhereTheirWorkflowsLook) {
+    const MessageBox::ScopedAnswer agrees(QMessageBox::Yes);
+    const auto isListed = [this](const QString& file) {
+        const auto* const assets = window->findChild<AssetTreeView*>()->model();
+        return !assets->match(assets->index(0, 0), Qt::DisplayRole, file, 1, Qt::MatchExactly | Qt::MatchRecursive)
+                    .isEmpty();
+    };
+    begin(WorkflowType_PrinterProfilePro, CMYK);
+    measure();
+    const QString chart = folder.filePath("Brought.txf"), readings = folder.filePath("Brought.mxf");
+    go(WorkflowStep_TestChart);
+    pressAndName("_saveButton", chart);
+    ASSERT_TRUE(MeasurementModel::current().saveMeasurements(readings));
+
+    for (const eWorkflowType type : {WorkflowType_PrinterProfilePro, WorkflowType_PrinterProfileOptimization}) {
+        window->selectWorkflow(type, CMYK);
+        EXPECT_FALSE(isListed("Brought.txf"));
+        emit navigator().getTestChartButton()->sgTestChartDropped(chart);
+        EXPECT_TRUE(isListed("Brought.txf"));
+    }
+
+    window->selectWorkflow(WorkflowType_DataAnalysis, TestChartColorSpace_RGB);
+    emit navigator().getDataSetAButton()->sgDataA_Dropped(readings);
+    for (const TestChartColorSpace space : {CMYK, TestChartColorSpace_RGB}) {
+        window->selectWorkflow(WorkflowType_PrinterProfilePro, space);
+        EXPECT_EQ(isListed("Brought.mxf"), space == CMYK);
+    }
+}
