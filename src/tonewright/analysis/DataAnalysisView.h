@@ -86,6 +86,7 @@ private:
     void datasetDropped(const QString& path, DataSetType set);
     void forgetDataSet(DataSetType set);
     bool lookAtFiles();
+    bool hasComparison(); // of the files as they are by now
     void followDataSets();
     bool loadDataSet(const QString& path, DataSetType set, MeasuredDataSet& loaded);
     void offerToCopy(const QString& path, const Patches& patches);

@@ -155,6 +155,11 @@ void DataAnalysisView::followFiles() {
         judge();
 }
 
+bool DataAnalysisView::hasComparison() {
+    followFiles();
+    return _comparison != nullptr;
+}
+
 // Whether anything has changed, if only a name.
 bool DataAnalysisView::lookAtFiles() {
     const auto files = [this] {

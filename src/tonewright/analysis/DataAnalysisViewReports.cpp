@@ -103,8 +103,7 @@ QADataReportWriter DataAnalysisView::reportWriter() const {
 }
 
 void DataAnalysisView::saveReport() try {
-    followFiles();
-    if (!_comparison)
+    if (!hasComparison())
         return;
     const bool judges = _reportFormat == DataReportFormat_QA;
     const LastFolder folder{judges ? "QAReportPath" : "DataComparePath"};
@@ -112,10 +111,7 @@ void DataAnalysisView::saveReport() try {
                              this, judges ? tr("Save QA report as") : tr("Save data analysis report as"), folder.path(),
                              judges ? tr("NewQAReport") : tr("NewDataAnalysisReport"), tr("HTML (*.html);;PDF (*.pdf)"))
                              .path;
-    if (path.isEmpty())
-        return;
-    followFiles(); // which may have changed while the user was asked
-    if (!_comparison)
+    if (path.isEmpty() || !hasComparison()) // files may have changed while the user was asked
         return;
 
     const QByteArray content = whileWaiting([&, writer = reportWriter()] {
@@ -133,8 +129,7 @@ void DataAnalysisView::saveReport() try {
 }
 
 void DataAnalysisView::exportIDEAllianceReport() {
-    followFiles();
-    if (!_comparison)
+    if (!hasComparison())
         return;
     IDEAllianceOptionsDialog dialog({}, window());
     if (dialog.exec() != QDialog::Accepted)
@@ -142,10 +137,7 @@ void DataAnalysisView::exportIDEAllianceReport() {
     const LastFolder folder{"IDEAllianceXMLPath"};
     const QString path = PageFiles::askToSave(this, tr("Export IDEAlliance Report as"), folder.path(),
                                               tr("NewIDEALLianceReport"), "*.xml");
-    if (path.isEmpty())
-        return;
-    followFiles();
-    if (!_comparison)
+    if (path.isEmpty() || !hasComparison())
         return;
     if (!_model->saveIDEAllianceXMLFile(path, dialog.options()))
         return tellNotSaved(path);
