@@ -1,6 +1,7 @@
 #include "MonitorTest.h"
 
 #include "display/measurement/BaseDisplayController.h"
+#include "foundation/Delay.h"
 #include "records/DisplayProfileUtil.h"
 #include "records/DisplaySelector.h"
 #include "shell/UsbCables.h"
@@ -146,10 +147,13 @@ TEST_F(MonitorPages, AStoredCalibrationComesBackWithItsProfile) {
 
     // Whoever leaves has the display as its profile describes it, not in the preset that was being loaded.
     choose("cbxCalPreset", "Calibration 1");
-    QTest::mouseClick(button, Qt::LeftButton);
-    ASSERT_TRUE(waitFor([&] { return monitor.presetNumber() == 1; }));
     boxes.clear();
-    window->onHomeButtonClicked();
+    {
+        const Delay::ScopedScale full(1); // or all would be loaded before, on a busy machine
+        QTest::mouseClick(button, Qt::LeftButton);
+        ASSERT_TRUE(waitFor([&] { return monitor.presetNumber() == 1; }));
+        window->onHomeButtonClicked();
+    }
     EXPECT_TRUE(waitFor([&] { return monitor.presetNumber() == 2 && !monitor.locked(); }));
     EXPECT_EQ(said(), "");
     EXPECT_EQ(profile(), calibratedProfile);
