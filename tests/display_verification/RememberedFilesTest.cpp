@@ -4,6 +4,7 @@
 #include "colour/YxyColorValue.h"
 #include "display/verification/DisplayQAModel.h"
 #include "display/verification/DisplayQAReferenceView.h"
+#include "engine/CxfWrapper.h"
 #include "foundation/SavedFiles.h"
 #include "records/DisplayProfileUtil.h"
 #include "records/LightingUtilities.h"
@@ -76,6 +77,18 @@ protected:
         }
         return files;
     }
+    QStringList presets() const {
+        begin(WorkflowType_DisplayProfile);
+        QStringList files;
+        for (const double luminance : {90, 140}) {
+            options._luminanceSourceType = LuminanceSourceType_Custom;
+            options._luminance = luminance;
+            files += folder.filePath(QStringLiteral("%1.dpxf").arg(luminance));
+            const QString text = CxfWrapper::serializeDisplayOptionsToCxf(options, WorkflowType_DisplayProfile);
+            EXPECT_EQ(FileUtility::replaceFile(files.last(), text.toUtf8()), FileUtility::Replaced);
+        }
+        return files;
+    }
     QStringList references() {
         install(profiles().first());
         const auto removeCopy = qScopeGuard([this] { QFile::remove(profile()); });
@@ -133,6 +146,15 @@ TEST_F(Remembered, FilesAreUsedAsTheyAreByNow) {
         go(WorkflowStep_DisplayProfileOptions);
         return std::to_string(options.getWhitePointYxy().value(1)) + ' ' + std::to_string(options._luminance);
     };
+    const auto choosePreset = [&](const QString& path) {
+        begin(WorkflowType_DisplayProfileEasy);
+        emit SavedFiles::instance()->changed();
+        choose("presetCombobox", part<QComboBox>("presetCombobox")->findText(QFileInfo(path).completeBaseName()));
+    };
+    const auto showPreset = [&] {
+        const std::string targets = showTargets();
+        return part<QComboBox>("presetCombobox")->currentIndex() < 0 ? targets + " of no preset" : targets;
+    };
     const auto chooseProfile = [&](const QString& path) {
         install(path);
         begin(WorkflowType_DisplayProfile);
@@ -172,6 +194,26 @@ TEST_F(Remembered, FilesAreUsedAsTheyAreByNow) {
                  emit window->sgLoadWorkFlow(folder.filePath("light.dwxf"));
                  return showTargets();
              }},
+        {.name = "a basic workflow's preset",
+         .files = presets(),
+         .folder = WorkspaceUtilities::getDisplayProfileOptionsPath(),
+         .choose = choosePreset,
+         .use = showPreset,
+         .whenDeleted = "90.000000 of no preset"},
+        {.name = "a basic workflow's preset, when the workflow begins again",
+         .files = presets(),
+         .folder = WorkspaceUtilities::getDisplayProfileOptionsPath(),
+         .choose =
+             [&](const QString& path) {
+                 choosePreset(path);
+                 begin(WorkflowType_DisplayQA);
+             },
+         .use =
+             [&] {
+                 begin(WorkflowType_DisplayProfileEasy);
+                 return showPreset();
+             },
+         .whenDeleted = "90.000000 of no preset"},
         {.name = "the profile page's own",
          .files = made,
          .folder = installed,

@@ -19,6 +19,7 @@
 
 #include <simulation/ink.h>
 
+#include <QGraphicsView>
 #include <QLineEdit>
 
 #include <cmath>
@@ -450,7 +451,7 @@ TEST_F(PatchSetPage, SpotColoursFollowAnotherProfile) {
     EXPECT_FALSE(YKCT::PatchVec(spots).updateTargetsWithProfile(profile));
 }
 
-TEST_F(PatchSetPage, ADamagedPictureLeavesTheOneBeforeIt) {
+TEST_F(PatchSetPage, ShowsThePictureThatItsPatchesAreOf) {
     start(WorkflowType_PrinterProfilePro, TestChartColorSpace_CMYK);
     slide("_numberPatchesTss", 400);
     makeProfile();
@@ -468,6 +469,12 @@ TEST_F(PatchSetPage, ADamagedPictureLeavesTheOneBeforeIt) {
     EXPECT_EQ(text("_imgFilenameLbl"), "Hues.png");
     slide("_imagesSlider", 8);
     EXPECT_EQ(tiles(), 8);
+
+    picture.fill(Qt::darkCyan); // and saved under the same name
+    ASSERT_TRUE(picture.save(folder.filePath("Hues.png")));
+    slide("_imagesSlider", 9);
+    auto* const shown = part<QGraphicsView>("_imgImageView");
+    EXPECT_EQ(shown->grab().toImage().pixelColor(shown->rect().center()), QColor(Qt::darkCyan));
 }
 
 TEST_F(PatchSetPage, GathersPatchesForAProfileToOptimise) {

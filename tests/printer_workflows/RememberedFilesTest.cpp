@@ -4,6 +4,7 @@
 #include "colour/ProfilesDirectory.h"
 #include "engine/CxfWrapper.h"
 #include "engine/RefraxSDKWrapper.h"
+#include "foundation/SavedFiles.h"
 #include "shell/Memory.h"
 #include "support/PrintedPage.h"
 #include "workflow/WorkspaceUtilities.h"
@@ -180,6 +181,16 @@ TEST_F(Remembered, FilesAreUsedAsTheyAreByNow) {
         emit window->sgSaveWorkFlow(folder.filePath(name));
         start(WorkflowType_PrinterQA);
     };
+    const QStringList prints = references();
+    const auto compare = [&](const QString& a, const QString& b) {
+        window->selectWorkflow(WorkflowType_DataAnalysis, CMYK);
+        emit navigator().getDataSetAButton()->sgDataA_Dropped(a);
+        emit navigator().getDataSetBButton()->sgDataB_Dropped(b);
+    };
+    const auto difference = [&] {
+        go(WorkflowStep_Comparison);
+        return text("line1Value");
+    };
     // Which content the step is done with
     const auto reopen = [&](const char* name, WorkflowButton* (WorkflowView::*step)() const, const auto& content) {
         emit window->sgLoadWorkFlow(folder.filePath(name));
@@ -292,6 +303,16 @@ TEST_F(Remembered, FilesAreUsedAsTheyAreByNow) {
          .choose = chooseSource,
          .use = link,
          .whenDeleted = "Select a source profile first."},
+        {.name = "a link's destination",
+         .files = twoProfiles(CMYK),
+         .folder = anywhere,
+         .choose =
+             [&](const QString& path) {
+                 chooseSource(twoProfiles(CMYK)[1]);
+                 emit navigator().getDestinationProfileButton()->sgDestinationProfileDropped(path);
+             },
+         .use = link,
+         .whenDeleted = "Select a destination profile first."},
         {.name = "a link's source, in a workflow's file",
          .files = twoProfiles(CMYK),
          .folder = anywhere,
@@ -327,6 +348,7 @@ TEST_F(Remembered, FilesAreUsedAsTheyAreByNow) {
         {.name = "the linearization that patches are spread along",
          .files = linearizations(),
          .folder = ramps,
+         .document = "spread.pwxf",
          .choose =
              [&](const QString& path) {
                  begin(WorkflowType_PrinterProfilePro, CMYK, 400);
@@ -352,8 +374,9 @@ TEST_F(Remembered, FilesAreUsedAsTheyAreByNow) {
                  return std::to_string(light().spectrum().coordinates().last());
              }},
         {.name = "the reference of a print",
-         .files = references(),
+         .files = prints,
          .folder = anywhere,
+         .document = "print.pwxf",
          .choose =
              [&](const QString& path) {
                  chooseWedge();
@@ -366,9 +389,50 @@ TEST_F(Remembered, FilesAreUsedAsTheyAreByNow) {
                  reference.setCorePatches(services->printerModels.printerQA().referencePatches);
                  return readings(reference);
              }},
+        {.name = "the first of two compared measurements",
+         .files = prints,
+         .folder = anywhere,
+         .choose = [&](const QString& path) { compare(path, prints[0]); },
+         .use = difference},
+        {.name = "the second of two compared measurements",
+         .files = prints,
+         .folder = anywhere,
+         .choose = [&](const QString& path) { compare(prints[0], path); },
+         .use = difference},
+        {.name = "the printer's profile that gives a display its contrast",
+         .files = {twoProfiles(RGB)[0], twoProfiles(CMYK)[0]},
+         .folder = WorkspaceUtilities::getUserProfilePath(),
+         .document = "contrast.dwxf",
+         .choose =
+             [&](const QString& path) {
+                 window->selectWorkflow(WorkflowType_DisplayProfile, TestChartColorSpace_Unset);
+                 emit SavedFiles::instance()->changed();
+                 chooseText("cbContrastRatio", "From Printer Profile");
+                 chooseText("cbProfileContrastRatio", QFileInfo(path).fileName());
+             },
+         .use =
+             [&] {
+                 go(WorkflowStep_DisplayProfileSettings);
+                 go(WorkflowStep_DisplayProfileOptions);
+                 return text("lblExtractedContrastRatio");
+             }},
     };
-    for (const Memory& memory : memories)
+    for (const Memory& memory : memories) {
         memory.expectTheRightContent(messages);
+        if (!memory.document)
+            continue;
+        Memory reopened = memory;
+        reopened.choose = [&](const QString& path) {
+            memory.choose(path);
+            saveAndLeave(memory.document);
+        };
+        reopened.use = [&] {
+            emit window->sgLoadWorkFlow(folder.filePath(memory.document));
+            return memory.use();
+        };
+        SCOPED_TRACE("in a workflow's file");
+        reopened.expectTheRightContent(messages);
+    }
 }
 
 TEST_F(Remembered, AReferenceThatBecameNoUseIsGivenUpWithAWord) {

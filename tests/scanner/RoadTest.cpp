@@ -1,5 +1,6 @@
 // From a simulated scan to a saved profile, through the real window.
 
+#include "shell/Memory.h"
 #include "shell/Window.h"
 #include "support/ScannerJudge.h"
 
@@ -62,7 +63,7 @@ protected:
     }
     static ScannerProfileWorkflow& workflow() { return *WorkFlow::getScannerProfileInstance(); }
     bool isCropped() { return workflow().hasTargetColor() && !isShown("messageWidget"); }
-    std::vector<std::string> told() { return std::exchange(_messages, {}); }
+    std::vector<std::string> told() { return std::exchange(messages, {}); }
 
     void load(const simulation::Scan& scan, eScannerTargetType type) {
         auto* const page = pageAt<ScannerLoadTargetView>(WorkflowStep_ScannerLoadTarget);
@@ -102,17 +103,17 @@ protected:
         click("createProfileButton");
         EXPECT_FALSE(isShown("cancelProfileButton")) << "such a build runs to its end";
         EXPECT_TRUE(QTest::qWaitFor([&] { return !model->isProfileCreationInProgress(); }, 120000));
-        std::erase_if(_messages, [](const std::string& text) { return text.find("already exists") != text.npos; });
+        std::erase_if(messages, [](const std::string& text) { return text.find("already exists") != text.npos; });
         return model->getLastProfileCreatedFileName().toStdString();
     }
 
     const QTemporaryDir folder;
     const QString scanPath = folder.filePath("scan.tif");
+    std::vector<std::string> messages;
 
 private:
-    std::vector<std::string> _messages;
     const MessageBox::ScopedAnswer _answer{[this](QMessageBox& box) {
-        _messages.push_back(box.text().toStdString());
+        messages.push_back(box.text().toStdString());
         return box.standardButtons() & QMessageBox::Yes ? QMessageBox::Yes : QMessageBox::Ok;
     }};
 };
@@ -295,6 +296,49 @@ TEST_F(ScannerRoad, AdvisesOnClippingAndOnAnotherBatchsReference) {
     refer(target);
     EXPECT_NE(build(), "");
     EXPECT_FALSE(isShown("lblScanResults"));
+}
+
+TEST_F(ScannerRoad, FilesAreUsedAsTheyAreByNow) {
+    const Target target(Target::IT8);
+    Target paler = target;
+    for (Target::Patch& patch : paler.patches)
+        for (double& share : patch.reflectance)
+            share = 0.9 * share + 0.08;
+    const auto saveScan = [&](const QString& path, const Scanner& scanner) {
+        EXPECT_TRUE(scanner.scan(target).saveTiff(path.toStdString()));
+        return path;
+    };
+    const QString anywhere = folder.path() + "/chosen/";
+    QDir().mkpath(anywhere);
+    const auto grey = [&] {
+        const std::string profile = build();
+        return part("createProfileButton")->isEnabled()
+                   ? std::to_string(std::lround(ScannerJudge(profile).lab({128, 128, 128}).L))
+                   : text("label_5");
+    };
+    const Memory memories[] = {
+        {.name = "the reference",
+         .files = {writeReference(target, "one.txt"), writeReference(paler, "other.txt")},
+         .folder = anywhere,
+         .choose =
+             [&](const QString& path) {
+                 load(Scanner().scan(target), types[Target::IT8]);
+                 pageAt<ScannerReferenceView>(WorkflowStep_ScannerReference)->loadReference(path);
+             },
+         .use = grey},
+        {.name = "the scan",
+         .files = {saveScan(folder.filePath("one.tif"), {}), saveScan(folder.filePath("other.tif"), {.gamma = 1.8})},
+         .folder = anywhere,
+         .choose =
+             [&](const QString& path) {
+                 pageAt<ScannerLoadTargetView>(WorkflowStep_ScannerLoadTarget)->loadImage(path);
+                 refer(target);
+             },
+         .use = grey,
+         .whenMadeAnew = "has changed"},
+    };
+    for (const Memory& memory : memories)
+        memory.expectTheRightContent(messages);
 }
 
 TEST_F(ScannerRoad, ShowsARenamedReferenceByItsName) {

@@ -11,8 +11,9 @@
 // table of these.
 struct Memory {
     const char* name;
-    QStringList files; // two of its kind
-    QString folder;    // where the page expects it
+    QStringList files;              // two of its kind
+    QString folder;                 // where the page expects it
+    const char* document = nullptr; // a workflow's file that remembers it, too
     std::function<void(const QString& path)> choose;
     std::function<std::string()> use;   // tells one content from another, or what the user is told
     const char* whenMadeAnew = nullptr; // null: the new content

@@ -63,7 +63,7 @@ public:
 
     // --- Colours of a picture, as that profile prints them
     bool createTestChartFromImage(const QString& path, int count, bool notify);
-    void setNumberImagePatchesToExtract(int count);
+    bool setNumberImagePatchesToExtract(int count);
     int getNumberImagePatchesToExtract() const;
     int getNumberOfImagePatches() const { return chart().getNumberImageExtractPatches(); }
     QString getImageFilePath() const { return chart().imagePath; }

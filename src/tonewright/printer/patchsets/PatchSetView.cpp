@@ -135,7 +135,12 @@ void PatchSetView::connectControls() {
     });
     onValue(ui->_spotColorSlider, changes,
             [this](int size) { _model->setAmountOfColorCorrectionPatches(SpotColorCorrectionSize(size)); });
-    onValue(ui->_imagesSlider, changes, [this](int count) { _model->setNumberImagePatchesToExtract(count); });
+    onValue(ui->_imagesSlider, changes, [this](int count) {
+        if (!_model->setNumberImagePatchesToExtract(count))
+            return;
+        _shownImage.clear(); // the patches are those of the file as it is by now
+        showImage();
+    });
     onClick(ui->_scrambleCheckBox, [this](bool on) { change([&] { _model->setScramblePatches(on); }); });
     connect(ui->_linearizationComboBox, &QComboBox::textActivated, this, [this](const QString& name) {
         if (!_model->isLinearMeasurement(name))
