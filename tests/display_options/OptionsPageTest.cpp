@@ -940,6 +940,9 @@ TEST_F(OptionsPage, APresetTakesNoChoiceAway) {
         EXPECT_EQ(chosen(list), choice);
         makeFor(90);
     }
+    makeFor(120); // as the next test expects it
+    choose("presetCombobox", "Photo");
+    WorkflowSettings::getInstance()->setSelectedPreset("Custom");
     QFile::remove(preset);
 }
 
