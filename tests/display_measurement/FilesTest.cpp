@@ -221,6 +221,42 @@ TEST_F(MeasuredFiles, AreNotDroppedWithoutAQuestion) {
     choose("luminanceComboBox", luminances); // the next display begins with it
 }
 
+TEST_F(MeasuredFiles, AreSavedAsLongAsAFileHoldsThem) {
+    goToMeasurement("btnDisplayProfiling");
+    start();
+    ASSERT_TRUE(goOn());
+    const QString own = folder + "Own.dmxf";
+    QTimer user; // names the file
+    QObject::connect(&user, &QTimer::timeout, [&own] {
+        if (auto* const dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget())) {
+            dialog->findChild<QWidget*>("fileNameEdit")->setProperty("text", own);
+            dialog->accept();
+        }
+    });
+    user.start(10);
+    const auto expectToNeed = [this](const QString& file) {
+        SCOPED_TRACE(file.toStdString());
+        answer = [](const QMessageBox&) { return QMessageBox::No; };
+        EXPECT_TRUE(mayLoseUnsavedWork());
+        ASSERT_TRUE(QFile::rename(file, file + ".away"));
+        EXPECT_FALSE(mayLoseUnsavedWork());
+        ASSERT_TRUE(QFile::rename(file + ".away", file));
+    };
+    emit window->sgSaveButtonPressed(WorkflowStep_DisplayMeasurement);
+    expectToNeed(own);
+    makeProfile("Tuesday");
+    window->onWorkflowButtonPressed(WorkflowStep_DisplayMeasurement);
+    for (const auto& [slot, file] :
+         {std::pair("onDisplayMeasurementsDropped", folder + "Monday.dmxf"), {"onIccProfileDropped", profile()}}) {
+        QMetaObject::invokeMethod(part("DisplayMeasurementForm"), slot, Q_ARG(QString, file));
+        expectToNeed(file);
+    }
+    answer = [](const QMessageBox&) { return QMessageBox::Yes; };
+    QMetaObject::invokeMethod(part("DisplayMeasurementForm"), "onDisplayMeasurementsDropped", Q_ARG(QString, own));
+    ASSERT_TRUE(QFile::remove(own));
+    EXPECT_TRUE(mayLoseUnsavedWork()) << "there is a copy among the assets";
+}
+
 // Its cable was pulled. Nobody has chosen another one by that.
 TEST_F(MeasuredFiles, WaitForTheirDisplayToComeBack) {
     DisplaySelector* const selector = DisplaySelector::getInstance();

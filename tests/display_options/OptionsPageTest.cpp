@@ -892,6 +892,7 @@ TEST_F(OptionsPage, APresetIsAppliedOnce) {
     page.show();
     QCoreApplication::processEvents();
     EXPECT_EQ(options._luminance, 90);
+    EXPECT_EQ(aimedAtAfterMakingItFor(140), 140);
     page.hide();
     WorkflowModel::setWorkflowType(WorkflowType_DisplayProfile, TestChartColorSpace_Unset);
     model.initiateWorkflow(true);
@@ -899,6 +900,50 @@ TEST_F(OptionsPage, APresetIsAppliedOnce) {
     QFile::remove(preset);
     page.show();
     choose("luminanceComboBox", "120 cd/m²");
+}
+
+// Neither when the page appears again nor when its file is made anew meanwhile.
+TEST_F(OptionsPage, APresetTakesNoChoiceAway) {
+    if (!Customization::isNorvik())
+        GTEST_SKIP() << "There are no presets in the general edition.";
+    const QString preset = WorkspaceUtilities::getDisplayProfileOptionsPath() + "Photo.dpxf";
+    const auto makeFor = [&](int luminance) {
+        const QString file = folder.filePath(QString::number(luminance));
+        if (!QFile::exists(file)) {
+            model.setLuminance(luminance);
+            EXPECT_TRUE(model.saveProfileOptionsToFile(file));
+        }
+        QFile::remove(preset);
+        EXPECT_TRUE(QFile::copy(file, preset));
+    };
+    makeFor(140);
+    makeFor(90);
+    page.hide();
+    begin(WorkflowType_DisplayProfileEasy);
+    model.initiateWorkflow(true);
+    page.show();
+    QCoreApplication::processEvents();
+    EXPECT_EQ(chosen("presetCombobox"), "") << "the one that was chosen last isn't there";
+    const std::pair<const char*, const char*> choices[] = {{"luminanceComboBox", "100 cd/m²"},
+                                                           {"luminanceComboBox", "Native"},
+                                                           {"gammaComboBox", "sRGB"},
+                                                           {"primariesComboBox", "Rec. 709"}};
+    for (const auto& [list, choice] : choices) {
+        SCOPED_TRACE(choice);
+        choose("presetCombobox", "Photo");
+        choose(list, choice);
+        page.hide();
+        page.show();
+        EXPECT_EQ(chosen(list), choice);
+        makeFor(140);
+        emit SavedFiles::instance()->changed();
+        EXPECT_EQ(chosen(list), choice);
+        makeFor(90);
+    }
+    makeFor(120); // as the next test expects it
+    choose("presetCombobox", "Photo");
+    WorkflowSettings::getInstance()->setSelectedPreset("Custom");
+    QFile::remove(preset);
 }
 
 } // namespace

@@ -402,7 +402,7 @@ TEST_F(ProfilePage, KnowsItsProfileByItsNewName) {
     EXPECT_FALSE(model.isInUse());
 }
 
-TEST_F(ProfilePage, KeepsTheNameThatIsBeingTypedWhileItsProfileIsRenamed) {
+TEST_F(ProfilePage, KeepsTheNameThatIsBeingTypedWhateverBecomesOfItsProfile) {
     ASSERT_TRUE(create()) << messages.join('\n').toStdString();
     auto* const field = find<QLineEdit>(page, "profileNameLineEdit");
     field->selectAll();
@@ -412,7 +412,9 @@ TEST_F(ProfilePage, KeepsTheNameThatIsBeingTypedWhileItsProfileIsRenamed) {
     emit SavedFiles::instance()->changed();
     EXPECT_EQ(find<QLabel>(page, "_titleLabel")->text(), "Desk");
     EXPECT_EQ(field->text(), "Next");
-    QFile::remove(renamed);
+    ASSERT_TRUE(QFile::remove(renamed));
+    emit SavedFiles::instance()->changed();
+    EXPECT_EQ(field->text(), "Next");
 }
 
 TEST_F(ProfilePage, TakesOnlyPicturesThatItCanShow) {

@@ -459,6 +459,23 @@ TEST_F(DdcMonitorsLife, AsAProjectorItHasAProfileOfItsOwn) {
     EXPECT_THAT(said(), testing::Not(HasSubstr("no longer fit")));
 }
 
+// Its maker's library may know a monitor and not be able to set it.
+TEST_F(DdcMonitorsLife, KeepsWhatItIsProfiledWithAlthoughItsMakersLibraryHasTried) {
+    auto& makers = simulation::world().vendorMonitor;
+    makers = std::make_unique<OtherMonitor>(simulation::OtherMonitorSettings{"VEN", "VEN", "1"});
+    calibrateTo(CIEIlluminant_D65, 120);
+    createProfile();
+    expectTruth("calibrated");
+    makers->operate("brightness 34"); // it is one monitor
+    QString error;
+    for (const bool isBefore : {true, false})
+        EXPECT_TRUE(DisplayUtility::installProfileAndSetDisplayLuts(profile(), 0, isBefore, error))
+            << error.toStdString();
+    window->onHomeButtonClicked();
+    EXPECT_EQ(makers->controls().brightness, 0.34);
+    makers.reset();
+}
+
 // Which this one can't read. Without its profile nobody could bring the monitor back to it.
 TEST_F(DdcMonitorsLife, KeepsTheProfileOfAnotherEditionsCalibration) {
     const QString calibration = "abc:50:70";

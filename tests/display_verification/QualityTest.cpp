@@ -9,11 +9,14 @@
 #include "display/verification/DisplayQAReferenceView.h"
 #include "display/verification/DisplayQATrendingFile.h"
 #include "display/verification/TrendingCurvePlot.h"
+#include "files/Cxf3MeasurementFile.h"
 #include "foundation/FileUtility.h"
 #include "foundation/FullDisk.h"
 #include "foundation/SavedFiles.h"
 #include "records/DisplayProfileUtil.h"
 #include "records/DisplaySelector.h"
+#include "records/PrintingConditions.h"
+#include "records/TestChartInfo.h"
 #include "workflow/WorkspaceUtilities.h"
 
 #include <refrax/display.h>
@@ -317,6 +320,47 @@ TEST_F(Quality, AReferenceIsFollowedUnderWhateverName) {
     ASSERT_TRUE(QFile::rename(renamed, path));
     emit SavedFiles::instance()->changed();
     EXPECT_EQ(text("_referenceFileLbl"), "Wall");
+    EXPECT_EQ(record().measuredPatches.size(), 72);
+}
+
+// A condition that doesn't come with the program
+TEST_F(Quality, AConditionOfTheUsersOwnIsFollowed) {
+    ASSERT_NO_FATAL_FAILURE(profileTheDisplay());
+    const QString path = WorkspaceUtilities::getReferenceMeasurementPath(TestChartColorSpace_CMYK) + "FOGRA33L.mxf";
+    const auto remove = qScopeGuard([&] { QFile::remove(path); });
+    const auto make = [&](const char* like) {
+        QList<YKCT::Patch> patches = PrintingConditions::patches(like);
+        for (YKCT::Patch& patch : patches) {
+            const QVector<double> color = lab(patch);
+            patch.clearMeasurements();
+            patch.addMeasuredColor(IlluminationMode_M2, new YKCT::LabColorValue(color));
+        }
+        TestChartInfo chart;
+        chart.colorSpace = TestChartColorSpace_CMYK;
+        chart.setTestChartPatches(patches, YKCT::PatchCollection::PATCHES_CORE);
+        EXPECT_TRUE(Cxf3MeasurementFile::factory(path, true, CxfRelease_1_1)->save(chart));
+    };
+    QTimer user; // is asked for the calibration standard
+    QObject::connect(&user, &QTimer::timeout, [] {
+        if (auto* const dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget()))
+            dialog->accept();
+    });
+    user.start(10);
+    const auto cyan = [this] { return lab(record().referencePatches.first()); };
+    make("FOGRA39L (Fogra)");
+    choose("_standardComboBox", 1);
+    choose("_referencesComboBox", 5);
+    ASSERT_EQ(record().referenceFile, "FOGRA33L");
+    const QVector<double> former = cyan();
+    make("FOGRA42L (Fogra)");
+    emit SavedFiles::instance()->changed();
+    EXPECT_NE(cyan(), former);
+    EXPECT_EQ(record().referenceFile, "FOGRA33L");
+    verdict();
+    EXPECT_EQ(text("_referenceFileLbl"), "FOGRA33L");
+    make("FOGRA39L (Fogra)");
+    emit SavedFiles::instance()->changed();
+    EXPECT_EQ(text("_referenceFileLbl"), "FOGRA33L (before its file was changed)");
     EXPECT_EQ(record().measuredPatches.size(), 72);
 }
 

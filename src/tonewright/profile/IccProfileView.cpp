@@ -144,8 +144,14 @@ bool IccProfileView::isDataComplete() const {
 }
 
 void IccProfileView::followFiles() {
-    const QString former = _model->getLastProfileCreatedFileName();
+    QLineEdit* const field = ui->profileNameLineEdit;
+    const QString former = _model->getLastProfileCreatedFileName(), typed = field->text();
+    const bool isTyping = field->isModified();
     _model->followProfile();
+    if (isTyping && !field->isModified()) { // the page was reset
+        field->setText(typed);
+        field->setModified(true);
+    }
     if (const QString& path = _model->getLastProfileCreatedFileName(); !path.isEmpty() && path != former)
         showProfileName();
 }

@@ -415,11 +415,13 @@ bool DisplayMeasurementView::load(bool (DisplayMeasurementModel::*read)(const QS
     if (!mayLoseUnsavedWork())
         return false;
     const bool isLoaded = whileWaiting([&] { return (_model->*read)(path); });
-    if (isLoaded)
-        afterMeasurementLoaded(QFileInfo(path).completeBaseName());
-    else
+    if (!isLoaded) {
         MessageBox::warning(this, Customization::instance()->productName(), failure);
-    return isLoaded;
+        return false;
+    }
+    afterMeasurementLoaded(QFileInfo(path).completeBaseName());
+    emit sgStoredIn(path);
+    return true;
 }
 
 void DisplayMeasurementView::afterMeasurementLoaded(const QString& title) {
@@ -485,6 +487,7 @@ void DisplayMeasurementView::onSaveButtonPressed(eWorkflowStep step) {
     }
     ui->displayMeasurementTitleLabel->setText(QFileInfo(path).completeBaseName());
     emit sgRebuildAssetView(WorkflowModel::getWorkflowType());
+    emit sgStoredIn(path);
     emit sgWorkflowStepSetGreen(ownStep(), true);
 }
 

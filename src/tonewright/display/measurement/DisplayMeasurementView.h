@@ -35,6 +35,7 @@ signals:
     void sgBegun(); // a run: what was measured before binds nobody any more
     void sgEnableSaveButton(bool isEnabled);
     void sgRebuildAssetView(eWorkflowType type);
+    void sgStoredIn(const QString& file); // what was measured is there, too
     void sgWorkflowStepSetGreen(eWorkflowStep step, bool setGreen);
 
 public slots:

@@ -264,6 +264,8 @@ void DisplayIccProfileModel::onProfileCreationFinished() {
         _usedProfile = {};
         if (isSetByItsMaker() && !loadIntoMonitor(path))
             return resetResults();
+        if (_options._ddcCalibrationDone && !_options._useLinearVideoLuts) // over DDC/CI: its maker's library couldn't
+            EizoUtil::getInstance().forgetSettings();
         const QString& monitor = _options._displayHardwareId;
         const auto hold = [&](const QString& setting) {
             CalibratedMonitors::hold(monitor, CalibratedMonitors::shownPreset(monitor), setting);

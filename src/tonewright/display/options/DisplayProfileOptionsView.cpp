@@ -260,7 +260,7 @@ void DisplayProfileOptionsView::populatePresetCombobox() {
 // The monitor maker's basic workflow begins with the set of targets that was chosen last. Whoever comes back to the
 // page finds what they left there.
 void DisplayProfileOptionsView::applyPreset() {
-    if (ui->presetCombobox->currentIndex() >= 0 && !std::exchange(_presetApplied, true))
+    if (!std::exchange(_presetApplied, true) && ui->presetCombobox->currentIndex() >= 0)
         on_presetCombobox_activated(ui->presetCombobox->currentIndex());
 }
 
@@ -279,12 +279,20 @@ void DisplayProfileOptionsView::followPreset() {
     if (!_presetApplied || _model->hasMeasuredColor() || _preset.look() != RememberedFile::State::Changed)
         return;
     _preset = RememberedFile(QString(_preset.path())); // one of no use is told of once
-    if (presetTargets() == _presetTargets)
-        on_presetCombobox_activated(ui->presetCombobox->currentIndex());
+    if (presetTargets() != _presetTargets)
+        return;
+    _model->rememberTargets(); // what the user has chosen, which the new ones aren't
+    on_presetCombobox_activated(ui->presetCombobox->currentIndex());
+    _model->noteTargets();
 }
 
 QList<double> DisplayProfileOptionsView::presetTargets() const {
-    return _model->getWhitePointYxy() << _model->getLuminanceCd();
+    QList<double> targets = _model->getWhitePointYxy();
+    targets << (_model->isLuminanceNative() ? 0 : _model->getLuminanceCd()) << _model->getGammaType()
+            << _model->getGammaValue() << ui->primariesWidget->rgbColorSpace();
+    for (const auto& [x, y] : _model->getGamutCorners())
+        targets << x << y;
+    return targets;
 }
 
 void DisplayProfileOptionsView::on_chkWarmupMessage_clicked(bool checked) {

@@ -276,7 +276,11 @@ void DisplayQAReferenceView::onMeasurementDropped(const QString& path) {
 }
 
 void DisplayQAReferenceView::followReference() {
-    if (isReferenceAnother() && _model.record().measuredPatches.isEmpty())
+    if (!isReferenceAnother() || !_model.record().measuredPatches.isEmpty())
+        return;
+    if (_taken.source == Standard)
+        takeStandard();
+    else
         _custom.readFileAgain();
 }
 
@@ -288,7 +292,7 @@ QString DisplayQAReferenceView::referenceName() {
 
 bool DisplayQAReferenceView::isReferenceAnother() {
     if (_taken.source != Custom)
-        return false;
+        return _taken.source == Standard && _standard.isFileAnother();
     const bool isAnother = _custom.isFileAnother();
     _taken.name = _custom.name();
     _model.renameReference(_taken.name);

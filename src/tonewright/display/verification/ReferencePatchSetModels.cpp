@@ -151,12 +151,20 @@ bool DisplayStandardPatchSetModel::loadDisplayReferencePatchSet(eDisplayQAStanda
                                                                 const QString& condition) {
     const QString path = WorkspaceUtilities::getReferenceMeasurementPath(TestChartColorSpace_CMYK) + condition + ".mxf";
     PatchList_t printed = publishedCondition(condition); // whatever a file of the user's own is called
+    const RememberedFile file(printed.isEmpty() ? path : QString());
     if (printed.isEmpty() && QFileInfo::exists(path))
         printed = readMeasurementFile(path);
     if (printed.isEmpty())
         return Logger::general().fail(QStringLiteral("Error opening stream from file: %1").arg(path));
     PatchList_t patches = chartPatches(chart);
-    return ControlWedges::containsTargetPatchList(patches, printed) && take(patches, condition);
+    const bool isTaken = ControlWedges::containsTargetPatchList(patches, printed) && take(patches, condition);
+    if (isTaken)
+        _files[condition] = file;
+    return isTaken;
+}
+
+bool DisplayStandardPatchSetModel::isFileAnother() const {
+    return _files.value(_name).look() == RememberedFile::State::Changed;
 }
 
 // --- Files

@@ -3,6 +3,7 @@
 #include "foundation/RememberedFile.h"
 #include "patches/BasePatchSetModel.h"
 
+#include <QHash>
 #include <QStringList>
 
 // Colours that a display is to reproduce. Each patch has the colour as its only measurement, with L*a*b* for D50, and
@@ -36,8 +37,12 @@ public:
     static QStringList getReferenceFileTypes(eDisplayQAStandardPatchSetType chart); // the conditions offered for it
 
     bool loadDisplaySwatchbayReferencePatches();
-    // A file of that name in the workspace counts before the table that comes with the program.
+    // Those that don't come with the program are read from a file of that name in the workspace.
     bool loadDisplayReferencePatchSet(eDisplayQAStandardPatchSetType chart, const QString& condition);
+    bool isFileAnother() const; // by now
+
+private:
+    QHash<QString, RememberedFile> _files; // by condition
 };
 
 // What a measurement file holds.
