@@ -261,6 +261,11 @@ TEST_F(Brought, AProfileThatIsMovedKeepsItsChart) {
     beginAnew(optimization, TestChartColorSpace_CMYK);
     slide("_numberPatchesTss", 60);
     measure();
+    const MismatchAcceptor acceptor;
+    WorkFlow::getInstance()->useDialog(WorkflowDialogType_ResolveMismatch, false);
+    MeasurementModel::current().setSelectedMeasurementCondition(IlluminationMode_M0); // the profile is for M2
+    const auto warning = [] { return WorkFlow::getInstance()->_mismatchText.toStdString(); };
+    EXPECT_THAT(warning(), HasSubstr("Mismatch"));
     const Its before = its();
     const QString moved = folder.filePath("Moved.icc");
     for (const QString& place : {profile, moved}) {
@@ -268,6 +273,7 @@ TEST_F(Brought, AProfileThatIsMovedKeepsItsChart) {
         emit navigator().getPatchSetButton()->sgIccProfileDropped(place);
         EXPECT_EQ(chart().getOptimizeProfile(), place);
         EXPECT_EQ(lossSince(before), "");
+        EXPECT_THAT(warning(), HasSubstr("Mismatch"));
     }
     EXPECT_FALSE(buildSmall().isEmpty());
     EXPECT_THAT(messages, IsEmpty());

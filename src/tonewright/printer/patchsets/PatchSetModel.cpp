@@ -447,6 +447,12 @@ bool PatchSetModel::updatePatchSetWithProfile(const QString& path) {
         const bool isSet = setOptimizeProfile(path, false);
         if (isSet)
             chart().setOptimizeProfile(path); // as it is now
+        if (isSet && chart().hasAtLeastOneMeasuredColor()) {
+            WorkFlow* const workflow = WorkFlow::getInstance();
+            workflow->useDialog(WorkflowDialogType_ResolveMismatch, !isSame); // which the user has answered
+            emit sgReadingsKept();
+            workflow->useDialog(WorkflowDialogType_ResolveMismatch, true);
+        }
         emit sgUpdateView();
         return isSet;
     }
