@@ -3,6 +3,7 @@
 #include "printer/measurement/MeasurementWidgetForm.h"
 #include "vocabulary/ActiveWorkflow.h"
 #include "workflow/UnsavedWorkKeeper.h"
+#include "workflow/WorkspaceUtilities.h"
 
 #include <QHeaderView>
 #include <QTableWidget>
@@ -187,6 +188,14 @@ TEST_F(Leaving, ReadingsFromAFileAreSavedAsLongAsItHoldsThem) {
         EXPECT_EQ(questions(), 1);
         ASSERT_TRUE(QFile::rename(file + ".away", file));
     }
+    {
+        const MessageBox::ScopedAnswer copiesIt(QMessageBox::Yes);
+        emit navigator().getMeasurementButton()->sgMeasurementDropped(own);
+    }
+    ASSERT_TRUE(QFile::remove(own)); // with the stick that it was on
+    EXPECT_TRUE(mayLoseUnsavedWork());
+    ASSERT_TRUE(QFile::remove(WorkspaceUtilities::getMeasurementPath(TestChartColorSpace_CMYK) + "Monday.mxf"));
+    EXPECT_FALSE(mayLoseUnsavedWork());
 }
 
 TEST_F(Leaving, ATextWithoutSpectraIsNoCopyOfThem) {

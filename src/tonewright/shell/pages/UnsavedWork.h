@@ -28,11 +28,8 @@ public slots:
         _exists = false;
         _files.clear();
     }
-    // Files are deleted, and made anew without them.
-    void onStoredIn(const QString& path) {
-        _exists = false;
-        _files = {RememberedFile(path)};
-    }
+    // Said of each after onStored(). Files are deleted, and made anew without them.
+    void onStoredIn(const QString& path) { _files += RememberedFile(path); }
     // Profiles are made anew under their names, and not always with the readings.
     void onStoredInProfile(const QString& path) {
         if (!_exists && _files.isEmpty()) // they are in a file of their own
