@@ -253,6 +253,28 @@ TEST_F(Brought, AProfileThatIsntThereTakesNoOthersPlace) {
     EXPECT_THAT(messages, IsEmpty());
 }
 
+TEST_F(Brought, ReadingsOfOtherInksComeWithoutTheChosenProfile) {
+    begin(pro, TestChartColorSpace_CMYK);
+    measure();
+    go(WorkflowStep_Measurement);
+    pressAndName("_saveButton", folder.filePath("Inks.txt"), "Chromaforge CGATS Spectral");
+    begin(pro, TestChartColorSpace_RGB);
+    measure();
+    profile = buildSmall();
+    beginAnew(optimization, TestChartColorSpace_RGB);
+    const MessageBox::ScopedAnswer changesWorkflow([](QMessageBox& box) {
+        for (QAbstractButton* const button : box.buttons())
+            if (button->text() == "Change Workflow")
+                button->click();
+        return box.result();
+    });
+    go(WorkflowStep_Measurement);
+    pressAndName("_importButton", folder.filePath("Inks_M2.txt"));
+    EXPECT_EQ(ActiveWorkflow::colorSpace, TestChartColorSpace_CMYK);
+    EXPECT_TRUE(chart().hasMeasuredColor());
+    EXPECT_THAT(profiles().missingData().toStdString(), HasSubstr("Select the profile to optimize"));
+}
+
 // Into another folder, or it is dropped once more.
 TEST_F(Brought, AProfileThatIsMovedKeepsItsChart) {
     begin(pro, TestChartColorSpace_CMYK);

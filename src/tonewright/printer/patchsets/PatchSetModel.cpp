@@ -435,8 +435,10 @@ bool PatchSetModel::setOptimizeProfile(const QString& path, bool updateSpots) {
 
 bool PatchSetModel::recallOptimizeProfile() {
     const QString profile = getOptimizeProfile();
-    return isOptimizeProfileLoaded() && YKCT::ColorValue::getProfileColorSpace(profile) == chart().colorSpace &&
-           setOptimizeProfile(profile, false);
+    if (!isOptimizeProfileLoaded())
+        return false;
+    const bool isOfChart = YKCT::ColorValue::getProfileColorSpace(profile) == chart().colorSpace;
+    return setOptimizeProfile(isOfChart ? profile : QString(), false); // without it the user chooses another
 }
 
 bool PatchSetModel::updatePatchSetWithProfile(const QString& path) {
