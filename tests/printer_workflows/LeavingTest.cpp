@@ -178,9 +178,14 @@ TEST_F(Leaving, ReadingsFromAFileAreSavedAsLongAsItHoldsThem) {
     const QString own = folder.filePath("Monday.mxf");
     pressAndName("_saveButton", own);
     const QString profile = buildSmall();
-    for (const QString& file : {own, profile}) {
-        auto* const button = navigator().getMeasurementButton();
-        file == own ? emit button->sgMeasurementDropped(file) : emit button->sgIccProfileDropped(file);
+    auto *const measurement = navigator().getMeasurementButton(), *const icc = navigator().getIccProfileButton();
+    const std::pair<QString, std::function<void()>> ways[] = {
+        {own, [&] { emit measurement->sgMeasurementDropped(own); }},
+        {profile, [&] { emit icc->sgIccProfileDropped(profile); }},
+        {profile, [&] { emit measurement->sgIccProfileDropped(profile); }},
+    };
+    for (const auto& [file, open] : ways) {
+        open();
         asked.clear();
         EXPECT_TRUE(mayLoseUnsavedWork());
         ASSERT_TRUE(QFile::rename(file, file + ".away"));
@@ -190,7 +195,7 @@ TEST_F(Leaving, ReadingsFromAFileAreSavedAsLongAsItHoldsThem) {
     }
     {
         const MessageBox::ScopedAnswer copiesIt(QMessageBox::Yes);
-        emit navigator().getMeasurementButton()->sgMeasurementDropped(own);
+        emit measurement->sgMeasurementDropped(own);
     }
     ASSERT_TRUE(QFile::remove(own)); // with the stick that it was on
     EXPECT_TRUE(mayLoseUnsavedWork());
