@@ -210,10 +210,12 @@ TEST_F(Brought, AnySetServesToOptimiseAProfile) {
     measure();
     const Its before = its();
     EXPECT_EQ(before.readings, 400);
+    EXPECT_FALSE(buildSmall().isEmpty());
     ASSERT_TRUE(QFile::remove(profile) && QFile::copy(another, profile)); // it was made anew
     emit navigator().getPatchSetButton()->sgIccProfileDropped(profile);
     EXPECT_EQ(lossSince(before), "");
     EXPECT_EQ(chart().lookAtOptimizeProfile(), RememberedFile::State::Same);
+    EXPECT_EQ(profiles().getLastProfileCreatedFileName(), "") << "that was an optimisation of the former one";
     EXPECT_FALSE(buildSmall().isEmpty());
     EXPECT_THAT(messages, IsEmpty());
 }

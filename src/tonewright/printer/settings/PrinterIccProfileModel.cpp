@@ -174,6 +174,8 @@ QByteArray PrinterIccProfileModel::fingerprint() const {
         stream << obc.getChosenMunsellIndices() << int(obc.getGlossLevel());
     else
         stream << int(chart.selectedMeasurementCondition);
+    if (ActiveWorkflow::type == WorkflowType_PrinterProfileOptimization) // brought patches serve any profile
+        stream << chart.getAttributeMap().value(TestChartInfo::OPTIMIZE_PROFILE_SUM);
     stream << YKCT::fingerprintOf(chart.getTestChartPatches());
     return QCryptographicHash::hash(bytes, QCryptographicHash::Sha1);
 }

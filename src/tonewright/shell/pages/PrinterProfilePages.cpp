@@ -262,6 +262,7 @@ QList<Wire> PrinterProfilePages::pageWires(const WindowParts& parts) {
               _settingsModel),
          TO(onInputChanged, _profileModel)},
         {FROM(sgUpdateColorPatchesView, _charts.patchSetModel()), TO(onInputChanged, _profileModel)},
+        {FROM(sgReadingsKept, _charts.patchSetModel()), TO(onInputChanged, _profileModel)},
         {FROM(sgSettingsChanged, _settingsModel), TO(onInputChanged, _profileModel)},
         {FROM(sgTestChartUpdated, &parts.printerModels.testChart()), TO(onTestChartInfoUpdated, _settingsModel)},
         {FROM(sgTestChartUpdated, &parts.printerModels.testChart()),
