@@ -177,14 +177,23 @@ TEST_F(Leaving, ReadingsFromAFileAreSavedAsLongAsItHoldsThem) {
     measureUnsaved();
     const QString own = folder.filePath("Monday.mxf");
     pressAndName("_saveButton", own);
+    const QString workflow = folder.filePath("Monday.pwxf");
+    emit window->sgSaveWorkFlow(workflow);
     const QString profile = buildSmall();
     auto *const measurement = navigator().getMeasurementButton(), *const icc = navigator().getIccProfileButton();
     const std::pair<QString, std::function<void()>> ways[] = {
         {own, [&] { emit measurement->sgMeasurementDropped(own); }},
         {profile, [&] { emit icc->sgIccProfileDropped(profile); }},
         {profile, [&] { emit measurement->sgIccProfileDropped(profile); }},
+        {workflow, [&] { emit window->sgLoadWorkFlow(workflow); }},
+        {workflow,
+         [&] {
+             measureUnsaved();
+             emit window->sgSaveWorkFlow(workflow);
+         }},
     };
     for (const auto& [file, open] : ways) {
+        SCOPED_TRACE(file.toStdString());
         open();
         asked.clear();
         EXPECT_TRUE(mayLoseUnsavedWork());

@@ -228,7 +228,7 @@ QList<Wire> PrinterPages::measuringWires(const WindowParts& parts) {
         {FROM(sgMeasurementTaken, _measurementView), TO(onMeasured, work, _easyView)},
         {FROM(sgMeasurementsStored, _measurementView, _defineChartView), TO(onStored, work)},
         {FROM(sgStoredIn, _measurementView), TO(onStoredIn, work)},
-        {FROM(sgWorkflowSaved, parts.workflow), TO(onSaved, work)},
-        {FROM(sgWorkflowLoaded, parts.workflow), TO(onSaved, work)},
+        {FROM(sgWorkflowSaved, parts.workflow), TO(onWorkflowSaved, work)},
+        {FROM(sgWorkflowLoaded, parts.workflow), TO(onWorkflowLoaded, work)},
     };
 }
