@@ -140,7 +140,8 @@ bool PrinterIccProfileModel::isAllowedToOptimizeProfile(QString& reason) {
         return false;
     chart.setOptimizeProfile(source);
     MeasurementModel::current().recallAnchor();
-    return true;
+    reason = missingData(); // one for other inks is no use
+    return reason.isEmpty();
 }
 
 void PrinterIccProfileModel::createProfile(const QString& name) {
