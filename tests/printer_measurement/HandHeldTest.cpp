@@ -79,6 +79,20 @@ TEST_F(EitherGenerationHandHeld, ReadsSpotsOfSeveralPages) {
     EXPECT_EQ(SondorBaseMeasurementView::convertToLetter(26), "2A");
 }
 
+// The instrument answers late, and is told how many patches a row has only where it has said another number.
+TEST_F(HandHeld, AChartThatIsShownForAMomentDoesNotSpoilTheNext) {
+    begin(device(), MeasurementMode_SingleScan, 251);
+    calibrateHandHeld();
+    stroke(place(1, 1));
+    const int columns = chart().getNumberColumns();
+    EXPECT_EQ(measuredCount(), columns);
+    for (const int patches : {60, 251})
+        begin(device(), MeasurementMode_SingleScan, patches);
+    calibrateHandHeld();
+    stroke(place(1, 1));
+    EXPECT_EQ(measuredCount(), columns) << message();
+}
+
 TEST_F(HandHeld, DualScanStoresARowAfterItsSecondStroke) {
     begin(device(), MeasurementMode_DualScan, 251);
     calibrateHandHeld();

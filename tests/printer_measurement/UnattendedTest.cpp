@@ -66,4 +66,25 @@ TEST_F(Unattended, TheHandHeldFollowsThePage) {
     QObject::disconnect(counting);
 }
 
+TEST_F(Unattended, ARowThatTheUserRefusesIsNotReadOnceMore) {
+    if (!qEnvironmentVariableIsSet("TW_SIMULATED_OPERATOR") || qEnvironmentVariableIsSet("TW_BEHIND_SERVICE"))
+        GTEST_SKIP() << "needs a process of its own, and an operator in it";
+    begin(MeasurementDevice_Sondor2, MeasurementMode_DualScan, 130, TestChartColorSpace_RGB, {},
+          WorkflowType_PrinterProfileOBC);
+    measureWithoutInstrument();
+    matchGrays();
+    const auto* const instrument = CorvaneDevice::DeviceController::sharedDeviceControllerWithName("Sondor");
+    const auto isAt = [&](int step) { return instrument->currentStep() == step; };
+    using namespace CorvaneDevice;
+    ASSERT_TRUE(waitFor([&] { return isAt(Step_MeasureRows) || isAt(Step_CalibrationNeeded); }));
+    if (isAt(Step_CalibrationNeeded)) // no test before this one has done so
+        push("calibrateButton");
+    ASSERT_TRUE(waitFor([&] { return isAt(Step_MeasureRows); }));
+    auto* const grid = control<QGraphicsView>("_colorChartView");
+    QTest::mouseClick(grid->viewport(), Qt::LeftButton, {}, grid->mapFromScene(340, 240));
+    ASSERT_TRUE(waitFor([&] { return !messages.empty(); })) << message();
+    QTest::qWait(1000);
+    EXPECT_THAT(messages, testing::ElementsAre(testing::HasSubstr("matched by eye")));
+}
+
 } // namespace

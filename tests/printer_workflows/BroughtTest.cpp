@@ -210,10 +210,12 @@ TEST_F(Brought, AnySetServesToOptimiseAProfile) {
     measure();
     const Its before = its();
     EXPECT_EQ(before.readings, 400);
+    EXPECT_FALSE(buildSmall().isEmpty());
     ASSERT_TRUE(QFile::remove(profile) && QFile::copy(another, profile)); // it was made anew
     emit navigator().getPatchSetButton()->sgIccProfileDropped(profile);
     EXPECT_EQ(lossSince(before), "");
     EXPECT_EQ(chart().lookAtOptimizeProfile(), RememberedFile::State::Same);
+    EXPECT_EQ(profiles().getLastProfileCreatedFileName(), "") << "that was an optimisation of the former one";
     EXPECT_FALSE(buildSmall().isEmpty());
     EXPECT_THAT(messages, IsEmpty());
 }
@@ -253,6 +255,28 @@ TEST_F(Brought, AProfileThatIsntThereTakesNoOthersPlace) {
     EXPECT_THAT(messages, IsEmpty());
 }
 
+TEST_F(Brought, ReadingsOfOtherInksComeWithoutTheChosenProfile) {
+    begin(pro, TestChartColorSpace_CMYK);
+    measure();
+    go(WorkflowStep_Measurement);
+    pressAndName("_saveButton", folder.filePath("Inks.txt"), "Chromaforge CGATS Spectral");
+    begin(pro, TestChartColorSpace_RGB);
+    measure();
+    profile = buildSmall();
+    beginAnew(optimization, TestChartColorSpace_RGB);
+    const MessageBox::ScopedAnswer changesWorkflow([](QMessageBox& box) {
+        for (QAbstractButton* const button : box.buttons())
+            if (button->text() == "Change Workflow")
+                button->click();
+        return box.result();
+    });
+    go(WorkflowStep_Measurement);
+    pressAndName("_importButton", folder.filePath("Inks_M2.txt"));
+    EXPECT_EQ(ActiveWorkflow::colorSpace, TestChartColorSpace_CMYK);
+    EXPECT_TRUE(chart().hasMeasuredColor());
+    EXPECT_THAT(profiles().missingData().toStdString(), HasSubstr("Select the profile to optimize"));
+}
+
 // Into another folder, or it is dropped once more.
 TEST_F(Brought, AProfileThatIsMovedKeepsItsChart) {
     begin(pro, TestChartColorSpace_CMYK);
@@ -261,6 +285,11 @@ TEST_F(Brought, AProfileThatIsMovedKeepsItsChart) {
     beginAnew(optimization, TestChartColorSpace_CMYK);
     slide("_numberPatchesTss", 60);
     measure();
+    const MismatchAcceptor acceptor;
+    WorkFlow::getInstance()->useDialog(WorkflowDialogType_ResolveMismatch, false);
+    MeasurementModel::current().setSelectedMeasurementCondition(IlluminationMode_M0); // the profile is for M2
+    const auto warning = [] { return WorkFlow::getInstance()->_mismatchText.toStdString(); };
+    EXPECT_THAT(warning(), HasSubstr("Mismatch"));
     const Its before = its();
     const QString moved = folder.filePath("Moved.icc");
     for (const QString& place : {profile, moved}) {
@@ -268,6 +297,7 @@ TEST_F(Brought, AProfileThatIsMovedKeepsItsChart) {
         emit navigator().getPatchSetButton()->sgIccProfileDropped(place);
         EXPECT_EQ(chart().getOptimizeProfile(), place);
         EXPECT_EQ(lossSince(before), "");
+        EXPECT_THAT(warning(), HasSubstr("Mismatch"));
     }
     EXPECT_FALSE(buildSmall().isEmpty());
     EXPECT_THAT(messages, IsEmpty());

@@ -3,6 +3,7 @@
 #include "printer/measurement/MeasurementWidgetForm.h"
 #include "vocabulary/ActiveWorkflow.h"
 #include "workflow/UnsavedWorkKeeper.h"
+#include "workflow/WorkspaceUtilities.h"
 
 #include <QHeaderView>
 #include <QTableWidget>
@@ -176,10 +177,24 @@ TEST_F(Leaving, ReadingsFromAFileAreSavedAsLongAsItHoldsThem) {
     measureUnsaved();
     const QString own = folder.filePath("Monday.mxf");
     pressAndName("_saveButton", own);
+    const QString workflow = folder.filePath("Monday.pwxf");
+    emit window->sgSaveWorkFlow(workflow);
     const QString profile = buildSmall();
-    for (const QString& file : {own, profile}) {
-        auto* const button = navigator().getMeasurementButton();
-        file == own ? emit button->sgMeasurementDropped(file) : emit button->sgIccProfileDropped(file);
+    auto *const measurement = navigator().getMeasurementButton(), *const icc = navigator().getIccProfileButton();
+    const std::pair<QString, std::function<void()>> ways[] = {
+        {own, [&] { emit measurement->sgMeasurementDropped(own); }},
+        {profile, [&] { emit icc->sgIccProfileDropped(profile); }},
+        {profile, [&] { emit measurement->sgIccProfileDropped(profile); }},
+        {workflow, [&] { emit window->sgLoadWorkFlow(workflow); }},
+        {workflow,
+         [&] {
+             measureUnsaved();
+             emit window->sgSaveWorkFlow(workflow);
+         }},
+    };
+    for (const auto& [file, open] : ways) {
+        SCOPED_TRACE(file.toStdString());
+        open();
         asked.clear();
         EXPECT_TRUE(mayLoseUnsavedWork());
         ASSERT_TRUE(QFile::rename(file, file + ".away"));
@@ -187,6 +202,14 @@ TEST_F(Leaving, ReadingsFromAFileAreSavedAsLongAsItHoldsThem) {
         EXPECT_EQ(questions(), 1);
         ASSERT_TRUE(QFile::rename(file + ".away", file));
     }
+    {
+        const MessageBox::ScopedAnswer copiesIt(QMessageBox::Yes);
+        emit measurement->sgMeasurementDropped(own);
+    }
+    ASSERT_TRUE(QFile::remove(own)); // with the stick that it was on
+    EXPECT_TRUE(mayLoseUnsavedWork());
+    ASSERT_TRUE(QFile::remove(WorkspaceUtilities::getMeasurementPath(TestChartColorSpace_CMYK) + "Monday.mxf"));
+    EXPECT_FALSE(mayLoseUnsavedWork());
 }
 
 TEST_F(Leaving, ATextWithoutSpectraIsNoCopyOfThem) {

@@ -451,7 +451,7 @@ TEST_F(Remembered, AReferenceThatBecameNoUseIsGivenUpWithAWord) {
 }
 
 TEST_F(Remembered, TheOptimisedProfileMayChangeWhileTheUserIsAsked) {
-    const QString source = folder.filePath("source.icc");
+    const QString source = folder.filePath("source.icc"), ofOtherInks = twoProfiles(CMYK)[0];
     ASSERT_TRUE(QFile::copy(twoProfiles(RGB)[0], source));
     window->selectWorkflow(WorkflowType_PrinterProfileOptimization, RGB);
     go(WorkflowStep_PatchSet);
@@ -474,4 +474,14 @@ TEST_F(Remembered, TheOptimisedProfileMayChangeWhileTheUserIsAsked) {
     EXPECT_THAT(messages, ElementsAre(HasSubstr("already exists"), HasSubstr("has changed since its chart was made")));
     EXPECT_TRUE(isShown("createProfileButton"));
     EXPECT_EQ(contentOf(made), former);
+
+    ASSERT_TRUE(QFile::remove(source) && QFile::copy(ofOtherInks, source));
+    messages.clear();
+    const MessageBox::ScopedAnswer agrees([&](QMessageBox& box) {
+        messages.push_back(box.text().toStdString());
+        return QMessageBox::Yes;
+    });
+    control<QAbstractButton>("createProfileButton")->click();
+    EXPECT_FALSE(profiles().isProfileCreationInProgress());
+    EXPECT_THAT(messages, ElementsAre(HasSubstr("has changed since"), HasSubstr("Select the profile to optimize")));
 }

@@ -152,6 +152,7 @@ public:
 public slots:
     void onTestChartInfoUpdated();
     void onUpdateViewAndControls() { updateData(false); }
+    void recordConditionAndChoices(); // of the readings, which the workflow compares with its reference
 
 signals:
     void sgUpdateView();
@@ -175,7 +176,6 @@ protected:
 
 private:
     void recordCondition();
-    void recordConditionAndChoices();
     ControlWedgeType detectControlWedgeType();
     void announceControlWedge();
     bool isOfThisWorkflow(QString& error); // else the file that was read is no use

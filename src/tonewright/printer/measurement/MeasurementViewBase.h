@@ -61,7 +61,7 @@ signals:
     void sgMeasurementTaken(bool success); // and about to be stored
     void sgReadingsChanged();              // they are, by now
     void sgMeasurementsStored();           // what is on the page is in a file, too
-    void sgStoredIn(const QString& file);  // which is this one
+    void sgStoredIn(const QString& file);  // which is this one; there may be more with all of it
 
 protected:
     using Controller = CorvaneDevice::DeviceController;
@@ -167,9 +167,9 @@ private:
     void withdrawDoubt();
     bool mayLeaveOut(const QList<eIlluminationMode>& lights);
     bool mayReplaceFiles(const QString& path, const QList<eIlluminationMode>& conditions);
-    Outcome load(const QString& path, QString& error);
+    Outcome load(const QString& path, QStringList& files, QString& error); // the file, and its copy among the assets
     void importCGATSMeasurement(const QString& path);
-    void showLoaded(const QString& path = {});
+    void showLoaded(const QStringList& files = {});
 
     int _currentPage = 1;
     bool _isMeasuring = false;

@@ -222,15 +222,15 @@ MeasurementViewBase::Outcome MeasurementViewBase::saveCGATS(const QString& path,
 
 // --- Loading
 
-void MeasurementViewBase::showLoaded(const QString& path) {
+void MeasurementViewBase::showLoaded(const QStringList& files) {
     withdrawDoubt();
     if (isVisible())
         chartWasLoaded();
     if (ActiveWorkflow::type == WorkflowType_PrinterProfileLinearization)
         emit sgEnableIterativeWorkflow(true);
     emit sgMeasurementsStored();
-    if (!path.isEmpty())
-        emit sgStoredIn(path);
+    for (const QString& file : files)
+        emit sgStoredIn(file);
     emit sgWorkflowStepSetGreen(WorkflowStep_Measurement, chart().hasMeasuredColor());
     emit sgWorkflowStepSetGreen(WorkflowStep_OBC, false);
     emit sgUpdateDeviceView();
@@ -266,14 +266,15 @@ void MeasurementViewBase::importCGATSMeasurement(const QString& path) {
             return false;
         if (ActiveWorkflow::colorSpace > TestChartColorSpace_CMYK)
             WorkFlow::msgWarning(tr("Importing legacy data sets for CMYK+N will not bring optimal results."));
-        showLoaded(path);
+        showLoaded({path});
         return true;
     });
 }
 
 // A kind of file that isn't ours is given up without a word.
-MeasurementViewBase::Outcome MeasurementViewBase::load(const QString& path, QString& error) {
+MeasurementViewBase::Outcome MeasurementViewBase::load(const QString& path, QStringList& files, QString& error) {
     const OverrideCursor wait(Qt::WaitCursor);
+    files = {path};
     if (endsIn(path, {".txt"})) {
         const auto status = model().loadCGATSMeasurement(path);
         if (status == MeasurementModel::Cancelled)
@@ -296,8 +297,11 @@ MeasurementViewBase::Outcome MeasurementViewBase::load(const QString& path, QStr
     QString folder = endsIn(path, {".rmxf"})
                          ? WorkspaceUtilities::getMeasureReferenceMeasurementPath(ActiveWorkflow::colorSpace)
                          : measurementFolder();
-    if (!isPlain && !isOfOtherStep && WorkspaceUtilities::promptCopyExternalFileToAssets(folder, path))
+    if (!isPlain && !isOfOtherStep && WorkspaceUtilities::promptCopyExternalFileToAssets(folder, path)) {
         emit sgRebuildAssetView(ActiveWorkflow::type);
+        if (FileUtility::sumOf(folder) == FileUtility::sumOf(path)) // unless another was to keep its name
+            files += folder;
+    }
     return Outcome::Done;
 }
 
@@ -308,12 +312,13 @@ void MeasurementViewBase::onMeasurementDropped(const QString& path) {
         return;
     guarded([&] {
         QString error;
-        const Outcome outcome = load(path, error);
+        QStringList files;
+        const Outcome outcome = load(path, files, error);
         if (outcome == Outcome::Failed)
             WorkFlow::msgError(tr("Invalid measurement file: \n\n%1\n\n%2").arg(path, error));
         if (outcome != Outcome::Done)
             return false;
-        showLoaded(path);
+        showLoaded(files);
         if (ActiveWorkflow::type == WorkflowType_PrinterQA) // where the chart is named after its wedge
             ui->_measurementTitleLabel->setText(QFileInfo(path).completeBaseName());
         tellIfNoBrighteners();
@@ -365,7 +370,7 @@ void MeasurementViewBase::onProfileDropped(const QString& path) {
         }
         emit sgWorkflowStepSetGreen(WorkflowStep_PatchSet, true);
         emit sgWorkflowStepSetGreen(WorkflowStep_TestChart, true);
-        showLoaded(path);
+        showLoaded({path});
         return true;
     });
 }

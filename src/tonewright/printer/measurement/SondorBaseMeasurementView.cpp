@@ -402,6 +402,7 @@ bool SondorBaseMeasurementView::storeRow(const Colors& colors, int firstColumn) 
     if (!mayAddReadings(lights, places)) {
         controller()->setLedStatus(LedStatus_Failed);
         onColorPatchSelected(); // in place of the request for a second stroke
+        _isAsking = false;      // or the same question would come again
         return false;
     }
     deviceReceiveMeasurement();

@@ -158,6 +158,9 @@ bool SondorGen2MeasurementView::processMeasurementsReceivedPerRow(Readings readi
 }
 
 void SondorGen2MeasurementView::deviceControllerDidChangeAttributes(Controller*, const Attributes& changed) {
+    // That of a chart before this one may have been on its way.
+    if (changed.contains(DeviceSondorPatchesPerLine) && controller()->currentStep() == Step_MeasureRows)
+        controller()->setRecognitionColumnNumbers(chart().getNumberColumns());
     if (!_awaitingBackwardScan || (!changed.contains(DeviceAttributesSondorLastScanningDirection) &&
                                    !changed.contains(DeviceSondorAttributeScanningDirection)))
         return;

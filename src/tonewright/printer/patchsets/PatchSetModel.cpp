@@ -435,8 +435,10 @@ bool PatchSetModel::setOptimizeProfile(const QString& path, bool updateSpots) {
 
 bool PatchSetModel::recallOptimizeProfile() {
     const QString profile = getOptimizeProfile();
-    return isOptimizeProfileLoaded() && YKCT::ColorValue::getProfileColorSpace(profile) == chart().colorSpace &&
-           setOptimizeProfile(profile, false);
+    if (!isOptimizeProfileLoaded())
+        return false;
+    const bool isOfChart = YKCT::ColorValue::getProfileColorSpace(profile) == chart().colorSpace;
+    return setOptimizeProfile(isOfChart ? profile : QString(), false); // without it the user chooses another
 }
 
 bool PatchSetModel::updatePatchSetWithProfile(const QString& path) {
@@ -447,6 +449,12 @@ bool PatchSetModel::updatePatchSetWithProfile(const QString& path) {
         const bool isSet = setOptimizeProfile(path, false);
         if (isSet)
             chart().setOptimizeProfile(path); // as it is now
+        if (isSet && chart().hasAtLeastOneMeasuredColor()) {
+            WorkFlow* const workflow = WorkFlow::getInstance();
+            workflow->useDialog(WorkflowDialogType_ResolveMismatch, !isSame); // which the user has answered
+            emit sgReadingsKept();
+            workflow->useDialog(WorkflowDialogType_ResolveMismatch, true);
+        }
         emit sgUpdateView();
         return isSet;
     }

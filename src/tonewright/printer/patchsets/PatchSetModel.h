@@ -101,6 +101,7 @@ signals:
     void sgUpdateColorGroupsView(bool showSpotColors, bool showImageColors);
     void sgUpdateWriteProtection(bool lockWriteProtection, bool writeProtected);
     void sgGenerateTestChartPixmap(); // a file was loaded
+    void sgReadingsKept();            // though the profile to optimise was chosen anew, and their light may not be its
 
 private:
     void initTestChartDefaults();

@@ -140,7 +140,8 @@ bool PrinterIccProfileModel::isAllowedToOptimizeProfile(QString& reason) {
         return false;
     chart.setOptimizeProfile(source);
     MeasurementModel::current().recallAnchor();
-    return true;
+    reason = missingData(); // one for other inks is no use
+    return reason.isEmpty();
 }
 
 void PrinterIccProfileModel::createProfile(const QString& name) {
@@ -174,6 +175,8 @@ QByteArray PrinterIccProfileModel::fingerprint() const {
         stream << obc.getChosenMunsellIndices() << int(obc.getGlossLevel());
     else
         stream << int(chart.selectedMeasurementCondition);
+    if (ActiveWorkflow::type == WorkflowType_PrinterProfileOptimization) // brought patches serve any profile
+        stream << chart.getAttributeMap().value(TestChartInfo::OPTIMIZE_PROFILE_SUM);
     stream << YKCT::fingerprintOf(chart.getTestChartPatches());
     return QCryptographicHash::hash(bytes, QCryptographicHash::Sha1);
 }

@@ -229,7 +229,7 @@ QList<Wire> DisplayPages::unsavedWorkWires(const WindowParts& parts) {
         {FROM(sgRebuildAssetView, _measurementView), TO(onStored, work)}, // a copy is among the assets
         {FROM(sgStoredIn, _measurementView), TO(onStoredIn, work)},
         {FROM(sgUpdateIndependentTitleString, _measurementModel), TO(onStored, work)}, // they are from a file now
-        {FROM(sgMeasurementsStored, _profileView), TO(onStoredInProfile, work)},
+        {FROM(sgMeasurementsStored, _profileView), TO(onStoredBesides, work)},
         {FROM(sgWorkflowSaved, parts.workflow), TO(onSaved, work)},
         {FROM(sgWorkflowLoaded, parts.workflow), TO(onSaved, work)},
     };

@@ -218,6 +218,7 @@ QList<Wire> PrinterPages::measuringWires(const WindowParts& parts) {
         {FROM(sgJumpToWorkflowStep, parts.workflow), TO(onWorkflowLoaded, _measurementView)},
         {FROM(sgUpdateDeviceView, _defineChartView), TO(onUpdateDeviceView, _measurementView)},
         {FROM(sgGenerateTestChartPixmap, _patchSetModel), TO(onUpdateViewAndControls, _measurementModel)},
+        {FROM(sgReadingsKept, _patchSetModel), TO(recordConditionAndChoices, _measurementModel)},
         {FROM(sgTestChartInfoUpdated, _chartModel), TO(onUpdateViewAndControls, _measurementModel)},
         {FROM(sgTestChartInfoUpdated, _chartModel), TO(onUpdateView, _measurementView)},
         {FROM(sgTestChartInfoUpdated, _measurementModel), TO(onTestChartInfoUpdated, _patchSetModel, _chartModel)},
@@ -227,7 +228,7 @@ QList<Wire> PrinterPages::measuringWires(const WindowParts& parts) {
         {FROM(sgMeasurementTaken, _measurementView), TO(onMeasured, work, _easyView)},
         {FROM(sgMeasurementsStored, _measurementView, _defineChartView), TO(onStored, work)},
         {FROM(sgStoredIn, _measurementView), TO(onStoredIn, work)},
-        {FROM(sgWorkflowSaved, parts.workflow), TO(onSaved, work)},
-        {FROM(sgWorkflowLoaded, parts.workflow), TO(onSaved, work)},
+        {FROM(sgWorkflowSaved, parts.workflow), TO(onWorkflowSaved, work)},
+        {FROM(sgWorkflowLoaded, parts.workflow), TO(onWorkflowLoaded, work)},
     };
 }

@@ -121,6 +121,8 @@ void PrinterProfilePages::openProfile(const QString& path) const {
     };
     if (!hasReadings)
         return fail(QT_TRANSLATE_NOOP("MainFrame", "Failed to load measurements from Profile."));
+    _charts.unsavedWork()->onStored(); // the former readings, which may be in a file that lasts longer
+    _charts.unsavedWork()->onStoredIn(path);
     if (!_lightingModel->loadLightingParametersFromProfile(path))
         return fail(QT_TRANSLATE_NOOP("MainFrame", "Failed to load lighting settings from Profile."));
     const auto settings = _settingsModel->loadProfileSettingsFromProfile(path);
@@ -172,7 +174,7 @@ void PrinterProfilePages::onPrinterWorkflowOpened() {
 void PrinterProfilePages::onProfileLoaded() {
     // Else the readings aren't in it. An optimised profile has them under one light, among those of the first chart.
     if (_profileModel->isCxfDataEnabled() && ActiveWorkflow::type != WorkflowType_PrinterProfileOptimization)
-        _charts.unsavedWork()->onStoredInProfile(_profileModel->getLastProfileCreatedFileName());
+        _charts.unsavedWork()->onStoredBesides(_profileModel->getLastProfileCreatedFileName());
     _obcModel->onSaved(_profileModel->isCxfDataEnabled());
 }
 
@@ -260,6 +262,7 @@ QList<Wire> PrinterProfilePages::pageWires(const WindowParts& parts) {
               _settingsModel),
          TO(onInputChanged, _profileModel)},
         {FROM(sgUpdateColorPatchesView, _charts.patchSetModel()), TO(onInputChanged, _profileModel)},
+        {FROM(sgReadingsKept, _charts.patchSetModel()), TO(onInputChanged, _profileModel)},
         {FROM(sgSettingsChanged, _settingsModel), TO(onInputChanged, _profileModel)},
         {FROM(sgTestChartUpdated, &parts.printerModels.testChart()), TO(onTestChartInfoUpdated, _settingsModel)},
         {FROM(sgTestChartUpdated, &parts.printerModels.testChart()),

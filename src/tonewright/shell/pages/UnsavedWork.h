@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/RememberedFile.h"
+#include "workflow/WorkFlow.h"
 
 #include <QList>
 #include <QObject>
@@ -28,13 +29,20 @@ public slots:
         _exists = false;
         _files.clear();
     }
-    // Files are deleted, and made anew without them.
-    void onStoredIn(const QString& path) {
-        _exists = false;
-        _files = {RememberedFile(path)};
+    // Said of each after onStored(). Files are deleted, and made anew without them.
+    void onStoredIn(const QString& path) { _files += RememberedFile(path); }
+    void onWorkflowLoaded(bool success) {
+        if (!success)
+            return;
+        onStored();
+        onStoredIn(WorkFlow::getInstance()->_file.path());
+    }
+    void onWorkflowSaved(bool success) {
+        if (success)
+            onStoredBesides(WorkFlow::getInstance()->_file.path());
     }
     // Profiles are made anew under their names, and not always with the readings.
-    void onStoredInProfile(const QString& path) {
+    void onStoredBesides(const QString& path) {
         if (!_exists && _files.isEmpty()) // they are in a file of their own
             return;
         if (std::exchange(_exists, false))
