@@ -242,6 +242,8 @@ TEST_F(MeasuredFiles, AreSavedAsLongAsAFileHoldsThem) {
         EXPECT_FALSE(mayLoseUnsavedWork());
         ASSERT_TRUE(QFile::rename(file + ".away", file));
     };
+    emit window->sgSaveWorkFlow(folder + "Own.dwxf");
+    expectToNeed(folder + "Own.dwxf");
     emit window->sgSaveButtonPressed(WorkflowStep_DisplayMeasurement);
     expectToNeed(own);
     makeProfile("Tuesday");

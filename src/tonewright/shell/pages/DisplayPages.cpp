@@ -230,7 +230,7 @@ QList<Wire> DisplayPages::unsavedWorkWires(const WindowParts& parts) {
         {FROM(sgStoredIn, _measurementView), TO(onStoredIn, work)},
         {FROM(sgUpdateIndependentTitleString, _measurementModel), TO(onStored, work)}, // they are from a file now
         {FROM(sgMeasurementsStored, _profileView), TO(onStoredBesides, work)},
-        {FROM(sgWorkflowSaved, parts.workflow), TO(onSaved, work)},
-        {FROM(sgWorkflowLoaded, parts.workflow), TO(onSaved, work)},
+        {FROM(sgWorkflowSaved, parts.workflow), TO(onWorkflowSaved, work)},
+        {FROM(sgWorkflowLoaded, parts.workflow), TO(onWorkflowLoaded, work)},
     };
 }
