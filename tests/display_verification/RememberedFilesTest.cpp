@@ -213,7 +213,7 @@ TEST_F(Remembered, FilesAreUsedAsTheyAreByNow) {
                  begin(WorkflowType_DisplayProfileEasy);
                  return showPreset();
              },
-         .whenDeleted = "90.000000 of no preset"},
+         .whenDeleted = " of no preset"},
         {.name = "the profile page's own",
          .files = made,
          .folder = installed,
