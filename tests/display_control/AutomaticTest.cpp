@@ -567,6 +567,34 @@ TEST_F(EditionMonitor, FitsAgainInThePresetThatItsProfileIsFor) {
     EXPECT_EQ(said(), "") << "nothing was turned";
 }
 
+// Nothing was sent.
+TEST_F(EditionMonitor, ARunThatCannotBeginLeavesItInItsPreset) {
+    calibrateTo(CIEIlluminant_D65, 120);
+    createProfile();
+    options.setCalibrationPreset(DisplayProfileOptionsInfo::DisplayPreset_Calibration2);
+    calibrateTo(CIEIlluminant_D50, 180);
+    window->onHomeButtonClicked();
+    expectTruth("left in the second preset");
+
+    goToMeasurement("btnDisplayProfiling");
+    click("rbAutomatic");
+    options._whitePointType = WhitePointType_Temperature;
+    options._colorTemperature = 3000; // no daylight is like that
+    start();
+    boxes.clear();
+    ASSERT_TRUE(goOn([this] { return !boxes.isEmpty(); }));
+    ASSERT_TRUE(waitFor([] {
+        if (page())
+            press(Qt::Key_Escape);
+        return !page();
+    }));
+    EXPECT_EQ(MonitorTest::monitor.presetNumber(), 2);
+    window->onHomeButtonClicked();
+    boxes.clear();
+    restart();
+    expectTruth("still there");
+}
+
 // It was left in the other one when a calibration of that was broken off. Giving up another run brings it back.
 TEST_F(EditionMonitor, IsProfiledInThePresetThatItShows) {
     const auto begin = [this](const char* adjustment) {

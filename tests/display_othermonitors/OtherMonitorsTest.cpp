@@ -391,6 +391,30 @@ TEST_F(VendorMonitorsLife, AReopenedWorkflowGetsNoOtherRunsSettings) {
     profileAgain("after a restart");
 }
 
+// It has its former settings back when the run is left. Whatever its controls did meanwhile is gone with it.
+TEST_F(VendorMonitorsLife, FitsAgainAfterARunInWhichItWasTurned) {
+    calibrateTo(CIEIlluminant_D50, 160);
+    createProfile();
+    for (const bool isTurnedBack : {true, false}) {
+        window->onHomeButtonClicked();
+        goToMeasurement("btnDisplayProfiling");
+        options._luminance = 80;
+        start();
+        ASSERT_TRUE(isAdjusted()) << said();
+        const OtherMonitor::Controls set = PlayedMonitor::monitor->controls();
+        PlayedMonitor::monitor->operate("brightness 20");
+        ASSERT_TRUE(waitFor([&] { return options._isTurned; }));
+        if (isTurnedBack)
+            PlayedMonitor::monitor->set(set);
+        ASSERT_TRUE(goOn()) << said();
+        boxes.clear();
+        window->onHomeButtonClicked();
+        restart();
+        EXPECT_FALSE(heard("no longer fit"));
+        expectTruth("left without a profile");
+    }
+}
+
 TEST_F(VendorMonitorsLife, SaysSoWhenItWasKilledWhileBeforeWasShown) {
     calibrateTo(CIEIlluminant_D50, 80);
     createProfile();

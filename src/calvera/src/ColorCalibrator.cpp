@@ -447,6 +447,10 @@ bool ColorCalibrator::isAsBefore() {
     return ask([](auto& display) { return display.calibrateThread().isAsBefore(); });
 }
 
+bool ColorCalibrator::isPresetSent() {
+    return ask([](auto& display) { return display.calibrateThread().isPresetSent(); });
+}
+
 // --- The calibration and its file
 
 bool ColorCalibrator::stateLoad(const QString& profileName, const QString& displayIdentifier) {

@@ -91,14 +91,13 @@ QString uneditedKey(int preset) {
     return QStringLiteral("Unedited%1").arg(preset);
 }
 
+// What a change began with is kept under the same names behind these. The controls may be turned amidst another change.
+const QString Former = QStringLiteral("Former"), Unturned = QStringLiteral("Unturned");
+
 // What may come back when a change is undone. Presets keep what they hold until the monitor has a whole new one.
 const QStringList& undoneKeys() {
     static const QStringList keys{Changing, ChangingPreset, Unprofiled, Owner, presetKey(Options::DisplayPreset_None)};
     return keys;
-}
-
-QString formerKey(const QString& key) {
-    return QStringLiteral("Former") + key;
 }
 
 // --- What is remembered. Other programs of the suite write it, too.
@@ -120,6 +119,8 @@ public:
             _store.remove(key);
     }
     void copy(const QString& from, const QString& to) { has(from) ? set(to, text(from)) : remove({to}); }
+    void begin(const QString& profile, CalibratedMonitors::Preset preset, const QString& kind);
+    void undo(const QString& kind);
 
     // A calibration begins with the preset that it is for.
     CalibratedMonitors::Preset shown() const {
@@ -207,7 +208,8 @@ void CalibratedMonitors::hold(const QString& monitor, Preset preset, const QStri
         record.remove({Doubted});
     else if (record.isInterrupted() && preset != Options::DisplayPreset_None)
         record.set(Doubted, record.text(Changing));
-    if (record.has(Changing) && !isSame(record.text(formerKey(key)), setting))
+    const QString& kind = record.has(Unturned + Owner) ? Unturned : Former;
+    if (record.has(Changing) && !isSame(record.text(kind + key), setting))
         record.set(Unprofiled, record.text(Changing));
     else if (record.has(ProfiledSetting) && record.text(Instrument) != instrument &&
              isSame(record.text(key), record.text(ProfiledSetting)) &&
@@ -279,43 +281,61 @@ bool CalibratedMonitors::isInDoubt(const QString& monitor) {
 
 // --- Changes
 
+void Record::begin(const QString& profile, CalibratedMonitors::Preset preset, const QString& kind) {
+    const CalibratedMonitors::Preset shownNow = shown();
+    if (preset == Options::DisplayPreset_None)
+        preset = shownNow;
+    leaveInterrupted(preset);
+    set(Shown, QString::number(shownNow));
+    for (const QString& key : undoneKeys())
+        copy(key, kind + key);
+    set(kind + Owner, text(Owner)); // there until the change is undone, or has its profile
+    set(Changing, FileUtility::sumOf(profile));
+    set(Owner, thisProgram());
+    set(ChangingPreset, QString::number(preset));
+}
+
+void Record::undo(const QString& kind) {
+    if (!has(kind + Owner))
+        return;
+    for (const QString& key : undoneKeys())
+        copy(kind + key, key);
+    remove({kind + Owner});
+    if (lastShown() != Options::DisplayPreset_None && leaveInterrupted(lastShown()))
+        remove({Changing, ChangingPreset}); // it was brought back from there
+}
+
 void CalibratedMonitors::beginChange(const QString& monitor, const QString& profile, Preset preset) {
     Record record(monitor);
-    const Preset shown = record.shown();
-    if (preset == Options::DisplayPreset_None)
-        preset = shown;
-    record.leaveInterrupted(preset);
-    record.set(Shown, QString::number(shown));
-    for (const QString& key : undoneKeys())
-        record.copy(key, formerKey(key));
-    record.set(formerKey(Owner), record.text(Owner)); // there until the change is undone, or has its profile
-    record.set(Changing, FileUtility::sumOf(profile));
-    record.set(Owner, thisProgram());
-    record.set(ChangingPreset, QString::number(preset));
+    record.remove({Unturned + Owner});
+    record.begin(profile, preset, Former);
 }
 
 void CalibratedMonitors::undoChange(const QString& monitor) {
     Record record(monitor);
-    if (!record.has(formerKey(Owner)))
-        return;
-    for (const QString& key : undoneKeys())
-        record.copy(formerKey(key), key);
-    record.remove({formerKey(Owner)});
-    if (record.lastShown() != Options::DisplayPreset_None && record.leaveInterrupted(record.lastShown()))
-        record.remove({Changing, ChangingPreset}); // it was brought back from there
+    record.remove({Unturned + Owner});
+    record.undo(Former);
+}
+
+void CalibratedMonitors::beginTurn(const QString& monitor, const QString& profile) {
+    Record(monitor).begin(profile, Options::DisplayPreset_None, Unturned);
+}
+
+void CalibratedMonitors::undoTurn(const QString& monitor) {
+    Record(monitor).undo(Unturned);
 }
 
 void CalibratedMonitors::setProfiled(const QString& monitor, const QString& profile) {
     Record record(monitor);
     record.set(Profiled, FileUtility::sumOf(profile));
     record.set(ProfiledSetting, record.held());
-    record.remove({Changing, ChangingPreset, Doubted, Unprofiled, Owner, formerKey(Owner)});
+    record.remove({Changing, ChangingPreset, Doubted, Unprofiled, Owner, Former + Owner, Unturned + Owner});
 }
 
 void CalibratedMonitors::setUnprofiled(const QString& monitor, const QString& profile) {
     Record record(monitor);
     record.set(Unprofiled, FileUtility::sumOf(profile));
-    record.remove({Owner, formerKey(Owner)});
+    record.remove({Owner, Former + Owner, Unturned + Owner});
 }
 
 namespace {
@@ -325,8 +345,9 @@ void leaveChanges(bool alsoHalfDone) {
     for (const QString& monitor : Store().childGroups())
         if (Record record(monitor); record.text(Owner) == program && (alsoHalfDone || !record.has(Changing))) {
             record.remove({Owner});
-            if (record.text(formerKey(Owner)) == program)
-                record.set(formerKey(Owner), {});
+            for (const QString& kind : {Former, Unturned})
+                if (record.text(kind + Owner) == program)
+                    record.set(kind + Owner, {});
         }
 }
 

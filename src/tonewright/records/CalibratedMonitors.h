@@ -36,7 +36,10 @@ public:
     // The profile is the one that the display has. Without a preset it is the shown one that changes.
     static void beginChange(const QString& monitor, const QString& profile,
                             Preset preset = DisplayProfileOptionsInfo::DisplayPreset_None);
-    static void undoChange(const QString& monitor);                            // it is as it was
+    static void undoChange(const QString& monitor); // it is as it was
+    // Its controls are turned, maybe amidst such a change, and turned back.
+    static void beginTurn(const QString& monitor, const QString& profile);
+    static void undoTurn(const QString& monitor);
     static void setProfiled(const QString& monitor, const QString& profile);   // which the display has now
     static void setUnprofiled(const QString& monitor, const QString& profile); // the present one doesn't fit
     static void endRun();      // of this program: what it has begun stays as it is

@@ -145,7 +145,8 @@ public:
     bool startSendCalibration();
     bool achievedLuminance(double& candelas);
     bool desiredLuminance(double& candelas);
-    bool isAsBefore(); // the last one has left nothing behind
+    bool isAsBefore();   // the last one has left nothing behind
+    bool isPresetSent(); // by it
 
     // --- The calibration and its file. Those that read a file raise CalException for one that is unfit.
     bool stateLoad(const QString& profileName, const QString& displayIdentifier);

@@ -31,6 +31,7 @@ public:
     void stop(); // cancels, and waits for the end
 
     bool isAsBefore() const { return _isAsBefore; } // the monitor, after the last run
+    bool isPresetSent() const { return _presetSent; }
 
     // Of the last search for a luminance.
     bool desiredLuminance(double& candelas) const;
@@ -97,10 +98,9 @@ private:
     IMeasureObserver* _observer = nullptr;
     double _targetLuminance = 0;
     bool _watched = false;
-    bool _applied = false; // the new tables are in force
-    bool _presetSent = false;
+    bool _applied = false;                                    // the new tables are in force
     std::optional<double> _formerBrightness, _formerContrast; // until the new tables are in force
-    std::atomic<bool> _working = false, _isAsBefore = true;
+    std::atomic<bool> _working = false, _isAsBefore = true, _presetSent = false;
 
     mutable std::mutex _mutex; // never held while the monitor is spoken to
     std::condition_variable _wake;

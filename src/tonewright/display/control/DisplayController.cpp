@@ -234,6 +234,12 @@ ColorCalibrator::eDisplayPreset DisplayController::formerPreset() const {
     return toDisplayPreset(presetOfDisplaysProfile());
 }
 
+// Which a failed run has brought back, unless it ended before it showed its own.
+void DisplayController::noteFormerPreset() {
+    if (_calibrator.isPresetSent())
+        CalibratedMonitors::show(_options._displayHardwareId, presetOfDisplaysProfile());
+}
+
 // After the monitor has got a whole one.
 QString DisplayController::rememberCalibration(Options::eDisplayPreset preset) {
     QString calibration;
@@ -322,7 +328,7 @@ void DisplayController::onCalibrationComplete(int code) {
         _options._monitorCalibration = rememberCalibration(_options._calibratedPreset);
         keepCalibration();
     } else {
-        CalibratedMonitors::show(_options._displayHardwareId, presetOfDisplaysProfile());
+        noteFormerPreset();
     }
     emit sgFinished(code != Code::SUCCESS, code);
 }

@@ -99,7 +99,8 @@ private:
     ColorCalibrator::eDisplayPreset ccCalibrationPreset() const;
     bool isOfAnotherScreen() const; // the open monitor
     Options::eDisplayPreset presetOfDisplaysProfile() const;
-    ColorCalibrator::eDisplayPreset formerPreset() const;        // the same
+    ColorCalibrator::eDisplayPreset formerPreset() const; // the same
+    void noteFormerPreset();
     QString rememberCalibration(Options::eDisplayPreset preset); // its fingerprint
     void keepCalibration();                                      // until it has a profile
     void noteEdit(std::size_t place, float value);

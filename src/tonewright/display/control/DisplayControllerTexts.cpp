@@ -124,7 +124,7 @@ void DisplayController::onSendCalibrationFinished(int statusCode) {
     if (statusCode == Code::SUCCESS || statusCode == Code::ENABLE_CONTROLS_FAILED) {
         rememberCalibration(_options.getCalibrationPreset());
     } else {
-        CalibratedMonitors::show(_options._displayHardwareId, presetOfDisplaysProfile());
+        noteFormerPreset();
         if (isAsBefore())
             CalibratedMonitors::undoChange(_options._displayHardwareId);
     }

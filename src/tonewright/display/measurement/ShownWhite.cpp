@@ -18,9 +18,9 @@ void setTurned(DisplayProfileOptionsInfo& options, bool isTurned) {
     if (std::exchange(options._isTurned, isTurned) == isTurned)
         return;
     const QString& monitor = options._displayHardwareId;
-    isTurned ? CalibratedMonitors::beginChange(
+    isTurned ? CalibratedMonitors::beginTurn(
                    monitor, ProfilesDirectory::getInstance()->getCurrentProfilePath(options._displayId))
-             : CalibratedMonitors::undoChange(monitor);
+             : CalibratedMonitors::undoTurn(monitor);
 }
 
 } // namespace
