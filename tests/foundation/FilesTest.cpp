@@ -93,6 +93,20 @@ TEST(RememberedFile, IsFoundUnderWhateverName) {
     EXPECT_EQ(RememberedFile().look(), State::Missing);
 }
 
+// A picture may lie among thousands.
+TEST(RememberedFile, IsLookedForAmongTheLastChangesOnly) {
+    const QTemporaryDir folder;
+    const QString path = folder.filePath("ours.tif"), renamed = folder.filePath("renamed.tif");
+    writeFile(path, "ours");
+    RememberedFile file(path);
+    ASSERT_TRUE(QFile::rename(path, renamed));
+    QFile others(folder.filePath("others.tif"));
+    ASSERT_TRUE(others.open(QFile::WriteOnly) && others.resize(600'000'000));
+    EXPECT_EQ(file.look(), RememberedFile::State::Missing);
+    ASSERT_TRUE(QFile::rename(renamed, folder.filePath("again.tif")));
+    EXPECT_EQ(file.look(), RememberedFile::State::Renamed);
+}
+
 TEST(FileUtility, ProbesFoldersWithoutLeavingATrace) {
     const QTemporaryDir folder;
     const FileUtility* files = FileUtility::getInstance();

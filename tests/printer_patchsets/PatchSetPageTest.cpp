@@ -475,6 +475,11 @@ TEST_F(PatchSetPage, ShowsThePictureThatItsPatchesAreOf) {
     slide("_imagesSlider", 9);
     auto* const shown = part<QGraphicsView>("_imgImageView");
     EXPECT_EQ(shown->grab().toImage().pixelColor(shown->rect().center()), QColor(Qt::darkCyan));
+
+    ASSERT_TRUE(QFile::rename(folder.filePath("Hues.png"), folder.filePath("Cyan.png")));
+    page().hide();
+    page().show();
+    EXPECT_EQ(text("_imgFilenameLbl"), "Cyan.png");
 }
 
 TEST_F(PatchSetPage, GathersPatchesForAProfileToOptimise) {

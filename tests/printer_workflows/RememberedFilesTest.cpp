@@ -75,6 +75,18 @@ protected:
         return files;
     }
 
+    QStringList pictures() const {
+        QStringList files;
+        for (const int strength : {250, 100}) {
+            QImage picture(90, 60, QImage::Format_RGB32);
+            for (int i = 0; i < 90 * 60; ++i)
+                picture.setPixelColor(i % 90, i / 90, QColor::fromHsv(4 * (i % 90), strength - i / 90, 220));
+            files += folder.filePath(QStringLiteral("picture %1.png").arg(strength));
+            EXPECT_TRUE(picture.save(files.last()));
+        }
+        return files;
+    }
+
     void chooseWedge() const {
         start(WorkflowType_PrinterQA);
         go(WorkflowStep_PatchSet);
@@ -360,6 +372,24 @@ TEST_F(Remembered, FilesAreUsedAsTheyAreByNow) {
                  return messages.empty() ? testing::PrintToString(patches()) : message();
              },
          .whenDeleted = "isn't there any more"},
+        {.name = "the picture that patches are taken from",
+         .files = pictures(),
+         .folder = anywhere,
+         .document = "picture.pwxf",
+         .choose =
+             [&](const QString& path) {
+                 startOptimization(twoProfiles(RGB)[0]);
+                 pressAndName("_loadImgBtn", path);
+             },
+         .use =
+             [&] {
+                 go(WorkflowStep_PatchSet);
+                 if (part("_imagesSlider")->isEnabled())
+                     slide("_imagesSlider", 8);
+                 const DeviceColors colors = valuesOf(chart().getImagePatches());
+                 return std::to_string(colors.size()) + " patches: " + testing::PrintToString(colors);
+             },
+         .whenDeleted = "20 patches"},
         {.name = "the light of prints",
          .files = lights(),
          .folder = WorkspaceUtilities::getAmbientMeasurementsPath(),

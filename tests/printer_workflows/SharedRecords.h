@@ -128,7 +128,7 @@ protected:
                                                .paper = "Last paper",
                                                .usePatchSettingDefaults = false,
                                                .useLegacyTestChart = true,
-                                               .imagePath = "last.jpg"};
+                                               .image = RememberedFile("last.jpg")};
         its.rowsPerPage = {3, 4};
         its.setPaperFormat(PaperFormat_A3);
         its.setPrintMarginLeft(33);

@@ -26,12 +26,18 @@ RememberedFile::State RememberedFile::look() {
         return one.metadataChangeTime() > other.metadataChangeTime();
     };
     std::ranges::stable_sort(others, changedLater);
-    const auto its =
-        std::ranges::find(others, _sum, [](const QFileInfo& it) { return FileUtility::sumOf(it.filePath()); });
-    if (its == others.end())
-        return State::Missing;
-    _path = its->filePath();
-    return State::Renamed;
+    constexpr qint64 most = 500'000'000; // bytes: a page can't wait until a whole archive of pictures is read
+    qint64 seen = 0;
+    for (const QFileInfo& other : others) {
+        if (seen > most)
+            break;
+        seen += other.size();
+        if (FileUtility::sumOf(other.filePath()) == _sum) {
+            _path = other.filePath();
+            return State::Renamed;
+        }
+    }
+    return State::Missing;
 }
 
 bool RememberedFile::isStillThere() {

@@ -17,7 +17,7 @@ void takeDocumentChart(TestChartInfo& chart, const QList<YKCT::Patch>& patches, 
         chart.clearSpotColorPatches();
         chart.setAmountOfColorCorrectionPatches(SpotColorCorrectionSize_None);
         chart.clearPatches();
-        chart.imagePath.clear();
+        chart.image = {};
         chart.rowsPerPage.clear();
         chart.setTitleString({});
         chart.setPrintedTitle({});

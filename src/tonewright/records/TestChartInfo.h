@@ -33,7 +33,7 @@ struct TestChartOptions {
     QString paper;
     bool usePatchSettingDefaults = true; // patches as large as the instrument wants them
     bool useLegacyTestChart = false;
-    QString imagePath; // the picture that the group Image was taken from
+    RememberedFile image; // the picture that the group Image was taken from
     bool controlWedgeSelected = false;
 };
 
@@ -83,6 +83,7 @@ public:
     static constexpr QLatin1String OPTIMIZE_PROFILE{"OptimizeProfile"};
     static constexpr QLatin1String OPTIMIZE_PROFILE_SUM{"OptimizeProfileSum"};
     static constexpr QLatin1String IMAGE_PATH{"ImagePath"};
+    static constexpr QLatin1String IMAGE_SUM{"ImageSum"};
     static constexpr QLatin1String COLOR_CORRECTION_PATCH_COUNT{"ColorCorrectionPatchCount"};
     static constexpr QLatin1String NUMBER_CORE_PATCHES{"numberCorePatches"};
     static constexpr QLatin1String NUMBER_IMAGE_EXTRACT_PATCHES{"numberImagePatches"};

@@ -105,6 +105,7 @@ struct TestChartInfo::Attributes {
 
     // --- Files. Earlier documents have no sum, whatever the chart knew before.
     static Attribute optimizeProfilePath();
+    static Attribute imagePath();
     static Attribute linearization();
     template<class Write>
     static Attribute withTheOneBefore(Write write) {
@@ -156,7 +157,8 @@ const QMap<QString, TestChartInfo::Attributes::Attribute>& TestChartInfo::Attrib
         {OPTIMIZE_PROFILE, optimizeProfilePath()},
         {OPTIMIZE_PROFILE_SUM,
          withTheOneBefore([](const TestChartInfo& chart) { return chart._chart.optimizeProfile.sum(); })},
-        {IMAGE_PATH, text(patchSet, &TestChartOptions::imagePath)},
+        {IMAGE_PATH, imagePath()},
+        {IMAGE_SUM, withTheOneBefore([](const TestChartInfo& chart) { return chart.image.sum(); })},
         {COLOR_CORRECTION_PATCH_COUNT,
          name(patchSet, &Chart::correctionSize, SpotColorCorrectionSizes::spotColorCorrectionSizeString)},
         {NUMBER_CORE_PATCHES, groupSize(&TestChartInfo::getNumberOfCorePatches, &Counts::core)},
@@ -302,6 +304,13 @@ TestChartInfo::Attributes::Attribute TestChartInfo::Attributes::optimizeProfileP
                 constexpr auto missing = RememberedFile::State::Missing;
                 if (!path.isEmpty() && (named.look() != missing || chart.lookAtOptimizeProfile() == missing))
                     chart._chart.optimizeProfile = named;
+            }};
+}
+
+TestChartInfo::Attributes::Attribute TestChartInfo::Attributes::imagePath() {
+    return {WorkflowStep_PatchSet, [](const TestChartInfo& chart) { return chart.image.path(); },
+            [](TestChartInfo& chart, const QString& path, const Source& source) {
+                chart.image = RememberedFile(path, source.attributes.value(IMAGE_SUM));
             }};
 }
 

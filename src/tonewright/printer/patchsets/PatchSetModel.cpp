@@ -492,9 +492,10 @@ bool PatchSetModel::extractImageColors(const QString& path, int count) {
 }
 
 bool PatchSetModel::createTestChartFromImage(const QString& path, int count, bool notify) {
+    const RememberedFile image(path);
     if (!extractImageColors(path, count))
         return false; // the picture before it stays
-    chart().imagePath = path;
+    chart().image = image;
     dropFormerReadings();
     _generator->initializeTestChart(chart());
     if (notify)
@@ -512,13 +513,13 @@ int PatchSetModel::getNumberImagePatchesToExtract() const {
 }
 
 bool PatchSetModel::isImageLoaded() const {
-    return QFileInfo(getImageFilePath()).isFile();
+    return chart().image.look() != RememberedFile::State::Missing;
 }
 
 void PatchSetModel::clearImagePatches() {
     if (_initializePatches) {
         chart().clearImagePatches();
-        chart().imagePath.clear();
+        chart().image = {};
         dropFormerReadings();
     }
     layOutAndTell();

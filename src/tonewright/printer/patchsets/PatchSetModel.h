@@ -66,8 +66,8 @@ public:
     bool setNumberImagePatchesToExtract(int count);
     int getNumberImagePatchesToExtract() const;
     int getNumberOfImagePatches() const { return chart().getNumberImageExtractPatches(); }
-    QString getImageFilePath() const { return chart().imagePath; }
-    bool isImageLoaded() const;
+    QString getImageFilePath() const { return chart().image.path(); }
+    bool isImageLoaded() const; // finds it again after it was renamed
     void clearImagePatches();
 
     // --- Spot colours, likewise

@@ -55,7 +55,7 @@ PrinterPatchSetModel::PrinterPatchSetModel(TestChartInfo& chart, eWorkflowStep s
 void PrinterPatchSetModel::setPatches(QList<Patch> patches) {
     numberAnew(patches);
     _chart.clearImagePatches();
-    _chart.imagePath.clear();
+    _chart.image = {};
     _chart.setScramblePatches(false); // they are in the order that they came in
     _chart.clearSpotColorPatches();
     _chart.setCorePatches(patches);
