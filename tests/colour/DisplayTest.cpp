@@ -12,6 +12,7 @@
 #include "colour/SpectralColorValue.h"
 #include "colour/XYZColorValue.h"
 #include "colour/YxyColorValue.h"
+#include "support/DisplayProfile.h"
 
 #include <refrax/display.h>
 
@@ -19,28 +20,12 @@
 #include <QTemporaryDir>
 #include <future>
 #include <gtest/gtest.h>
-#include <lcms2.h>
 
 using namespace YKCT;
 
 namespace {
 
 QMap<int, QString> assignedProfiles;
-
-// A display with these primaries, a D65 white and a plain gamma.
-QString makeDisplayProfile(const QString& path, const cmsCIExyYTRIPLE& primaries, double gamma) {
-    const cmsCIExyY white{0.3127, 0.3290, 1.0};
-    cmsToneCurve* curve = cmsBuildGamma(nullptr, gamma);
-    cmsToneCurve* curves[] = {curve, curve, curve};
-    cmsHPROFILE profile = cmsCreateRGBProfile(&white, &primaries, curves);
-    cmsSaveProfileToFile(profile, path.toUtf8().constData());
-    cmsCloseProfile(profile);
-    cmsFreeToneCurve(curve);
-    return path;
-}
-
-constexpr cmsCIExyYTRIPLE narrow{{0.64, 0.33, 1}, {0.30, 0.60, 1}, {0.15, 0.06, 1}};
-constexpr cmsCIExyYTRIPLE wide{{0.64, 0.33, 1}, {0.21, 0.71, 1}, {0.15, 0.06, 1}};
 
 class DisplayColors : public testing::Test {
 protected:

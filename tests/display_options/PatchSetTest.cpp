@@ -1,5 +1,6 @@
 #include "Program.h"
 
+#include "colour/PatchFingerprint.h"
 #include "colour/ProfilesDirectory.h"
 #include "colour/RgbColorValue.h"
 #include "display/options/DisplayPatchSetModel.h"
@@ -8,6 +9,7 @@
 #include "patches/ImagePatchSet.h"
 #include "patches/SpotColorPatchSet.h"
 #include "records/DisplayProfileUtil.h"
+#include "support/DisplayProfile.h"
 
 #include <refrax/colour.h>
 
@@ -194,11 +196,11 @@ TEST_F(PatchSetPage, APicturesColoursCostTheMeasurementsAndCanBeRemoved) {
         YKCT::ColorValue* rgb = nullptr;
         ASSERT_TRUE(patch.targetColor(YK_RGB, rgb)); // what the display is to show
     }
-    EXPECT_EQ(options._extractedImagePath, folder.filePath("Garden.party.PNG"));
+    EXPECT_EQ(options._extractedImage.path(), folder.filePath("Garden.party.PNG"));
 
     QTest::mouseClick(find<QWidget>(page, "_removeImgBtn"), Qt::LeftButton);
     EXPECT_EQ(count("_lblImageColorTotal"), "0");
-    EXPECT_TRUE(options._extractedImagePath.isEmpty());
+    EXPECT_TRUE(options._extractedImage.isEmpty());
 }
 
 TEST_F(PatchSetPage, OnlyAnotherSizeCostsTheMeasurementsAndTheProfile) {
@@ -293,7 +295,7 @@ TEST_F(PatchSetPage, APicturesColoursOutliveThePicture) {
     page.show();
     loadPicture();
     page.hide();
-    ASSERT_TRUE(QFile::remove(options._extractedImagePath));
+    ASSERT_TRUE(QFile::remove(options._extractedImage.path()));
     QString error;
     ASSERT_TRUE(DisplayProfileUtil::installAndActivateProfile(ProfilesDirectory::getInstance()->getRGBProfilePath(),
                                                               options._displayId, error))
@@ -301,6 +303,28 @@ TEST_F(PatchSetPage, APicturesColoursOutliveThePicture) {
     page.show();
     EXPECT_EQ(count("_lblImageColorTotal"), "20");
     EXPECT_TRUE(messages.isEmpty());
+}
+
+// Other profiles have other values for them.
+TEST_F(PatchSetPage, APicturesColoursFollowTheDisplayAlsoUnderItsNewName) {
+    const auto useProfile = [this](const QString& path) {
+        QString error;
+        ASSERT_TRUE(DisplayProfileUtil::installAndActivateProfile(path, options._displayId, error))
+            << error.toStdString();
+    };
+    useProfile(ProfilesDirectory::getInstance()->getRGBProfilePath());
+    page.show();
+    loadPicture();
+    const auto values = [this] {
+        return YKCT::fingerprintOf(measurements.getDisplayPatches(DisplayPatchType_ImageExtracted));
+    };
+    const QByteArray former = values();
+    page.hide();
+    ASSERT_TRUE(QFile::rename(options._extractedImage.path(), folder.filePath("Party.PNG")));
+    useProfile(makeDisplayProfile(folder.filePath("wide.icc"), wide, 2.2));
+    page.show();
+    EXPECT_NE(values(), former);
+    EXPECT_EQ(find<QLabel>(page, "_imgFilenameLbl")->text(), "Party.PNG");
 }
 
 TEST_F(PatchSetPage, SurvivesSavingAndLoading) {

@@ -50,7 +50,7 @@ QPixmap ImagePatchSetModel::readPicture(const QString& path) {
 void ImagePatchSetModel::createTestChartFromImage(const QString& path, int count) {
     if (count <= 0)
         return;
-    _imagePath = path;
+    _image = RememberedFile(path);
     _colorCount = count;
     _name.clear();
     _patches.clear();
@@ -89,28 +89,29 @@ bool ImagePatchSetModel::extractImageColors(const QString& path, int count) {
 }
 
 void ImagePatchSetModel::setPatches(const YKCT::PatchList_t& patches) {
-    _imagePath.clear();
+    _image = {};
     _colorCount = 0;
     setPatches(patches, _name);
 }
 
 // A picture that was removed doesn't come back with another profile.
 void ImagePatchSetModel::clearPatchSet(bool notify) {
-    _imagePath.clear();
+    _image = {};
     _colorCount = 0;
     BasePatchSetModel::clearPatchSet(notify);
 }
 
-void ImagePatchSetModel::setLastImageFilePath(const QString& path) {
-    _imagePath = path;
+void ImagePatchSetModel::setImage(const RememberedFile& image) {
+    _image = image;
+    _image.look();
     _colorCount = _patches.size();
-    emit sgPatchesExtractedFromImage(true, path);
+    emit sgPatchesExtractedFromImage(true, _image.path());
 }
 
 // Patches that came in a file stay when their picture is on another computer, or gone.
 void ImagePatchSetModel::onTargetColorProfilePathUpdated() {
-    if (QFileInfo(_imagePath).isFile())
-        createTestChartFromImage(QString(_imagePath), _colorCount);
+    if (_image.look() != RememberedFile::State::Missing)
+        createTestChartFromImage(QString(_image.path()), _colorCount);
 }
 
 // --- The view

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/RememberedFile.h"
 #include "patches/BasePatchSetModel.h"
 #include "patches/BasePatchSetView.h"
 
@@ -24,8 +25,8 @@ public:
     using BasePatchSetModel::setPatches;
     void setPatches(const YKCT::PatchList_t& patches); // that are from no known picture
     void clearPatchSet(bool notify) override;
-    const QString& lastImageFilePath() const { return _imagePath; }
-    void setLastImageFilePath(const QString& path); // where the present patches are from
+    const RememberedFile& image() const { return _image; }
+    void setImage(const RememberedFile& image); // where the present patches are from
 
 signals:
     void sgPatchesExtractedFromImage(bool success, QString imageFilePath);
@@ -36,7 +37,7 @@ protected:
 private:
     bool extractImageColors(const QString& path, int count);
 
-    QString _imagePath;
+    RememberedFile _image;
     int _colorCount = 0;
 };
 

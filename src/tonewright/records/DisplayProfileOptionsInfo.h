@@ -63,7 +63,7 @@ struct DisplayProfileOptions {
 
     // The patches, and what they showed
     eDisplayChartType _displayChartType = DisplayChartType_Small;
-    QString _extractedImagePath; // the picture that further patches were taken from
+    RememberedFile _extractedImage; // the picture that further patches were taken from
     YKCT::XYZColorValue _measuredWhite;
     YKCT::XYZColorValue _measuredBlack;
     using Aims = std::tuple<QList<double>, double, double, double>; // white, its luminance, contrast, black
@@ -141,6 +141,7 @@ public:
     static constexpr QLatin1String WHITE_POINT_FILE_SUM{"WhitePointFileSum"};
     static constexpr QLatin1String LUMINANCE_FILE_SUM{"LuminanceFileSum"};
     static constexpr QLatin1String PROFILE_FOR_CONTRAST_RATIO_SUM{"ProfileForContrastRatioSum"};
+    static constexpr QLatin1String EXTRACTED_IMAGE_FILE_SUM{"ExtractedImageFileSum"};
     // The display that it all belongs to
     static constexpr QLatin1String DISPLAY_NAME{"DisplayName"};
     static constexpr QLatin1String DISPLAY_HARDWARE_ID{"DisplayHardwareId"};

@@ -86,12 +86,12 @@ bool DisplayPatchSetModel::hasMeasuredColor() const {
     return _measurements.hasMeasuredColor(DisplayPatchType_Default);
 }
 
-const QString& DisplayPatchSetModel::extractedImagePath() const {
-    return _options._extractedImagePath;
+const RememberedFile& DisplayPatchSetModel::extractedImage() const {
+    return _options._extractedImage;
 }
 
-void DisplayPatchSetModel::setExtractedImagePath(const QString& path) {
-    _options._extractedImagePath = path;
+void DisplayPatchSetModel::setExtractedImage(const RememberedFile& image) {
+    _options._extractedImage = image;
 }
 
 void DisplayPatchSetModel::initiateWorkflow(bool initData) {

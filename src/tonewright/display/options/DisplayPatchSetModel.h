@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/RememberedFile.h"
 #include "records/DisplayEnums.h"
 #include "records/DisplayMeasurementInfo.h"
 #include "vocabulary/WorkflowEnums.h"
@@ -31,8 +32,8 @@ public:
     QList<YKCT::Patch>& getDisplayPatches(eDisplayPatchType type);
     void setDisplayPatches(eDisplayPatchType type, const QList<YKCT::Patch>& patches);
     bool hasMeasuredColor() const;
-    const QString& extractedImagePath() const; // the picture that further patches were taken from
-    void setExtractedImagePath(const QString& path);
+    const RememberedFile& extractedImage() const; // the picture that further patches were taken from
+    void setExtractedImage(const RememberedFile& image);
 
     void initiateWorkflow(bool initData);
 

@@ -79,10 +79,10 @@ void DisplayPatchSetView::copyPatchesFromMainToSupportingModels() {
     const bool wasCopying = std::exchange(_copying, true);
     _genericModel->setPatches(standardPatches(), {});
     _spotModel->setPatches(_model->getDisplayPatches(DisplayPatchType_SpotColor), {});
-    const QString image = _model->extractedImagePath();
+    const RememberedFile image = _model->extractedImage();
     _imageModel->setPatches(_model->getDisplayPatches(DisplayPatchType_ImageExtracted));
     if (!image.isEmpty())
-        _imageModel->setLastImageFilePath(image);
+        _imageModel->setImage(image);
     showAllPatches();
     _copying = wasCopying;
 }
@@ -94,7 +94,7 @@ void DisplayPatchSetView::copyPatchesFromSupportingModelsToMain() {
     };
     take(*_spotModel, DisplayPatchType_SpotColor);
     take(*_imageModel, DisplayPatchType_ImageExtracted);
-    _model->setExtractedImagePath(_imageModel->lastImageFilePath());
+    _model->setExtractedImage(_imageModel->image());
     showAllPatches();
 }
 
