@@ -454,7 +454,7 @@ TEST_F(PatchSetPage, SpotColoursFollowAnotherProfile) {
 TEST_F(PatchSetPage, ShowsThePictureThatItsPatchesAreOf) {
     start(WorkflowType_PrinterProfilePro, TestChartColorSpace_CMYK);
     slide("_numberPatchesTss", 400);
-    makeProfile();
+    const QString profile = makeProfile();
     start(WorkflowType_PrinterProfileOptimization, TestChartColorSpace_CMYK);
     choose("cbSourceProfiles", 1);
     QImage picture(90, 60, QImage::Format_RGB32);
@@ -475,6 +475,16 @@ TEST_F(PatchSetPage, ShowsThePictureThatItsPatchesAreOf) {
     slide("_imagesSlider", 9);
     auto* const shown = part<QGraphicsView>("_imgImageView");
     EXPECT_EQ(shown->grab().toImage().pixelColor(shown->rect().center()), QColor(Qt::darkCyan));
+
+    picture.fill(Qt::darkYellow);
+    ASSERT_TRUE(picture.save(folder.filePath("Hues.png")));
+    QFile other(profile);
+    ASSERT_TRUE(other.open(QFile::ReadOnly));
+    QByteArray content = other.readAll();
+    constexpr int second = 35; // in which it was made
+    content[second] = char(59 - content[second]);
+    page().onProfileDropped(write("Other.icc", content));
+    EXPECT_EQ(shown->grab().toImage().pixelColor(shown->rect().center()), QColor(Qt::darkYellow));
 
     ASSERT_TRUE(QFile::rename(folder.filePath("Hues.png"), folder.filePath("Cyan.png")));
     page().hide();

@@ -503,8 +503,9 @@ bool PatchSetModel::createTestChartFromImage(const QString& path, int count, boo
     return true;
 }
 
-bool PatchSetModel::setNumberImagePatchesToExtract(int count) {
-    return isImageLoaded() && createTestChartFromImage(getImageFilePath(), count, true);
+void PatchSetModel::setNumberImagePatchesToExtract(int count) {
+    if (isImageLoaded())
+        createTestChartFromImage(getImageFilePath(), count, true);
 }
 
 int PatchSetModel::getNumberImagePatchesToExtract() const {

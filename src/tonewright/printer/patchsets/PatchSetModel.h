@@ -63,10 +63,11 @@ public:
 
     // --- Colours of a picture, as that profile prints them
     bool createTestChartFromImage(const QString& path, int count, bool notify);
-    bool setNumberImagePatchesToExtract(int count);
+    void setNumberImagePatchesToExtract(int count);
     int getNumberImagePatchesToExtract() const;
     int getNumberOfImagePatches() const { return chart().getNumberImageExtractPatches(); }
-    QString getImageFilePath() const { return chart().image.path(); }
+    const RememberedFile& image() const { return chart().image; } // as it was when they were taken
+    QString getImageFilePath() const { return image().path(); }
     bool isImageLoaded() const; // finds it again after it was renamed
     void clearImagePatches();
 

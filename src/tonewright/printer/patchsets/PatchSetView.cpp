@@ -135,12 +135,7 @@ void PatchSetView::connectControls() {
     });
     onValue(ui->_spotColorSlider, changes,
             [this](int size) { _model->setAmountOfColorCorrectionPatches(SpotColorCorrectionSize(size)); });
-    onValue(ui->_imagesSlider, changes, [this](int count) {
-        if (!_model->setNumberImagePatchesToExtract(count))
-            return;
-        _shownImage.clear(); // the patches are those of the file as it is by now
-        showImage();
-    });
+    onValue(ui->_imagesSlider, changes, [this](int count) { _model->setNumberImagePatchesToExtract(count); });
     onClick(ui->_scrambleCheckBox, [this](bool on) { change([&] { _model->setScramblePatches(on); }); });
     connect(ui->_linearizationComboBox, &QComboBox::textActivated, this, [this](const QString& name) {
         if (!_model->isLinearMeasurement(name))
@@ -361,7 +356,7 @@ void PatchSetView::updateOptimizationControls() {
 }
 
 void PatchSetView::onUpdateColorGroupsView() {
-    _shownImage.clear();
+    _shownImage = {};
     onUpdateView();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/RememberedFile.h"
 #include "vocabulary/ColorTypes.h"
 #include "vocabulary/MainFrameEnums.h"
 #include "vocabulary/WorkflowEnums.h"
@@ -117,7 +118,7 @@ private:
     Section _generator, _spotColors, _imageColors, _inkLimit, _linearization;
     std::pair<eWorkflowType, TestChartColorSpace> _arrangedFor{WorkflowType_Unknown, TestChartColorSpace_Unset};
     PatchSetScene* const _imagePatchScene;
-    QString _shownImage;
+    RememberedFile _shownImage;
 
     HeadsUpHelpWidget* _hint;
     QTimer _hintTimer;

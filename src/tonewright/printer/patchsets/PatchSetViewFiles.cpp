@@ -180,7 +180,7 @@ void PatchSetView::chooseImage() {
 void PatchSetView::loadPatchSetFromImage(const QString& path) {
     if (path.isEmpty() || !ImagePatchSetView::checkImageFormat(this, path) || !_model->mayChangePatches())
         return;
-    _shownImage.clear();
+    _shownImage = {};
     if (!whileWaiting([&] { return _model->createTestChartFromImage(path, int(ui->_imagesSlider->data()), true); }))
         MessageBox::information(this, tr("Error"),
                                 tr("Unable to extract color from image %1").arg(QFileInfo(path).fileName()));
@@ -191,15 +191,15 @@ void PatchSetView::showImage() {
     const bool hasPicture = _model->isImageLoaded();
     ui->_imgFilenameLbl->setVisible(hasPicture);
     ui->_imgImageView->setVisible(hasPicture);
-    if (!hasPicture || _shownImage == _model->getImageFilePath())
+    if (!hasPicture || _shownImage == _model->image())
         return;
-    _shownImage = _model->getImageFilePath();
-    const QPixmap picture = ImagePatchSetModel::readPicture(_shownImage);
+    _shownImage = _model->image();
+    const QPixmap picture = ImagePatchSetModel::readPicture(_shownImage.path());
     QGraphicsScene* const scene = ui->_imgImageView->scene();
     scene->clear();
     scene->addPixmap(picture)->setTransformationMode(Qt::SmoothTransformation);
     scene->setSceneRect(picture.rect());
-    ui->_imgFilenameLbl->setText(QFileInfo(_shownImage).fileName());
+    ui->_imgFilenameLbl->setText(QFileInfo(_shownImage.path()).fileName());
 }
 
 // --- Spot colours
