@@ -514,4 +514,5 @@ TEST_F(Remembered, TheOptimisedProfileMayChangeWhileTheUserIsAsked) {
     control<QAbstractButton>("createProfileButton")->click();
     EXPECT_FALSE(profiles().isProfileCreationInProgress());
     EXPECT_THAT(messages, ElementsAre(HasSubstr("has changed since"), HasSubstr("Select the profile to optimize")));
+    EXPECT_FALSE(control<QAbstractButton>("createProfileButton")->isEnabled()) << "it would do nothing";
 }

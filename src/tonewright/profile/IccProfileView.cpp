@@ -331,6 +331,8 @@ void IccProfileView::onCreateAndSaveProfile() {
         const bool isAllowed = _model->isAllowedToOptimizeProfile(reason);
         if (!reason.isEmpty()) // else the user was asked
             MessageBox::critical(this, Customization::instance()->productName(), reason);
+        if (!isAllowed)
+            showReadiness(); // the profile to optimize may be given up by now
         return isAllowed;
     };
     if (!mayOptimize())
