@@ -253,10 +253,22 @@ TEST_F(MeasuredFiles, AreSavedAsLongAsAFileHoldsThem) {
         QMetaObject::invokeMethod(part("DisplayMeasurementForm"), slot, Q_ARG(QString, file));
         expectToNeed(file);
     }
+    const auto dropOwn = [&] {
+        QMetaObject::invokeMethod(part("DisplayMeasurementForm"), "onDisplayMeasurementsDropped", Q_ARG(QString, own));
+    };
+    const QString asset = WorkspaceUtilities::getDisplayMeasurementsPath() + "Own.dmxf";
+    ASSERT_TRUE(QFile::copy(folder + "Monday.dmxf", asset));
+    answer = [](const QMessageBox& box) {
+        return box.text().contains("overwrite") ? QMessageBox::No : QMessageBox::Yes;
+    };
+    dropOwn();
+    expectToNeed(own); // another has its name among the assets
     answer = [](const QMessageBox&) { return QMessageBox::Yes; };
-    QMetaObject::invokeMethod(part("DisplayMeasurementForm"), "onDisplayMeasurementsDropped", Q_ARG(QString, own));
+    dropOwn();
     ASSERT_TRUE(QFile::remove(own));
     EXPECT_TRUE(mayLoseUnsavedWork()) << "there is a copy among the assets";
+    emit window->sgLoadWorkFlow(folder + "Own.dwxf");
+    expectToNeed(folder + "Own.dwxf");
 }
 
 // Its cable was pulled. Nobody has chosen another one by that.

@@ -202,11 +202,19 @@ TEST_F(Leaving, ReadingsFromAFileAreSavedAsLongAsItHoldsThem) {
         EXPECT_EQ(questions(), 1);
         ASSERT_TRUE(QFile::rename(file + ".away", file));
     }
+    const QString lent = folder.filePath("Lent.icc");
+    ASSERT_TRUE(QFile::copy(profile, lent));
+    {
+        const MessageBox::ScopedAnswer copiesIt(QMessageBox::Yes);
+        emit icc->sgIccProfileDropped(lent);
+    }
+    ASSERT_TRUE(QFile::remove(lent)); // with the stick that it was on
+    EXPECT_TRUE(mayLoseUnsavedWork());
     {
         const MessageBox::ScopedAnswer copiesIt(QMessageBox::Yes);
         emit measurement->sgMeasurementDropped(own);
     }
-    ASSERT_TRUE(QFile::remove(own)); // with the stick that it was on
+    ASSERT_TRUE(QFile::remove(own));
     EXPECT_TRUE(mayLoseUnsavedWork());
     ASSERT_TRUE(QFile::remove(WorkspaceUtilities::getMeasurementPath(TestChartColorSpace_CMYK) + "Monday.mxf"));
     EXPECT_FALSE(mayLoseUnsavedWork());

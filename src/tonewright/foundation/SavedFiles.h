@@ -12,6 +12,7 @@ public:
 
 signals:
     void changed();
+    void copied(const QString& file, const QString& copy); // by the suite
 
 private:
     using QObject::QObject;

@@ -5,6 +5,7 @@
 #include "foundation/Customization.h"
 #include "foundation/FileUtility.h"
 #include "foundation/Logger.h"
+#include "foundation/SavedFiles.h"
 #include "foundation/WorkflowSettings.h"
 #include "records/ChartEnums.h"
 #include "vocabulary/ActiveWorkflow.h"
@@ -385,8 +386,10 @@ bool WorkspaceUtilities::copyToAssets(const QString& file, const QString& copy) 
     QFile source(file);
     if (source.open(QFile::ReadOnly)) {
         const QByteArray content = FileUtility::contentOf(source);
-        if (content.size() == source.size() && FileUtility::replaceFile(copy, content) == FileUtility::Replaced)
+        if (content.size() == source.size() && FileUtility::replaceFile(copy, content) == FileUtility::Replaced) {
+            emit SavedFiles::instance()->copied(file, copy);
             return true;
+        }
     }
     WorkFlow::msgError(tr("Unable to save %1").arg(copy));
     return false;

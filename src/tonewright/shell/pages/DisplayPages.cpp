@@ -226,8 +226,7 @@ QList<Wire> DisplayPages::unsavedWorkWires(const WindowParts& parts) {
     auto* const work = &_unsavedWork;
     return {
         {FROM(sgMeasurementsDone, _run), TO(onMeasured, work)},
-        {FROM(sgRebuildAssetView, _measurementView), TO(onStored, work)}, // a copy is among the assets
-        {FROM(sgStoredIn, _measurementView), TO(onStoredIn, work)},
+        {FROM(sgStoredIn, _measurementView), TO(onStoredOnlyIn, work)},
         {FROM(sgUpdateIndependentTitleString, _measurementModel), TO(onStored, work)}, // they are from a file now
         {FROM(sgMeasurementsStored, _profileView), TO(onStoredBesides, work)},
         {FROM(sgWorkflowSaved, parts.workflow), TO(onWorkflowSaved, work)},

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/RememberedFile.h"
+#include "foundation/SavedFiles.h"
 #include "workflow/WorkFlow.h"
 
 #include <QList>
@@ -14,6 +15,8 @@ class UnsavedWork : public QObject {
     Q_OBJECT
 
 public:
+    UnsavedWork() { connect(SavedFiles::instance(), &SavedFiles::copied, this, &UnsavedWork::onCopied); }
+
     bool exists() const {
         const auto isGone = [](RememberedFile file) { return !file.isStillThere(); };
         return _exists || (!_files.isEmpty() && std::ranges::all_of(_files, isGone));
@@ -31,11 +34,13 @@ public slots:
     }
     // Said of each after onStored(). Files are deleted, and made anew without them.
     void onStoredIn(const QString& path) { _files += RememberedFile(path); }
-    void onWorkflowLoaded(bool success) {
-        if (!success)
-            return;
+    void onStoredOnlyIn(const QString& path) {
         onStored();
-        onStoredIn(WorkFlow::getInstance()->_file.path());
+        onStoredIn(path);
+    }
+    void onWorkflowLoaded(bool success) {
+        if (success)
+            onStoredOnlyIn(WorkFlow::getInstance()->_file.path());
     }
     void onWorkflowSaved(bool success) {
         if (success)
@@ -48,6 +53,10 @@ public slots:
         if (std::exchange(_exists, false))
             _files.clear();
         _files.prepend(RememberedFile(path));
+    }
+    void onCopied(const QString& file, const QString& copy) {
+        if (_files.contains(RememberedFile(file)))
+            onStoredIn(copy);
     }
 
 private:
