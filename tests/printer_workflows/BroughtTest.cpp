@@ -303,6 +303,24 @@ TEST_F(Brought, AProfileThatIsMovedKeepsItsChart) {
     EXPECT_THAT(messages, IsEmpty());
 }
 
+TEST_F(Brought, AWarningAboutLightsGoesWithTheProfileThatItIsAbout) {
+    begin(pro, TestChartColorSpace_CMYK);
+    pressAndName("_saveButton", folder.filePath("Set.pxf"));
+    measure();
+    profile = buildSmall();
+    const MismatchAcceptor acceptor;
+    MeasurementModel::current().setSelectedMeasurementCondition(IlluminationMode_M0);
+    const QString ofM0 = buildSmall();
+    beginAnew(optimization, TestChartColorSpace_CMYK);
+    emit navigator().getPatchSetButton()->sgPatchSetDropped(folder.filePath("Set.pxf"));
+    measure();
+    go(WorkflowStep_Measurement);
+    MeasurementModel::current().setSelectedMeasurementCondition(IlluminationMode_M0);
+    const QWidget* const warning = control("illuminationReasonLbl");
+    emit navigator().getPatchSetButton()->sgIccProfileDropped(ofM0);
+    EXPECT_FALSE(warning->isVisible());
+}
+
 // They are printed and measured together.
 TEST_F(Brought, PatchesBesideThoseOfAFileGoWithoutItsReadings) {
     begin(pro, TestChartColorSpace_CMYK);

@@ -219,6 +219,7 @@ QList<Wire> PrinterPages::measuringWires(const WindowParts& parts) {
         {FROM(sgUpdateDeviceView, _defineChartView), TO(onUpdateDeviceView, _measurementView)},
         {FROM(sgGenerateTestChartPixmap, _patchSetModel), TO(onUpdateViewAndControls, _measurementModel)},
         {FROM(sgReadingsKept, _patchSetModel), TO(recordConditionAndChoices, _measurementModel)},
+        {FROM(sgReadingsKept, _patchSetModel), TO(sgUpdateView, _measurementModel)},
         {FROM(sgTestChartInfoUpdated, _chartModel), TO(onUpdateViewAndControls, _measurementModel)},
         {FROM(sgTestChartInfoUpdated, _chartModel), TO(onUpdateView, _measurementView)},
         {FROM(sgTestChartInfoUpdated, _measurementModel), TO(onTestChartInfoUpdated, _patchSetModel, _chartModel)},
