@@ -1,4 +1,5 @@
 #include "printer_settings/Workshop.h"
+#include "workflow/Program.h"
 
 #include "printer/measurement/MeasurementWidgetForm.h"
 #include "vocabulary/ActiveWorkflow.h"
@@ -202,13 +203,19 @@ TEST_F(Leaving, ReadingsFromAFileAreSavedAsLongAsItHoldsThem) {
         EXPECT_EQ(questions(), 1);
         ASSERT_TRUE(QFile::rename(file + ".away", file));
     }
+    {
+        const MessageBox::ScopedAnswer copiesIt(QMessageBox::Yes);
+        EXPECT_TRUE(DroppedFiles::fromDesktop({workflow}).dropOn(navigator().getPatchSetButton()));
+    }
+    ASSERT_TRUE(QFile::remove(workflow)); // with the stick that it was on
+    EXPECT_TRUE(mayLoseUnsavedWork());
     const QString lent = folder.filePath("Lent.icc");
     ASSERT_TRUE(QFile::copy(profile, lent));
     {
         const MessageBox::ScopedAnswer copiesIt(QMessageBox::Yes);
         emit icc->sgIccProfileDropped(lent);
     }
-    ASSERT_TRUE(QFile::remove(lent)); // with the stick that it was on
+    ASSERT_TRUE(QFile::remove(lent));
     EXPECT_TRUE(mayLoseUnsavedWork());
     {
         const MessageBox::ScopedAnswer copiesIt(QMessageBox::Yes);
