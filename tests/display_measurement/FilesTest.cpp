@@ -270,6 +270,20 @@ TEST_F(MeasuredFiles, AreSavedAsLongAsAFileHoldsThem) {
     answer = [](const QMessageBox&) { return QMessageBox::Yes; };
 }
 
+// They were left in a file of their own.
+TEST_F(MeasuredFiles, AreNotMissedInAnotherWorkflow) {
+    goToMeasurement("btnDisplayProfiling");
+    ASSERT_TRUE(model->loadMeasurements(folder + "Monday.dmxf"));
+    window->selectWorkflow(WorkflowType_MeasureChart, TestChartColorSpace_CMYK);
+    const QString grid = folder + "grid.cwxf";
+    emit window->sgSaveWorkFlow(grid);
+    emit window->sgLoadWorkFlow(grid);
+    ASSERT_TRUE(QFile::remove(grid));
+    boxes.clear();
+    EXPECT_TRUE(mayLoseUnsavedWork());
+    EXPECT_EQ(boxes.join('\n').toStdString(), "");
+}
+
 // Its cable was pulled. Nobody has chosen another one by that.
 TEST_F(MeasuredFiles, WaitForTheirDisplayToComeBack) {
     DisplaySelector* const selector = DisplaySelector::getInstance();

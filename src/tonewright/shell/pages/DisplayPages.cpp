@@ -74,8 +74,10 @@ void DisplayPages::forgetUnsavedWork() {
     _measurementView->onMeasurementsGivenUp();
 }
 
+// The readings are still there in the next workflow, whose file doesn't hold them.
 PageGroup::Unsaved DisplayPages::unsavedWork() const {
-    return _unsavedWork.exists() && _measurementModel->isMeasured() ? Unsaved::Measurements : Unsaved::Nothing;
+    const bool isOwn = workflows().first().types.contains(WorkflowModel::getWorkflowType());
+    return isOwn && _unsavedWork.exists() && _measurementModel->isMeasured() ? Unsaved::Measurements : Unsaved::Nothing;
 }
 
 // --- Steps, workflows
