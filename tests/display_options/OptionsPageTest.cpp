@@ -967,6 +967,7 @@ TEST_F(OptionsPage, TheAdvancedWorkflowMakesAPresetAnew) {
     emit SavedFiles::instance()->changed();
     EXPECT_TRUE(messages.isEmpty()) << messages.join('\n').toStdString();
     EXPECT_EQ(options._contrastRatio, 150);
+    model.setNativeContrastRatio(); // as the next test expects it
     WorkflowSettings::getInstance()->setSelectedPreset("Custom");
     QFile::remove(preset);
 }
