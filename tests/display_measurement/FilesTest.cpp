@@ -253,22 +253,35 @@ TEST_F(MeasuredFiles, AreSavedAsLongAsAFileHoldsThem) {
         QMetaObject::invokeMethod(part("DisplayMeasurementForm"), slot, Q_ARG(QString, file));
         expectToNeed(file);
     }
-    const auto dropOwn = [&] {
+    const QString copy = WorkspaceUtilities::getDisplayMeasurementsPath() + "Own.dmxf";
+    ASSERT_TRUE(QFile::copy(folder + "Monday.dmxf", copy));
+    const auto dropOwn = [&](QMessageBox::StandardButton overwrites) {
+        answer = [=](const QMessageBox& box) {
+            return box.text().contains("overwrite") ? overwrites : QMessageBox::Yes;
+        };
         QMetaObject::invokeMethod(part("DisplayMeasurementForm"), "onDisplayMeasurementsDropped", Q_ARG(QString, own));
     };
-    const QString asset = WorkspaceUtilities::getDisplayMeasurementsPath() + "Own.dmxf";
-    ASSERT_TRUE(QFile::copy(folder + "Monday.dmxf", asset));
-    answer = [](const QMessageBox& box) {
-        return box.text().contains("overwrite") ? QMessageBox::No : QMessageBox::Yes;
-    };
-    dropOwn();
-    expectToNeed(own); // another has its name among the assets
-    answer = [](const QMessageBox&) { return QMessageBox::Yes; };
-    dropOwn();
+    dropOwn(QMessageBox::No);
+    expectToNeed(own);
+    dropOwn(QMessageBox::Yes);
     ASSERT_TRUE(QFile::remove(own));
-    EXPECT_TRUE(mayLoseUnsavedWork()) << "there is a copy among the assets";
-    emit window->sgLoadWorkFlow(folder + "Own.dwxf");
-    expectToNeed(folder + "Own.dwxf");
+    expectToNeed(copy);
+    QFile::remove(copy);
+    answer = [](const QMessageBox&) { return QMessageBox::Yes; };
+}
+
+// They were left in a file of their own.
+TEST_F(MeasuredFiles, AreNotMissedInAnotherWorkflow) {
+    goToMeasurement("btnDisplayProfiling");
+    ASSERT_TRUE(model->loadMeasurements(folder + "Monday.dmxf"));
+    window->selectWorkflow(WorkflowType_MeasureChart, TestChartColorSpace_CMYK);
+    const QString grid = folder + "grid.cwxf";
+    emit window->sgSaveWorkFlow(grid);
+    emit window->sgLoadWorkFlow(grid);
+    ASSERT_TRUE(QFile::remove(grid));
+    boxes.clear();
+    EXPECT_TRUE(mayLoseUnsavedWork());
+    EXPECT_EQ(boxes.join('\n').toStdString(), "");
 }
 
 // Its cable was pulled. Nobody has chosen another one by that.

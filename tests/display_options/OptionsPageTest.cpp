@@ -946,4 +946,30 @@ TEST_F(OptionsPage, APresetTakesNoChoiceAway) {
     QFile::remove(preset);
 }
 
+// Where presets are made. It offers none itself.
+TEST_F(OptionsPage, TheAdvancedWorkflowMakesAPresetAnew) {
+    if (!Customization::isNorvik())
+        GTEST_SKIP() << "There are no presets in the general edition.";
+    const QString preset = WorkspaceUtilities::getDisplayProfileOptionsPath() + "Studio.dpxf";
+    ASSERT_TRUE(model.saveProfileOptionsToFile(preset));
+    page.hide();
+    begin(WorkflowType_DisplayProfileEasy);
+    model.initiateWorkflow(true);
+    page.show();
+    choose("presetCombobox", "Studio");
+    page.hide();
+    begin(WorkflowType_DisplayProfile);
+    model.initiateWorkflow(true);
+    page.show();
+    page.onLoadInDisplayProfileOptionsPage(preset);
+    model.setContrastRatio(150);
+    ASSERT_TRUE(model.saveProfileOptionsToFile(preset));
+    emit SavedFiles::instance()->changed();
+    EXPECT_TRUE(messages.isEmpty()) << messages.join('\n').toStdString();
+    EXPECT_EQ(options._contrastRatio, 150);
+    model.setNativeContrastRatio(); // as the next test expects it
+    WorkflowSettings::getInstance()->setSelectedPreset("Custom");
+    QFile::remove(preset);
+}
+
 } // namespace

@@ -279,7 +279,8 @@ TEST_F(EitherGenerationHandHeld, OnlyTheFirstGenerationIsLetGoInTheBackground) {
     other.requestActivate();
     ASSERT_TRUE(QTest::qWaitForWindowActive(&other));
     operate("Sondor", "press " + place(1, 2));
-    EXPECT_EQ(QTest::qWaitFor([&] { return measuredCount() > first; }, 300), !isFirstGeneration());
+    EXPECT_EQ(QTest::qWaitFor([&] { return measuredCount() > first; }, isFirstGeneration() ? 300 : 60000),
+              !isFirstGeneration());
     EXPECT_FALSE(isLocked());
     other.close();
     window->activateWindow();

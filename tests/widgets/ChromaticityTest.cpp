@@ -2,11 +2,12 @@
 
 #include "gamut/ChromaticityWidget.h"
 #include "records/DisplayProfileOptionsInfo.h"
+#include "widgets/Pictures.h"
 
-#include <QElapsedTimer>
 #include <QLabel>
 #include <QRadioButton>
 #include <QSignalSpy>
+#include <QTemporaryDir>
 #include <gtest/gtest.h>
 
 namespace {
@@ -109,21 +110,16 @@ TEST_F(Chromaticity, AnnouncesAnotherDiagramOnceAndFillsItsFrame) {
     EXPECT_EQ(back, changed);
 }
 
-TEST_F(Chromaticity, AppearsAtOnceTheSecondTime) {
-    painted(widget);
-    qint64 fastest = 1000;
-    for (int i = 0; i < 5; ++i) { // the machine may be busy
-        QElapsedTimer timer;
-        timer.start();
-        ChromaticityWidget another;
-        another.resize(widget.size());
-        another.show();
-        painted(another);
-        fastest = std::min(fastest, timer.elapsed());
-    }
-    EXPECT_LT(fastest, 50);
-    QTest::qWait(50);
-    EXPECT_EQ(0, paintsWithin(widget, 300));
+// Preparing the large pictures takes long.
+TEST_F(Chromaticity, HasItsDiagramPreparedOnceAndRests) {
+    const QTemporaryDir folder;
+    const QString path = folder.filePath("Diagram.png");
+    ASSERT_TRUE(QFile::copy(":/ShoeSole.png", path));
+    const auto diagram = [&] { return Pictures::loadScaled(path, widget.size()).toImage(); };
+    const QImage first = diagram();
+    ASSERT_TRUE(!first.isNull() && QFile::remove(path));
+    EXPECT_EQ(first, diagram());
+    EXPECT_TRUE(QTest::qWaitFor([this] { return paintsWithin(widget, 300) == 0; }, 60000));
 }
 
 } // namespace

@@ -276,7 +276,8 @@ void DisplayProfileOptionsView::on_presetCombobox_activated(int index) {
 }
 
 void DisplayProfileOptionsView::followPreset() {
-    if (!_presetApplied || _model->hasMeasuredColor() || _preset.look() != RememberedFile::State::Changed)
+    const bool isChosen = _presetApplied && ui->presetCombobox->currentIndex() >= 0; // other workflows have none
+    if (!isChosen || _model->hasMeasuredColor() || _preset.look() != RememberedFile::State::Changed)
         return;
     _preset = RememberedFile(QString(_preset.path())); // one of no use is told of once
     if (presetTargets() != _presetTargets)

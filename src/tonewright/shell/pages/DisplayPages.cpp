@@ -74,8 +74,10 @@ void DisplayPages::forgetUnsavedWork() {
     _measurementView->onMeasurementsGivenUp();
 }
 
+// The readings are still there in the next workflow, whose file doesn't hold them.
 PageGroup::Unsaved DisplayPages::unsavedWork() const {
-    return _unsavedWork.exists() && _measurementModel->isMeasured() ? Unsaved::Measurements : Unsaved::Nothing;
+    const bool isOwn = workflows().first().types.contains(WorkflowModel::getWorkflowType());
+    return isOwn && _unsavedWork.exists() && _measurementModel->isMeasured() ? Unsaved::Measurements : Unsaved::Nothing;
 }
 
 // --- Steps, workflows
@@ -226,7 +228,8 @@ QList<Wire> DisplayPages::unsavedWorkWires(const WindowParts& parts) {
     auto* const work = &_unsavedWork;
     return {
         {FROM(sgMeasurementsDone, _run), TO(onMeasured, work)},
-        {FROM(sgStoredIn, _measurementView), TO(onStoredOnlyIn, work)},
+        {FROM(sgRebuildAssetView, _measurementView), TO(onStored, work)}, // in which files is said next
+        {FROM(sgStoredIn, _measurementView), TO(onStoredIn, work)},
         {FROM(sgUpdateIndependentTitleString, _measurementModel), TO(onStored, work)}, // they are from a file now
         {FROM(sgMeasurementsStored, _profileView), TO(onStoredBesides, work)},
         {FROM(sgWorkflowSaved, parts.workflow), TO(onWorkflowSaved, work)},
