@@ -14,7 +14,6 @@
 #include "foundation/ChromaforgeSettings.h"
 #include "foundation/Customization.h"
 #include "foundation/DeviceSettings.h"
-#include "foundation/FileUtility.h"
 #include "foundation/MessageBox.h"
 #include "foundation/WorkflowSettings.h"
 #include "instruments/SondorDeviceController.h"
@@ -437,12 +436,8 @@ void DisplayMeasurementView::onDisplayMeasurementsDropped(const QString& path) {
     if (!load(&DisplayMeasurementModel::loadMeasurements, path, tr("Cannot load display settings file.")))
         return;
     QString folder = measurementsFolder();
-    if (!WorkspaceUtilities::promptCopyExternalFileToAssets(folder, path))
-        return;
-    emit sgRebuildAssetView(WorkflowModel::getWorkflowType());
-    emit sgStoredIn(path);
-    if (FileUtility::sumOf(folder) == FileUtility::sumOf(path)) // unless another was to keep its name
-        emit sgStoredIn(folder);
+    if (WorkspaceUtilities::promptCopyExternalFileToAssets(folder, path))
+        emit sgRebuildAssetView(WorkflowModel::getWorkflowType());
 }
 
 bool DisplayMeasurementView::onIccProfileDropped(const QString& path) {

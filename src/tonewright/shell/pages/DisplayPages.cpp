@@ -228,8 +228,7 @@ QList<Wire> DisplayPages::unsavedWorkWires(const WindowParts& parts) {
     auto* const work = &_unsavedWork;
     return {
         {FROM(sgMeasurementsDone, _run), TO(onMeasured, work)},
-        {FROM(sgRebuildAssetView, _measurementView), TO(onStored, work)}, // in which files is said next
-        {FROM(sgStoredIn, _measurementView), TO(onStoredIn, work)},
+        {FROM(sgStoredIn, _measurementView), TO(onStoredOnlyIn, work)},
         {FROM(sgUpdateIndependentTitleString, _measurementModel), TO(onStored, work)}, // they are from a file now
         {FROM(sgMeasurementsStored, _profileView), TO(onStoredBesides, work)},
         {FROM(sgWorkflowSaved, parts.workflow), TO(onWorkflowSaved, work)},
