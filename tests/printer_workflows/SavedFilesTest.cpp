@@ -19,7 +19,8 @@ using Kinds = std::set<std::string>;
 class SavedFiles : public SharedRecords {
 protected:
     SavedFiles() { // without those of earlier tests
-        for (const QString& earlier : {FileUtility::getInstance()->getApplicationDataPath(), W::getUserProfilePath()})
+        for (const QString& earlier :
+             {FileUtility::getInstance()->getApplicationDataPath(), W::getUserProfilePath(), W::getSystemProfilePath()})
             QDir(earlier).removeRecursively();
     }
 
