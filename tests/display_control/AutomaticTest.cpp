@@ -451,6 +451,12 @@ protected:
         ASSERT_TRUE(
             waitFor([&] { return shownText("lblLoadingStatusMessage") == "Calibration loaded successfully."; }));
     }
+    void leaveInSecondPreset() {
+        options.setCalibrationPreset(DisplayProfileOptionsInfo::DisplayPreset_Calibration2);
+        calibrateTo(CIEIlluminant_D50, 180);
+        window->onHomeButtonClicked();
+        expectTruth("left in the second preset");
+    }
 };
 
 TEST_F(EditionMonitor, KeepsItsProfileTrueAllItsLife) {
@@ -542,10 +548,7 @@ TEST_F(EditionMonitor, FitsAgainInThePresetThatItsProfileIsFor) {
     calibrateTo(CIEIlluminant_D65, 120);
     emit window->sgSaveWorkFlow(folder.filePath("First.dwxf"));
     createProfile();
-    options.setCalibrationPreset(DisplayProfileOptionsInfo::DisplayPreset_Calibration2);
-    calibrateTo(CIEIlluminant_D50, 180);
-    window->onHomeButtonClicked();
-    expectTruth("left in the second preset");
+    leaveInSecondPreset();
     goToMeasurement("btnDisplayProfiling");
     startAndReach("[Step 2 of 6]");
     press(Qt::Key_Escape);
@@ -571,10 +574,7 @@ TEST_F(EditionMonitor, FitsAgainInThePresetThatItsProfileIsFor) {
 TEST_F(EditionMonitor, ARunThatCannotBeginLeavesItInItsPreset) {
     calibrateTo(CIEIlluminant_D65, 120);
     createProfile();
-    options.setCalibrationPreset(DisplayProfileOptionsInfo::DisplayPreset_Calibration2);
-    calibrateTo(CIEIlluminant_D50, 180);
-    window->onHomeButtonClicked();
-    expectTruth("left in the second preset");
+    leaveInSecondPreset();
 
     goToMeasurement("btnDisplayProfiling");
     click("rbAutomatic");
