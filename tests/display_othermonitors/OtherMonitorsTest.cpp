@@ -1,6 +1,8 @@
 #include "display/measurement/DisplayUtility.h"
 #include "display/othermonitors/BulwarkMeasureThread.h"
 #include "display/othermonitors/EizoUtil.h"
+#include "display/othermonitors/MonitorPoint.h"
+#include "display/othermonitors/TessaryDDCCalibratorThread.h"
 #include "display_measurement/MonitorLife.h"
 #include "records/CalibratedMonitors.h"
 #include "records/DisplayProfileUtil.h"
@@ -161,6 +163,27 @@ TEST_F(DdcMonitor, EveryFailureEndsInItsMessageAndTheNextRunWorks) {
     start();
     ASSERT_TRUE(isAdjusted()) << said();
     finishRun();
+}
+
+// Its library knows first that the desktop has moved.
+TEST_F(DdcMonitor, IsAwaitedAtItsNewPlace) {
+    QMutex mutex;
+    QWaitCondition measured;
+    TessaryDDCCalibratorThread calibrator(mutex, measured);
+    CalTargetDisplayBulwark target;
+    ASSERT_TRUE(TessaryDDCWrapper::tessaryDDCInit(&target, &calibrator));
+    QSignalSpy begun(&calibrator, &TessaryDDCCalibratorThread::sgTakeMeasurement);
+    QSignalSpy finished(&calibrator, &TessaryDDCCalibratorThread::sgFinished);
+    calibrator.setPlace({-500, 0});
+    calibrator.startThread({-1, 120, 0.3457, 0.3585});
+    const std::unique_ptr<QThread> run(QThread::create([&] { calibrator.onPerformDDCCalibration(); }));
+    run->start();
+    EXPECT_FALSE(run->wait(200));
+    calibrator.setPlace(monitorPoint(options._displayId));
+    EXPECT_TRUE(waitFor([&] { return !begun.isEmpty() || !finished.isEmpty(); }));
+    EXPECT_EQ(finished.size(), 0);
+    calibrator.giveUp();
+    run->wait();
 }
 
 struct BuiltInDisplay : OtherMonitorRun {

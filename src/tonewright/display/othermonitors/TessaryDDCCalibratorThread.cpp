@@ -5,6 +5,8 @@
 #include "foundation/Delay.h"
 #include "foundation/Logger.h"
 
+#include <QDeadlineTimer>
+
 using Library = TessaryDDCWrapper;
 
 DDCData* DDCData::getInstance() {
@@ -20,11 +22,7 @@ void TessaryDDCCalibratorThread::startThread(const Run& run) {
 void TessaryDDCCalibratorThread::setPlace(QPoint monitor) {
     const QMutexLocker lock(&_mutex);
     _place = monitor;
-}
-
-QPoint TessaryDDCCalibratorThread::place() {
-    const QMutexLocker lock(&_mutex);
-    return _place;
+    _placed.wakeAll();
 }
 
 void TessaryDDCCalibratorThread::giveUp() {
@@ -32,6 +30,7 @@ void TessaryDDCCalibratorThread::giveUp() {
     _isGivenUp = true;
     DDCData::getInstance()->reset();
     _measured.wakeAll();
+    _placed.wakeAll();
 }
 
 // The request travels while the mutex is held, which only the wait releases: no answer comes too early.
@@ -82,16 +81,34 @@ int TessaryDDCCalibratorThread::performVendorCalibration() {
 
 int TessaryDDCCalibratorThread::performDDCCalibration() {
     const auto whiteX = float(_run.whiteX), whiteY = float(_run.whiteY);
-    QPoint monitor = place();
-    int status = Library::tessaryDDCCheckMonitor(monitor.x(), monitor.y());
+    int status = whereItIs(&Library::tessaryDDCCheckMonitor);
     Logger::display().message(
         QStringLiteral("DDC measurement thread: tessaryDDCCheckMonitor returned %1.").arg(status));
     if (status == Library::Status_Done)
-        status = Library::tessaryDiscoverMonitor(monitor.x(), monitor.y(), whiteX, whiteY);
+        status = whereItIs([=](int x, int y) { return Library::tessaryDiscoverMonitor(x, y, whiteX, whiteY); });
     if (status != Library::Status_Done)
         return status;
-    monitor = place(); // by now
-    return Library::tessaryDoPrecalibration(monitor.x(), monitor.y(), float(_run.luminance), whiteX, whiteY);
+    return whereItIs([=, this](int x, int y) {
+        return Library::tessaryDoPrecalibration(x, y, float(_run.luminance), whiteX, whiteY);
+    });
+}
+
+// The library may know before the application that the monitor has changed places.
+int TessaryDDCCalibratorThread::whereItIs(const std::function<int(int x, int y)>& step) {
+    constexpr int longest = 2000; // ms until the application hears of it
+    QMutexLocker lock(&_mutex);
+    for (;;) {
+        const QPoint place = _place;
+        lock.unlock();
+        const int status = step(place.x(), place.y());
+        lock.relock();
+        if (status != Library::Status_NoMonitor)
+            return status;
+        const QDeadlineTimer end(longest);
+        while (_place == place)
+            if (_isGivenUp || !_placed.wait(&_mutex, end))
+                return status;
+    }
 }
 
 #include "moc_TessaryDDCCalibratorThread.cpp"

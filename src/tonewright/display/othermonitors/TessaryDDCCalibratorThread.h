@@ -10,6 +10,7 @@
 #include <QWaitCondition>
 
 #include <atomic>
+#include <functional>
 
 // The last reading, on its way from the instrument to a monitor's library. Whoever touches it holds the mutex of the
 // run.
@@ -65,11 +66,12 @@ signals:
 private:
     int performVendorCalibration();
     int performDDCCalibration();
-    QPoint place();
+    int whereItIs(const std::function<int(int x, int y)>& step);
 
     QMutex& _mutex;
     QWaitCondition& _measured;
     Run _run{};
     QPoint _place; // of the monitor, for the DDC library
+    QWaitCondition _placed;
     std::atomic<bool> _isGivenUp = false;
 };
