@@ -250,9 +250,20 @@ TEST_F(Leaving, GraysMatchedByEyeAreGivenUpOnPurposeOnly) {
     asked.clear();
     window->onHomeButtonClicked();
     EXPECT_EQ(questions(), 1);
-    pressAndName("_saveButton", folder.filePath("mine.oxf"));
+    const QString file = folder.filePath("mine.oxf");
+    pressAndName("_saveButton", file);
+    EXPECT_TRUE(mayLoseUnsavedWork());
+    ASSERT_TRUE(QFile::rename(file, file + ".away"));
+    EXPECT_FALSE(mayLoseUnsavedWork()) << "no file has them any more";
+    ASSERT_TRUE(QFile::rename(file + ".away", file));
+
+    measureUnsaved();
+    answer = QMessageBox::Yes;
+    emit navigator().getOBCParametersButton()->sgMeasurementDropped(file);
+    answer = QMessageBox::No;
+    asked.clear();
     window->onHomeButtonClicked();
-    EXPECT_EQ(questions(), 1);
+    EXPECT_EQ(questions(), 0) << "they are from a file";
 }
 
 TEST_F(Leaving, ATextOfAnOptimisationGoesOnWithIt) {
