@@ -1,6 +1,7 @@
 #include "printer_settings/Workshop.h"
 #include "workflow/Program.h"
 
+#include "printer/measurement/MeasureReferenceChartWorkflow.h"
 #include "printer/measurement/MeasurementWidgetForm.h"
 #include "vocabulary/ActiveWorkflow.h"
 #include "workflow/UnsavedWorkKeeper.h"
@@ -224,6 +225,19 @@ TEST_F(Leaving, ReadingsFromAFileAreSavedAsLongAsItHoldsThem) {
     ASSERT_TRUE(QFile::remove(own));
     EXPECT_TRUE(mayLoseUnsavedWork());
     ASSERT_TRUE(QFile::remove(WorkspaceUtilities::getMeasurementPath(TestChartColorSpace_CMYK) + "Monday.mxf"));
+    EXPECT_FALSE(mayLoseUnsavedWork());
+}
+
+TEST_F(Leaving, ReadingsFromAReferenceAreSavedAsLongAsItIsThere) {
+    begin(WorkflowType_PrinterProfilePro);
+    measure();
+    const QString reference = folder.filePath("Reference.rmxf");
+    ASSERT_TRUE(MeasurementModel::current().saveMeasurements(reference));
+    window->selectWorkflow(WorkflowType_MeasureReferenceChart, TestChartColorSpace_CMYK);
+    auto* const workflow = WorkFlow::getMeasureReferenceChartInstance();
+    ASSERT_EQ(workflow->loadMeasurementFile(reference), MeasureReferenceChartWorkflow::Imported);
+    EXPECT_TRUE(mayLoseUnsavedWork());
+    ASSERT_TRUE(QFile::remove(reference));
     EXPECT_FALSE(mayLoseUnsavedWork());
 }
 
