@@ -305,6 +305,22 @@ TEST_F(PatchSetPage, APicturesColoursOutliveThePicture) {
     EXPECT_TRUE(messages.isEmpty());
 }
 
+TEST_F(PatchSetPage, ADamagedPictureLeavesTheOneBeforeIt) {
+    page.show();
+    loadPicture();
+    QStringList files{folder.filePath("Broken.png")};
+    QFile broken(files.first());
+    ASSERT_TRUE(broken.open(QFile::WriteOnly) && broken.write("abc") == 3 && broken.flush());
+    page.findChild<ImagePatchSetView*>()->on__imgDropAreaWidget_filesDropped(files);
+    EXPECT_EQ(messages.last(), "Unable to extract color from image Broken.png");
+    EXPECT_EQ(measurements.getDisplayPatches(DisplayPatchType_ImageExtracted).size(), 20);
+    EXPECT_EQ(count("_imgFilenameLbl"), "Garden.party.PNG");
+    EXPECT_TRUE(find<QWidget>(page, "_removeImgBtn")->isEnabled());
+    page.hide();
+    page.show();
+    EXPECT_EQ(count("_lblImageColorTotal"), "20");
+}
+
 // Other profiles have other values for them.
 TEST_F(PatchSetPage, APicturesColoursFollowTheDisplayAlsoUnderItsNewName) {
     const auto useProfile = [this](const QString& path) {

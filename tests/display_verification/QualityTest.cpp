@@ -24,6 +24,7 @@
 
 #include <QDialog>
 #include <QDir>
+#include <QLabel>
 #include <QScopeGuard>
 #include <QTest>
 #include <QToolTip>
@@ -373,9 +374,17 @@ TEST_F(Quality, TakesThePicturesColorsAsAReference) {
         picture.setPixel(i % 64, i / 64, qRgb(60 + 2 * (i % 64), 60 + 2 * (i / 64), 120));
     QStringList files{WorkspaceUtilities::getDisplayQATrendingPath() + "picture.png"};
     ASSERT_TRUE(picture.save(files.first()));
-    pageOf<DisplayQAReferenceView>()->findChild<ImagePatchSetView*>()->on__imgDropAreaWidget_filesDropped(files);
+    auto* const view = pageOf<DisplayQAReferenceView>()->findChild<ImagePatchSetView*>();
+    view->on__imgDropAreaWidget_filesDropped(files);
     ASSERT_TRUE(waitFor([this] { return !record().referencePatches.isEmpty(); }));
     EXPECT_EQ(verdict(), "PASS");
+
+    backToReference();
+    answer = [](const QMessageBox&) { return QMessageBox::No; };
+    files = {WorkspaceUtilities::getDisplayQATrendingPath() + "other.png"};
+    ASSERT_TRUE(picture.mirrored().save(files.first()));
+    view->on__imgDropAreaWidget_filesDropped(files);
+    EXPECT_EQ(view->findChild<QLabel*>("_imgFilenameLbl")->text(), "picture.png") << "whose colors were measured";
 }
 
 TEST_F(Quality, ARunThatIsNotCompletedHasNoResult) {

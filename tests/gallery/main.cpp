@@ -126,9 +126,9 @@ int showGallery() {
 
 // gallery [tonewright-general] [--pictures <folder>]
 int main(int argc, char** argv) {
-    const QTemporaryDir home; // what is clicked here must not change the user's settings
-    qputenv("XDG_CONFIG_HOME", home.path().toUtf8());
-    qputenv("XDG_DATA_HOME", home.path().toUtf8());
+    const QTemporaryDir home; // what is clicked here must not change the user's settings, nor replace their logs
+    for (const char* variable : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_STATE_HOME"})
+        qputenv(variable, home.path().toUtf8());
 
     QApplication application(argc, argv);
     initResources();

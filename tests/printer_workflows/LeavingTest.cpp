@@ -1,6 +1,7 @@
 #include "printer_settings/Workshop.h"
 #include "workflow/Program.h"
 
+#include "printer/measurement/MeasureReferenceChartWorkflow.h"
 #include "printer/measurement/MeasurementWidgetForm.h"
 #include "vocabulary/ActiveWorkflow.h"
 #include "workflow/UnsavedWorkKeeper.h"
@@ -227,6 +228,19 @@ TEST_F(Leaving, ReadingsFromAFileAreSavedAsLongAsItHoldsThem) {
     EXPECT_FALSE(mayLoseUnsavedWork());
 }
 
+TEST_F(Leaving, ReadingsFromAReferenceAreSavedAsLongAsItIsThere) {
+    begin(WorkflowType_PrinterProfilePro);
+    measure();
+    const QString reference = folder.filePath("Reference.rmxf");
+    ASSERT_TRUE(MeasurementModel::current().saveMeasurements(reference));
+    window->selectWorkflow(WorkflowType_MeasureReferenceChart, TestChartColorSpace_CMYK);
+    auto* const workflow = WorkFlow::getMeasureReferenceChartInstance();
+    ASSERT_EQ(workflow->loadMeasurementFile(reference), MeasureReferenceChartWorkflow::Imported);
+    EXPECT_TRUE(mayLoseUnsavedWork());
+    ASSERT_TRUE(QFile::remove(reference));
+    EXPECT_FALSE(mayLoseUnsavedWork());
+}
+
 TEST_F(Leaving, ATextWithoutSpectraIsNoCopyOfThem) {
     const std::pair<const char*, int> formats[] = {{"Chromaforge CGATS CIELab", 1}, {"Chromaforge CGATS Spectral", 0}};
     begin(WorkflowType_PrinterProfilePro);
@@ -250,9 +264,20 @@ TEST_F(Leaving, GraysMatchedByEyeAreGivenUpOnPurposeOnly) {
     asked.clear();
     window->onHomeButtonClicked();
     EXPECT_EQ(questions(), 1);
-    pressAndName("_saveButton", folder.filePath("mine.oxf"));
+    const QString file = folder.filePath("mine.oxf");
+    pressAndName("_saveButton", file);
+    EXPECT_TRUE(mayLoseUnsavedWork());
+    ASSERT_TRUE(QFile::rename(file, file + ".away"));
+    EXPECT_FALSE(mayLoseUnsavedWork()) << "no file has them any more";
+    ASSERT_TRUE(QFile::rename(file + ".away", file));
+
+    measureUnsaved();
+    answer = QMessageBox::Yes;
+    emit navigator().getOBCParametersButton()->sgMeasurementDropped(file);
+    answer = QMessageBox::No;
+    asked.clear();
     window->onHomeButtonClicked();
-    EXPECT_EQ(questions(), 1);
+    EXPECT_EQ(questions(), 0) << "they are from a file";
 }
 
 TEST_F(Leaving, ATextOfAnOptimisationGoesOnWithIt) {

@@ -19,9 +19,12 @@ using Kinds = std::set<std::string>;
 class SavedFiles : public SharedRecords {
 protected:
     SavedFiles() { // without those of earlier tests
+        const QString machines = W::getSystemProfilePath();
         for (const QString& earlier :
-             {FileUtility::getInstance()->getApplicationDataPath(), W::getUserProfilePath(), W::getSystemProfilePath()})
+             {FileUtility::getInstance()->getApplicationDataPath(), W::getUserProfilePath(), machines})
             QDir(earlier).removeRecursively();
+        QDir().mkpath(machines);
+        EXPECT_EQ(W::getSystemProfilePath(), machines) << "the next test would remove the real machine's profiles";
     }
 
     void save(const QList<eWorkflowStep>& steps) {

@@ -50,32 +50,33 @@ QPixmap ImagePatchSetModel::readPicture(const QString& path) {
 void ImagePatchSetModel::createTestChartFromImage(const QString& path, int count) {
     if (count <= 0)
         return;
-    _image = RememberedFile(path);
-    _colorCount = count;
-    _name.clear();
-    _patches.clear();
+    YKCT::PatchList_t patches;
     const QString thumbnail = makeThumbnail(path);
-    const bool isExtracted = !thumbnail.isEmpty() && extractImageColors(thumbnail, count);
+    const bool isExtracted = !thumbnail.isEmpty() && extractImageColors(patches, thumbnail, count);
     if (!thumbnail.isEmpty())
         QFile::remove(thumbnail);
+    if (isExtracted || _patches.isEmpty()) { // else the picture before it stays
+        _image = RememberedFile(path);
+        _colorCount = count;
+    }
     if (!isExtracted) {
-        _patches.clear();
         Logger::general().fail(QStringLiteral("Error extracting colors from image %1").arg(path));
         emit sgPatchesExtractedFromImage(false, path);
         return;
     }
+    _patches = patches;
     _name = QFileInfo(path).baseName();
     emit sgPatchesExtractedFromImage(true, path);
     emit sgPatchesChanged();
 }
 
-bool ImagePatchSetModel::extractImageColors(const QString& path, int count) {
+bool ImagePatchSetModel::extractImageColors(YKCT::PatchList_t& patches, const QString& path, int count) const {
     if (YKCT::ColorValue::getProfileColorSpace(_targetColorProfilePath) == TestChartColorSpace_Unset)
         return Logger::general().fail(
             QStringLiteral("ImagePatchSetModel::extractImageColors(): colorspace is undefined."));
-    if (!RefraxSDKWrapper::extractColorsFromImage(_patches, path, count))
+    if (!RefraxSDKWrapper::extractColorsFromImage(patches, path, count))
         return Logger::general().fail(QStringLiteral("Unable to extract colors from image: %1").arg(path));
-    for (YKCT::Patch& patch : _patches) {
+    for (YKCT::Patch& patch : patches) {
         YKCT::ColorValue* target = nullptr;
         YKCT::ColorValue* device = nullptr;
         YKCT::LabColorValue* lab = nullptr;
@@ -157,8 +158,11 @@ void ImagePatchSetView::onUpdateView() {
 
 void ImagePatchSetView::onPatchesExtractedFromImage(bool success, const QString& imageFilePath) {
     const QString name = QFileInfo(imageFilePath).fileName();
-    if (!success)
+    if (!success) {
         MessageBox::information(this, tr("Error"), tr("Unable to extract color from image %1").arg(name));
+        if (!_model->getPatches().isEmpty())
+            return;
+    }
     QGraphicsScene* const scene = ui->_imgImageView->scene();
     scene->clear();
     const QPixmap picture = ImagePatchSetModel::readPicture(imageFilePath);

@@ -35,7 +35,7 @@ protected:
     void onTargetColorProfilePathUpdated() override;
 
 private:
-    bool extractImageColors(const QString& path, int count);
+    bool extractImageColors(YKCT::PatchList_t& patches, const QString& path, int count) const;
 
     RememberedFile _image;
     int _colorCount = 0;

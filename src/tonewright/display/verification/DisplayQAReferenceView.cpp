@@ -217,7 +217,8 @@ void DisplayQAReferenceView::takeReference() {
               ui->_referencesComboBox->currentText(),
               _loadedStandard,
               _sources[source]->name(),
-              patches};
+              patches,
+              _image.image()};
     if ((source == Spot || source == Image) && !patches.isEmpty()) {
         patches = asMeasured(patches);
         if (!ReferencePatchSetModel::makeReference(patches, _model.record().displayProfilePath()))
@@ -238,6 +239,8 @@ void DisplayQAReferenceView::putBackReference() {
     ui->_referencesComboBox->setCurrentText(_taken.condition);
     _loadedStandard = _taken.loadedStandard;
     _sources[_taken.source]->setPatches(_taken.patches, _taken.name);
+    if (_taken.source == Image)
+        _image.setImage(_taken.picture);
     onSourceChosen(_taken.source);
 }
 

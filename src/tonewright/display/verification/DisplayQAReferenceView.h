@@ -71,6 +71,7 @@ private:
         int source = Standard, standard = 0;
         QString condition, loadedStandard, name;
         YKCT::PatchList_t patches;
+        RememberedFile picture;
     };
     Reference _taken;
     bool _isPuttingBack = false;

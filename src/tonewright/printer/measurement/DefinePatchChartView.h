@@ -27,7 +27,7 @@ public slots:
 
 signals:
     void sgWorkflowStepSetGreen(eWorkflowStep step, bool isGreen);
-    void sgMeasurementsStored();
+    void sgMeasurementsStored(const QString& file);
     void sgRebuildAssetView(eWorkflowType type);
     void sgUpdateDeviceView(); // an imported chart may be one for another instrument
 

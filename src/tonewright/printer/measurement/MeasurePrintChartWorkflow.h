@@ -37,7 +37,7 @@ public:
 
 signals:
     void sgWorkflowStepSetGreen(eWorkflowStep step, bool isGreen);
-    void sgMeasurementsStored(); // they are from a file
+    void sgMeasurementsStored(const QString& file); // that they are from
     void sgUpdateView();
 
 protected:

@@ -111,7 +111,8 @@ void MeasureReferenceChartWorkflow::onImportButtonPressed(eWorkflowStep step) {
         loadMeasurementFile(file.path);
 }
 
-ImportResult MeasureReferenceChartWorkflow::importChart(const std::function<ImportResult()>& read) {
+ImportResult MeasureReferenceChartWorkflow::importChart(const QString& path,
+                                                        const std::function<ImportResult()>& read) {
     ImportResult result = Failed;
     guarded([&] {
         const OverrideCursor wait(Qt::WaitCursor);
@@ -130,7 +131,7 @@ ImportResult MeasureReferenceChartWorkflow::importChart(const std::function<Impo
     });
     if (result == Imported) {
         _measurementModel.updateData(false);
-        emit sgMeasurementsStored();
+        emit sgMeasurementsStored(path);
         emit sgWorkflowStepSetGreen(WorkflowStep_Measurement, _testChartInfo.hasMeasuredColor());
         emit sgUpdateView();
     }
@@ -138,7 +139,7 @@ ImportResult MeasureReferenceChartWorkflow::importChart(const std::function<Impo
 }
 
 ImportResult MeasureReferenceChartWorkflow::loadMeasurementFile(const QString& path) {
-    return importChart([&] {
+    return importChart(path, [&] {
         if (path.endsWith(QLatin1String(".txt"), Qt::CaseInsensitive))
             return loadCGATSFile(path);
         if (path.endsWith(QLatin1String(".rmxf"), Qt::CaseInsensitive) ||
@@ -152,7 +153,7 @@ ImportResult MeasureReferenceChartWorkflow::loadMeasurementFile(const QString& p
 }
 
 ImportResult MeasureReferenceChartWorkflow::importTabDelimitedTextMeasurement(const QString& path) {
-    return importChart([&] {
+    return importChart(path, [&] {
         const bool isThere = QFile(path).open(QFile::ReadOnly);
         _testChartInfo.colorSpace = ActiveWorkflow::colorSpace;
         if (QString error; isThere && _measurementModel.loadTabDelimitedMeasurement(path, error)) {

@@ -36,7 +36,7 @@ protected:
     void initPrivate() override {} // there is no chart yet
 
 private:
-    ImportResult importChart(const std::function<ImportResult()>& read);
+    ImportResult importChart(const QString& path, const std::function<ImportResult()>& read);
     ImportResult loadCGATSFile(const QString& path);
     ImportResult acceptCGATSChart(const QString& path, CGATSFormat format, const CGATSHeaderInfo& header);
     bool updateCGATSPatchLocations();

@@ -87,7 +87,7 @@ void LinearizationView::onCreateButtonClicked() {
     if (!attempt([&] { return _model->create(name); }))
         return WorkFlow::msgError(tr("The linearization could not be saved."));
     takeResult();
-    emit sgMeasurementsStored();
+    emit sgMeasurementsStored(_model->result());
     emit sgRebuildAssetView(ActiveWorkflow::type);
 }
 

@@ -22,7 +22,7 @@ public:
 
 signals:
     void sgEnableIterativeWorkflow(bool enable);
-    void sgMeasurementsStored();
+    void sgMeasurementsStored(const QString& file);
     void sgRebuildAssetView(eWorkflowType type);
     void sgStartIterativeProfileWithProfileName(const QString& path, eWorkflowType type);
     void sgWorkflowStepSetGreen(eWorkflowStep step, bool setGreen);

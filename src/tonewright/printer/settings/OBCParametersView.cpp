@@ -181,14 +181,18 @@ void OBCParametersView::onMeasurementDropped(const QString& path) {
     if (ActiveWorkflow::type != WorkflowType_PrinterProfileOBC || !mayLoseUnsavedWork())
         return;
     if (!attempt([&] { return _model->loadMeasurementFileWithOBC(path); }))
-        WorkFlow::msgError(tr("Please load a measurement file containing M0 and M2 measurements"));
-    else if (offerCopy(folder(), path))
+        return WorkFlow::msgError(tr("Please load a measurement file containing M0 and M2 measurements"));
+    emit sgMeasurementsStored(path);
+    if (offerCopy(folder(), path))
         emit sgRebuildAssetView(ActiveWorkflow::type);
 }
 
 void OBCParametersView::onProfileDropped(const QString& path) {
-    if (isUsableProfile(path) && mayLoseUnsavedWork() && !attempt([&] { return _model->loadOBCFromProfile(path); }))
-        WorkFlow::msgError(tr("Cannot load OBC measurement data from profile."));
+    if (!isUsableProfile(path) || !mayLoseUnsavedWork())
+        return;
+    if (!attempt([&] { return _model->loadOBCFromProfile(path); }))
+        return WorkFlow::msgError(tr("Cannot load OBC measurement data from profile."));
+    emit sgMeasurementsStored(path);
 }
 
 void OBCParametersView::onImportButtonPressed(eWorkflowStep step) {
@@ -210,7 +214,7 @@ void OBCParametersView::onSaveButtonPressed(eWorkflowStep step) {
         return;
     if (!attempt([&] { return _model->saveMeasurementFileWithOBC(path); }))
         return WorkFlow::msgError(tr("Cannot save OBC data to %1.").arg(path));
-    emit sgMeasurementsStored();
+    emit sgMeasurementsStored(path);
     emit sgRebuildAssetView(ActiveWorkflow::type);
 }
 

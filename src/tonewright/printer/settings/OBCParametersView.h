@@ -25,7 +25,7 @@ public:
     ~OBCParametersView() override;
 
 signals:
-    void sgMeasurementsStored();
+    void sgMeasurementsStored(const QString& file); // which they may also have come in
     void sgRebuildAssetView(eWorkflowType type);
     void sgWorkflowStepSetGreen(eWorkflowStep step, bool setGreen);
 

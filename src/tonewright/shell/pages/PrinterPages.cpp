@@ -227,7 +227,8 @@ QList<Wire> PrinterPages::measuringWires(const WindowParts& parts) {
         {FROM(sgUpdateColorGroupsView, _measurementModel), TO(onUpdateColorGroupsView, _patchSetView)},
 
         {FROM(sgMeasurementTaken, _measurementView), TO(onMeasured, work, _easyView)},
-        {FROM(sgMeasurementsStored, _measurementView, _defineChartView), TO(onStored, work)},
+        {FROM(sgMeasurementsStored, _measurementView), TO(onStored, work)},
+        {FROM(sgMeasurementsStored, _defineChartView), TO(onStoredOnlyIn, work)},
         {FROM(sgStoredIn, _measurementView), TO(onStoredIn, work)},
         {FROM(sgWorkflowSaved, parts.workflow), TO(onWorkflowSaved, work)},
         {FROM(sgWorkflowLoaded, parts.workflow), TO(onWorkflowLoaded, work)},
