@@ -566,6 +566,10 @@ TEST_F(MeasuredFiles, MakeAProfile) {
     click("createProfileButton");
     EXPECT_TRUE(waitFor([&] { return profile() != former; })) << boxes.join('\n').toStdString();
     EXPECT_EQ(text("lblAchievedLuminance"), "n/a") << "the display may have changed since";
+    EXPECT_TRUE(part("_displayQAButton")->isEnabled());
+    window->onHomeButtonClicked();
+    goToMeasurement("btnDisplayProfiling");
+    EXPECT_FALSE(part("_displayQAButton")->isEnabled()) << "the new workflow has no profile yet";
 }
 
 TEST_F(MeasuredFiles, ADoubleClickBringsAProfilesTargetsToo) {

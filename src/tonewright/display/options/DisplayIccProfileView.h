@@ -20,7 +20,6 @@ public:
     void recallProfile(const QString& path) override;
 
 signals:
-    void sgEnableDisplayQA(bool enable); // there is a new profile to verify
     void sgMeasurementsStored(const QString& profile);
     void sgWorkflowStepSetGreen(eWorkflowStep step, bool setGreen);
     void sgRebuildAssetView(eWorkflowType type);
