@@ -343,6 +343,32 @@ TEST_F(PatchSetPage, APicturesColoursFollowTheDisplayAlsoUnderItsNewName) {
     EXPECT_EQ(find<QLabel>(page, "_imgFilenameLbl")->text(), "Party.PNG");
 }
 
+TEST_F(PatchSetPage, ShowsAPictureOnlyAsItsColoursWereTaken) {
+    page.show();
+    loadPicture();
+    const auto isShown = [this] { return !find<QGraphicsView>(page, "_imgImageView")->sceneRect().isEmpty(); };
+    page.hide();
+    const QString renamed = folder.filePath("Party.PNG");
+    ASSERT_TRUE(QFile::rename(options._extractedImage.path(), renamed));
+    page.show();
+    EXPECT_EQ(count("_imgFilenameLbl"), "Party.PNG");
+    EXPECT_EQ(options._extractedImage.path(), renamed);
+    EXPECT_TRUE(isShown());
+
+    const QString set = folder.filePath("Party.dptf");
+    ASSERT_TRUE(model.savePatchSet(set));
+    QImage other(80, 80, QImage::Format_RGB32);
+    other.fill(Qt::darkGreen);
+    ASSERT_TRUE(other.save(renamed));
+    page.hide();
+    page.show();
+    EXPECT_TRUE(isShown()) << "still the one that was there";
+    answer = QMessageBox::No; // not into the assets
+    page.onLoadInDisplayPatchSetPage(set);
+    EXPECT_EQ(count("_lblImageColorTotal"), "20");
+    EXPECT_FALSE(isShown());
+}
+
 TEST_F(PatchSetPage, SurvivesSavingAndLoading) {
     const QString path = folder.filePath("Office.Set.dptf");
     page.show();
@@ -367,6 +393,8 @@ TEST_F(PatchSetPage, SurvivesSavingAndLoading) {
         EXPECT_EQ(marks.last(), QPair(WorkflowStep_DisplayPatchSet, true)) << "as it was";
         EXPECT_EQ(count("_lblImageColorTotal"), "20");
     }
+    model.initiateWorkflow(true);
+    EXPECT_EQ(count("displayPatchSetTitleLabel"), "Default Patch Set");
 }
 
 TEST_F(PatchSetPage, SpotColoursComeFromFilesAndDrops) {

@@ -490,6 +490,10 @@ TEST_F(PatchSetPage, ShowsThePictureThatItsPatchesAreOf) {
     page().hide();
     page().show();
     EXPECT_EQ(text("_imgFilenameLbl"), "Cyan.png");
+
+    ASSERT_TRUE(picture.scaled(30, 30).save(folder.filePath("Cyan.png")));
+    page().onUpdateColorGroupsView(); // as when a workflow is opened
+    EXPECT_TRUE(shown->sceneRect().isEmpty()) << "its patches are of another one";
 }
 
 TEST_F(PatchSetPage, GathersPatchesForAProfileToOptimise) {

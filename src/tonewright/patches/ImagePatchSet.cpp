@@ -47,6 +47,10 @@ QPixmap ImagePatchSetModel::readPicture(const QString& path) {
     return qint64(size.width()) * size.height() <= mostPixels ? QPixmap::fromImageReader(&reader) : QPixmap();
 }
 
+QPixmap ImagePatchSetModel::readPicture(RememberedFile image) {
+    return image.isStillThere() ? readPicture(image.path()) : QPixmap();
+}
+
 void ImagePatchSetModel::createTestChartFromImage(const QString& path, int count) {
     if (count <= 0)
         return;
@@ -165,7 +169,7 @@ void ImagePatchSetView::onPatchesExtractedFromImage(bool success, const QString&
     }
     QGraphicsScene* const scene = ui->_imgImageView->scene();
     scene->clear();
-    const QPixmap picture = ImagePatchSetModel::readPicture(imageFilePath);
+    const QPixmap picture = ImagePatchSetModel::readPicture(_model->image());
     scene->addPixmap(picture);
     scene->setSceneRect(picture.rect());
     ui->_imgFilenameLbl->setText(name);

@@ -19,6 +19,7 @@ public:
 
     // Null also for one that would fill the memory, which a damaged file of a few bytes may say of itself.
     static QPixmap readPicture(const QString& path);
+    static QPixmap readPicture(RememberedFile image); // none if that isn't the one any more which patches are from
 
     void createTestChartFromImage(const QString& path, int count);
 

@@ -37,6 +37,7 @@ DisplayPatchSetView::DisplayPatchSetView(DisplayPatchSetModel* model, QWidget* p
     , _spotModel(std::make_unique<SpotColorPatchSetModel>())
     , _imageModel(std::make_unique<ImagePatchSetModel>()) {
     ui->setupUi(this);
+    _defaultTitle = ui->displayPatchSetTitleLabel->text();
     ui->lblDisplayPatchSetIcon->setPixmap(
         Pictures::load(Customization::instance()->resourcePath() + "IconPatchSet.png"));
     ui->_defaultOptimizationPatchesComboBox->addItems(DisplayChartTypes::getDisplayChartTypeString().values());
@@ -79,12 +80,19 @@ void DisplayPatchSetView::copyPatchesFromMainToSupportingModels() {
     const bool wasCopying = std::exchange(_copying, true);
     _genericModel->setPatches(standardPatches(), {});
     _spotModel->setPatches(_model->getDisplayPatches(DisplayPatchType_SpotColor), {});
-    const RememberedFile image = _model->extractedImage();
     _imageModel->setPatches(_model->getDisplayPatches(DisplayPatchType_ImageExtracted));
-    if (!image.isEmpty())
-        _imageModel->setImage(image);
+    showImage();
     showAllPatches();
     _copying = wasCopying;
+}
+
+// The record has its present name, too, which is saved.
+void DisplayPatchSetView::showImage() {
+    RememberedFile image = _model->extractedImage();
+    image.look();
+    _model->setExtractedImage(image);
+    if (!image.isEmpty() && image != _imageModel->image())
+        _imageModel->setImage(image);
 }
 
 void DisplayPatchSetView::copyPatchesFromSupportingModelsToMain() {
@@ -148,6 +156,7 @@ void DisplayPatchSetView::showEvent(QShowEvent* event) {
     if (!_model->hasMeasuredColor())
         use(*_imageModel);
     use(*_spotModel);
+    showImage();
     onUpdateView();
 }
 
@@ -173,6 +182,7 @@ void DisplayPatchSetView::onWorkflowChanged(eWorkflowType, bool initData) {
     if (initData) {
         _imageModel->clearPatchSet(true);
         _spotModel->clearPatchSet(true);
+        onSetPageTitle(_defaultTitle);
         emit sgWorkflowStepSetGreen(WorkflowStep_DisplayMeasurement, false);
     }
     on__allBtn_clicked(true);

@@ -75,12 +75,14 @@ private:
     void copyPatchesFromMainToSupportingModels();
     void copyPatchesFromSupportingModelsToMain();
     void showAllPatches();
+    void showImage();
     void selectView(eDisplayPatchSetType type, QAbstractButton* button);
     void updateMarks();
     bool processDroppedPatchSet(QString path);
 
     const std::unique_ptr<Ui::DisplayPatchSetForm> ui;
     DisplayPatchSetModel* const _model;
+    QString _defaultTitle;
     bool _copying = false; // the page's own models hear of what they are given
 
     std::unique_ptr<BasePatchSetModel> _allModel;

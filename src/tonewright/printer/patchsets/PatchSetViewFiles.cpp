@@ -194,7 +194,7 @@ void PatchSetView::showImage() {
     if (!hasPicture || _shownImage == _model->image())
         return;
     _shownImage = _model->image();
-    const QPixmap picture = ImagePatchSetModel::readPicture(_shownImage.path());
+    const QPixmap picture = ImagePatchSetModel::readPicture(_shownImage);
     QGraphicsScene* const scene = ui->_imgImageView->scene();
     scene->clear();
     scene->addPixmap(picture)->setTransformationMode(Qt::SmoothTransformation);
