@@ -1,5 +1,6 @@
 #include "Painting.h"
 
+#include "widgets/ElidedLabel.h"
 #include "widgets/ReflectionContainerWidget.h"
 #include "widgets/ReflectionWidget.h"
 #include "widgets/YKShrinkWidget.h"
@@ -24,6 +25,20 @@ TEST(ShrinkWidget, ComesBackAtItsLargestSize) {
     panel.inflate();
     EXPECT_TRUE(panel.isVisible());
     EXPECT_EQ(QRect(20, 40, 200, 120), panel.geometry());
+}
+
+TEST(ElidedLabel, LeavesNothingOutWhereItMayWrap) {
+    const QString text = QStringLiteral("A headline that is far too long for one line");
+    ElidedLabel elided(text);
+    QLabel plain(text);
+    for (QLabel* const label : std::initializer_list<QLabel*>{&elided, &plain}) {
+        label->setWordWrap(true);
+        label->resize(2 * label->fontMetrics().horizontalAdvance(text) / 3, 3 * label->fontMetrics().height());
+    }
+    EXPECT_EQ(painted(elided), painted(plain));
+    for (QLabel* const label : std::initializer_list<QLabel*>{&elided, &plain})
+        label->resize(label->width(), label->fontMetrics().height());
+    EXPECT_NE(painted(elided), painted(plain));
 }
 
 TEST(Splitter, SlidesItsFirstPane) {

@@ -6,7 +6,10 @@
 #include <QToolTip>
 
 QString ElidedLabel::shownText() const {
-    return fontMetrics().elidedText(text(), Qt::ElideMiddle, contentsRect().width());
+    const QRect room = contentsRect();
+    if (wordWrap() && room.contains(fontMetrics().boundingRect(room, Qt::TextWordWrap, text())))
+        return text();
+    return fontMetrics().elidedText(text(), Qt::ElideMiddle, room.width());
 }
 
 bool ElidedLabel::event(QEvent* event) {
@@ -19,7 +22,9 @@ bool ElidedLabel::event(QEvent* event) {
 
 void ElidedLabel::paintEvent(QPaintEvent* event) {
     QFrame::paintEvent(event);
+    const QString shown = shownText();
+    const int wrap = shown == text() && wordWrap() ? Qt::TextWordWrap : 0;
     QPainter painter(this);
-    style()->drawItemText(&painter, contentsRect(), int(alignment()), palette(), isEnabled(), shownText(),
+    style()->drawItemText(&painter, contentsRect(), int(alignment()) | wrap, palette(), isEnabled(), shown,
                           foregroundRole());
 }

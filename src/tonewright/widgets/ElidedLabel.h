@@ -2,8 +2,8 @@
 
 #include <QLabel>
 
-// One line of plain text, such as a file's name. Where it is too long its middle is left out, and a tool tip has it
-// all.
+// One line of plain text, such as a file's name, or more where it may wrap. Where it is too long its middle is left
+// out, and a tool tip has it all.
 class ElidedLabel : public QLabel {
 public:
     using QLabel::QLabel;
