@@ -241,6 +241,24 @@ TEST_F(Leaving, ReadingsFromAReferenceAreSavedAsLongAsItIsThere) {
     EXPECT_FALSE(mayLoseUnsavedWork());
 }
 
+TEST_F(Leaving, ALinearizationIsOneMoreCopyOfItsReadings) {
+    begin(WorkflowType_PrinterProfileLinearization);
+    measureUnsaved();
+    const QString own = folder.filePath("Ramps.mxf");
+    pressAndName("_saveButton", own);
+    go(WorkflowStep_Linearization);
+    press("_btnCreate");
+    const QString folderOfThem = WorkspaceUtilities::getLinearizationResultsPath(TestChartColorSpace_CMYK);
+    const QString linearization = QDir(folderOfThem).entryInfoList({"*.rxf"}, QDir::Files, QDir::Time)[0].filePath();
+    ASSERT_TRUE(QFile::rename(own, own + ".away"));
+    EXPECT_TRUE(mayLoseUnsavedWork());
+    ASSERT_TRUE(QFile::rename(own + ".away", own));
+    ASSERT_TRUE(QFile::remove(linearization));
+    EXPECT_TRUE(mayLoseUnsavedWork()) << "the measurement file has them";
+    ASSERT_TRUE(QFile::remove(own));
+    EXPECT_FALSE(mayLoseUnsavedWork());
+}
+
 TEST_F(Leaving, ATextWithoutSpectraIsNoCopyOfThem) {
     const std::pair<const char*, int> formats[] = {{"Chromaforge CGATS CIELab", 1}, {"Chromaforge CGATS Spectral", 0}};
     begin(WorkflowType_PrinterProfilePro);

@@ -291,7 +291,8 @@ QList<Wire> PrinterProfilePages::measurementWires() {
         {FROM(sgSetMeasurementCalibration, measurement), TO(onSetMeasurementCalibration, _profileView)},
         {FROM(sgTestChartInfoUpdated, _obcModel), TO(onOtherChart, this)},
         {FROM(sgProfileLoaded, _profileModel), TO(onProfileLoaded, this)},
-        {FROM(sgMeasurementsStored, _linearizationView, _obcView), TO(onStoredOnlyIn, _charts.unsavedWork())},
+        {FROM(sgMeasurementsStored, _linearizationView), TO(onStoredBesides, _charts.unsavedWork())},
+        {FROM(sgMeasurementsStored, _obcView), TO(onStoredOnlyIn, _charts.unsavedWork())},
         {FROM(sgMeasurementsStored, _obcView), TO(onStored, _obcModel)},
         {FROM(sgActiveIllumination, _settingsView), TO(onActiveIllumination, this)},
     };
