@@ -385,6 +385,14 @@ TEST_F(Quality, TakesThePicturesColorsAsAReference) {
     ASSERT_TRUE(picture.mirrored().save(files.first()));
     view->on__imgDropAreaWidget_filesDropped(files);
     EXPECT_EQ(view->findChild<QLabel*>("_imgFilenameLbl")->text(), "picture.png") << "whose colors were measured";
+
+    auto* const tiles = view->findChild<QWidget*>("_imgPatchView");
+    const QImage measured = tiles->grab().toImage();
+    ASSERT_TRUE(picture.rgbSwapped().save(WorkspaceUtilities::getDisplayQATrendingPath() + "picture.png"));
+    ASSERT_TRUE(QFile::rename(profile(), QFileInfo(profile()).path() + "/Renamed.icc"));
+    emit SavedFiles::instance()->changed();
+    ASSERT_EQ(shown("displayProfileLabel")->property("text"), "Renamed.icc");
+    EXPECT_EQ(tiles->grab().toImage(), measured);
 }
 
 TEST_F(Quality, ARunThatIsNotCompletedHasNoResult) {

@@ -113,9 +113,9 @@ void ImagePatchSetModel::setImage(const RememberedFile& image) {
     emit sgPatchesExtractedFromImage(true, _image.path());
 }
 
-// Patches that came in a file stay when their picture is on another computer, or gone.
+// Patches stay when their picture is on another computer, gone, or another one by now.
 void ImagePatchSetModel::onTargetColorProfilePathUpdated() {
-    if (_image.look() != RememberedFile::State::Missing)
+    if (_image.isStillThere())
         createTestChartFromImage(QString(_image.path()), _colorCount);
 }
 
