@@ -296,6 +296,21 @@ TEST_F(Leaving, GraysMatchedByEyeAreGivenUpOnPurposeOnly) {
     asked.clear();
     window->onHomeButtonClicked();
     EXPECT_EQ(questions(), 0) << "they are from a file";
+
+    window->selectWorkflow(WorkflowType_PrinterProfileOBC, TestChartColorSpace_CMYK);
+    answer = QMessageBox::Yes;
+    emit navigator().getOBCParametersButton()->sgMeasurementDropped(file);
+    const QString profile = buildSmall();
+    ASSERT_FALSE(profile.isEmpty());
+    press("_enableCxfChk");
+    go(WorkflowStep_OBC);
+    chooseText("_N8ComboBox", "B");
+    emit navigator().getIccProfileButton()->sgIccProfileDropped(profile);
+    EXPECT_TRUE(chart().hasMeasuredColor());
+    answer = QMessageBox::No;
+    asked.clear();
+    EXPECT_TRUE(mayLoseUnsavedWork());
+    EXPECT_EQ(questions(), 0) << "they are from a profile";
 }
 
 TEST_F(Leaving, ATextOfAnOptimisationGoesOnWithIt) {

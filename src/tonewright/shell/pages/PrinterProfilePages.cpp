@@ -122,6 +122,7 @@ void PrinterProfilePages::openProfile(const QString& path) const {
     if (!hasReadings)
         return fail(QT_TRANSLATE_NOOP("MainFrame", "Failed to load measurements from Profile."));
     _charts.unsavedWork()->onStoredOnlyIn(path); // the former readings may be in a file that lasts longer
+    _obcModel->onStored();
     if (!_lightingModel->loadLightingParametersFromProfile(path))
         return fail(QT_TRANSLATE_NOOP("MainFrame", "Failed to load lighting settings from Profile."));
     const auto settings = _settingsModel->loadProfileSettingsFromProfile(path);
