@@ -113,9 +113,9 @@ void ImagePatchSetModel::setImage(const RememberedFile& image) {
     emit sgPatchesExtractedFromImage(true, _image.path());
 }
 
-// Patches stay when their picture is on another computer, gone, or another one by now.
+// Patches that came in a file stay when their picture is on another computer, or gone.
 void ImagePatchSetModel::onTargetColorProfilePathUpdated() {
-    if (_image.isStillThere())
+    if (_image.look() != RememberedFile::State::Missing)
         createTestChartFromImage(QString(_image.path()), _colorCount);
 }
 

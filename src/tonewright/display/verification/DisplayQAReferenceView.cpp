@@ -140,6 +140,8 @@ void DisplayQAReferenceView::followProfile(bool isOther) {
     const QScopedValueRollback guard(_isPuttingBack, !isOther); // another name costs nobody their readings
     for (BasePatchSetModel* const source : _sources)
         source->setTargetColorProfilePath(path);
+    if (!isOther && _taken.source == Image && _image.image() != _taken.picture)
+        putBackReference(); // another picture has its name by now
 }
 
 void DisplayQAReferenceView::onSourceChosen(int source) {
