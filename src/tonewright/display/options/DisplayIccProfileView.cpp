@@ -194,7 +194,7 @@ void DisplayIccProfileView::onProfileCreationFinish(bool result, const QString& 
     IccProfileView::onProfileCreationFinish(result, status);
     const bool isMade = okToDisplay(result, status);
     emit sgWorkflowStepSetGreen(WorkflowStep_IccDisplayProfile, isMade);
-    emit sgEnableIterativeWorkflow(isMade);
+    emit sgEnableDisplayQA(isMade);
     if (!isMade) {
         // The model has said where the profile couldn't be saved, or why there was nothing to build.
         const bool isTold = status == (result ? IccProfileModel::CreationStatus_NotSavedEverywhere
@@ -224,7 +224,12 @@ void DisplayIccProfileView::followFiles() {
     if (!hadProfile || !_model->getLastProfileCreatedFileName().isEmpty())
         return;
     emit sgWorkflowStepSetGreen(WorkflowStep_IccDisplayProfile, false);
-    emit sgEnableIterativeWorkflow(false);
+    emit sgEnableDisplayQA(false);
+}
+
+void DisplayIccProfileView::onWorkFlowTypeChanged() {
+    IccProfileView::onWorkFlowTypeChanged();
+    emit sgEnableDisplayQA(false);
 }
 
 void DisplayIccProfileView::onProfileLoaded() {
@@ -243,7 +248,7 @@ void DisplayIccProfileView::recallProfile(const QString& path) {
         return;
     IccProfileView::recallProfile(path);
     emit sgWorkflowStepSetGreen(WorkflowStep_IccDisplayProfile, true);
-    emit sgEnableIterativeWorkflow(true);
+    emit sgEnableDisplayQA(true);
 }
 
 // The next one is to take its place, unless the user gives it another name.

@@ -20,6 +20,7 @@ public:
     void recallProfile(const QString& path) override;
 
 signals:
+    void sgEnableDisplayQA(bool enable); // there is a new profile to verify
     void sgMeasurementsStored(const QString& profile);
     void sgWorkflowStepSetGreen(eWorkflowStep step, bool setGreen);
     void sgRebuildAssetView(eWorkflowType type);
@@ -27,6 +28,7 @@ signals:
 public slots:
     void onCreateAndSaveProfile() override;
     void onProfileCreationFinish(bool result, const QString& lastError, int status);
+    void onWorkFlowTypeChanged() override;
     void onProfileLoaded() override;
     void onUpdateView() override;
     void onChromaticityCoordinatesChanged(bool isUPrimeVPrime) override;

@@ -152,7 +152,7 @@ QList<Wire> DisplayPages::feedbackWires(const WindowParts& parts) const {
         {FROM(sgMeasurementInProgress, options), TO(onLockUI, parts.window)},
         {FROM(sgRunProgressTimer, profile), TO(onRunProgressTimer, profileButton)},
         {FROM(sgRunProgressTimer, profile), TO(onLockUI, parts.window)},
-        {FROM(sgEnableIterativeWorkflow, profile), TO(onEnableDisplayQA, parts.window)},
+        {FROM(sgEnableDisplayQA, profile), TO(onEnableDisplayQA, parts.window)},
         {FROM(sgPrepared, _run), TO(onPrepared, parts.outdatedProfiles)},
         {FROM(sgMeasurementsDone, _run), TO(onMeasurementsDone, parts.outdatedProfiles)},
         {FROM(sgUpdateProgressValue, profile), TO(onUpdateProgressValue, profileButton)},
