@@ -11,12 +11,12 @@
 #include "records/TestChartInfo.h"
 #include "vocabulary/TestChartColorSpaces.h"
 #include "widgets/ChromaforgeDialog.h"
+#include "workflow/MismatchQuestion.h"
 #include "workflow/WorkFlow.h"
 #include "workflow/WorkflowModel.h"
 
 #include <QApplication>
 #include <QFileInfo>
-#include <QScopeGuard>
 
 #include <algorithm>
 
@@ -204,11 +204,9 @@ void DataAnalysisModel::setSelectedMeasurementCondition(DataSetType set, eIllumi
 }
 
 void DataAnalysisModel::selectWithoutAsking(DataSetType set, eIlluminationMode mode) {
-    WorkFlow* const workflow = WorkFlow::getInstance();
-    workflow->useDialog(WorkflowDialogType_ResolveMismatch, false);
-    const auto askAgain = qScopeGuard([=] { workflow->useDialog(WorkflowDialogType_ResolveMismatch, true); });
+    const MismatchQuestion none;
     if (mode == IlluminationMode_Unset)
-        workflow->clearMeasurementConditionMismatch();
+        WorkFlow::getInstance()->clearMeasurementConditionMismatch();
     setSelectedMeasurementCondition(set, mode);
 }
 

@@ -14,6 +14,7 @@
 #include "ui_MeasurementForm.h"
 #include "vocabulary/ActiveWorkflow.h"
 #include "widgets/ChromaforgeDialog.h"
+#include "workflow/MismatchQuestion.h"
 #include "workflow/StringsFactory.h"
 #include "workflow/WorkFlow.h"
 
@@ -100,12 +101,10 @@ void MeasurementViewBase::connectControls() {
     connect(ui->_colorChartView, &ColorChartView::sgRedraw, this, &MeasurementViewBase::fitGrid);
     connect(_scene, &QGraphicsScene::sceneRectChanged, this, &MeasurementViewBase::fitGrid);
 
-    // The user has just chosen; that needs no question about a mismatch.
     connect(ui->illuminationWidget, &IlluminationConditionWidget::sgActiveIllumination, this,
             [](eIlluminationMode condition) {
-                WorkFlow::getInstance()->useDialog(WorkflowDialogType_ResolveMismatch, false);
+                const MismatchQuestion none;
                 model().setSelectedMeasurementCondition(condition);
-                WorkFlow::getInstance()->useDialog(WorkflowDialogType_ResolveMismatch, true);
             });
 }
 

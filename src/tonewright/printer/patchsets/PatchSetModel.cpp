@@ -14,6 +14,7 @@
 #include "vocabulary/BasicWorkflows.h"
 #include "vocabulary/Exception.h"
 #include "vocabulary/TestChartColorSpaces.h"
+#include "workflow/MismatchQuestion.h"
 #include "workflow/StringsFactory.h"
 #include "workflow/UnsavedWorkKeeper.h"
 #include "workflow/WorkFlow.h"
@@ -450,10 +451,8 @@ bool PatchSetModel::updatePatchSetWithProfile(const QString& path) {
         if (isSet)
             chart().setOptimizeProfile(path); // as it is now
         if (isSet && chart().hasAtLeastOneMeasuredColor()) {
-            WorkFlow* const workflow = WorkFlow::getInstance();
-            workflow->useDialog(WorkflowDialogType_ResolveMismatch, !isSame); // which the user has answered
+            const MismatchQuestion question(!isSame); // else the user has answered it
             emit sgReadingsKept();
-            workflow->useDialog(WorkflowDialogType_ResolveMismatch, true);
         }
         emit sgUpdateView();
         return isSet;

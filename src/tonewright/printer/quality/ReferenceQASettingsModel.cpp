@@ -12,6 +12,7 @@
 #include "records/PrintingConditions.h"
 #include "vocabulary/ActiveWorkflow.h"
 #include "vocabulary/Exception.h"
+#include "workflow/MismatchQuestion.h"
 #include "workflow/WorkFlow.h"
 #include "workflow/WorkspaceUtilities.h"
 
@@ -348,10 +349,11 @@ void ReferenceQASettingsModel::resetReference() {
 
 void ReferenceQASettingsModel::recordCondition(bool mayAsk) {
     WorkFlow* const workflow = WorkFlow::getInstance();
-    workflow->useDialog(WorkflowDialogType_ResolveMismatch, mayAsk);
-    workflow->forgetMeasurementCondition(OfReference);
-    workflow->setMeasurementCondition(OfReference, _referenceChartInfo.selectedMeasurementCondition);
-    workflow->useDialog(WorkflowDialogType_ResolveMismatch, true);
+    {
+        const MismatchQuestion question(mayAsk);
+        workflow->forgetMeasurementCondition(OfReference);
+        workflow->setMeasurementCondition(OfReference, _referenceChartInfo.selectedMeasurementCondition);
+    }
     if (!workflow->_mconditionChanged)
         return;
     _referenceChartInfo.selectedMeasurementCondition = workflow->measurementCondition(OfReference);

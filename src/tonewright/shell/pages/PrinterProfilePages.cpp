@@ -24,6 +24,7 @@
 #include "shell/MainFrame.h"
 #include "shell/pages/PrinterPages.h"
 #include "vocabulary/ActiveWorkflow.h"
+#include "workflow/MismatchQuestion.h"
 #include "workflow/ModelFactory.h"
 #include "workflow/UnsavedWorkKeeper.h"
 #include "workflow/WorkFlow.h"
@@ -149,9 +150,10 @@ void PrinterProfilePages::onStartIterativeProfileWithProfileName(const QString& 
 }
 
 void PrinterProfilePages::onActiveIllumination(eIlluminationMode condition) {
-    WorkFlow::getInstance()->useDialog(WorkflowDialogType_ResolveMismatch, false);
-    _charts.measurementModel()->setSelectedMeasurementCondition(condition);
-    WorkFlow::getInstance()->useDialog(WorkflowDialogType_ResolveMismatch, true);
+    {
+        const MismatchQuestion none;
+        _charts.measurementModel()->setSelectedMeasurementCondition(condition);
+    }
     _settingsView->onUpdateWhitePointValues();
 }
 
