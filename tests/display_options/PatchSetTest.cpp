@@ -196,11 +196,11 @@ TEST_F(PatchSetPage, APicturesColoursCostTheMeasurementsAndCanBeRemoved) {
         YKCT::ColorValue* rgb = nullptr;
         ASSERT_TRUE(patch.targetColor(YK_RGB, rgb)); // what the display is to show
     }
-    EXPECT_EQ(options._extractedImage.path(), folder.filePath("Garden.party.PNG"));
+    EXPECT_EQ(options._extractedImagePath.path(), folder.filePath("Garden.party.PNG"));
 
     QTest::mouseClick(find<QWidget>(page, "_removeImgBtn"), Qt::LeftButton);
     EXPECT_EQ(count("_lblImageColorTotal"), "0");
-    EXPECT_TRUE(options._extractedImage.isEmpty());
+    EXPECT_TRUE(options._extractedImagePath.isEmpty());
 }
 
 TEST_F(PatchSetPage, OnlyAnotherSizeCostsTheMeasurementsAndTheProfile) {
@@ -295,7 +295,7 @@ TEST_F(PatchSetPage, APicturesColoursOutliveThePicture) {
     page.show();
     loadPicture();
     page.hide();
-    ASSERT_TRUE(QFile::remove(options._extractedImage.path()));
+    ASSERT_TRUE(QFile::remove(options._extractedImagePath.path()));
     QString error;
     ASSERT_TRUE(DisplayProfileUtil::installAndActivateProfile(ProfilesDirectory::getInstance()->getRGBProfilePath(),
                                                               options._displayId, error))
@@ -336,7 +336,7 @@ TEST_F(PatchSetPage, APicturesColoursFollowTheDisplayAlsoUnderItsNewName) {
     };
     const QByteArray former = values();
     page.hide();
-    ASSERT_TRUE(QFile::rename(options._extractedImage.path(), folder.filePath("Party.PNG")));
+    ASSERT_TRUE(QFile::rename(options._extractedImagePath.path(), folder.filePath("Party.PNG")));
     useProfile(makeDisplayProfile(folder.filePath("wide.icc"), wide, 2.2));
     page.show();
     EXPECT_NE(values(), former);
@@ -349,10 +349,10 @@ TEST_F(PatchSetPage, ShowsAPictureOnlyAsItsColoursWereTaken) {
     const auto isShown = [this] { return !find<QGraphicsView>(page, "_imgImageView")->sceneRect().isEmpty(); };
     page.hide();
     const QString renamed = folder.filePath("Party.PNG");
-    ASSERT_TRUE(QFile::rename(options._extractedImage.path(), renamed));
+    ASSERT_TRUE(QFile::rename(options._extractedImagePath.path(), renamed));
     page.show();
     EXPECT_EQ(count("_imgFilenameLbl"), "Party.PNG");
-    EXPECT_EQ(options._extractedImage.path(), renamed);
+    EXPECT_EQ(options._extractedImagePath.path(), renamed);
     EXPECT_TRUE(isShown());
 
     const QString set = folder.filePath("Party.dptf");

@@ -47,7 +47,7 @@ protected:
         options._gammaValue = 1.8;
         options._gammaType = GammaType_Custom;
         options._displayChartType = DisplayChartType_Medium;
-        options._extractedImage = RememberedFile(QStringLiteral("/pictures/Ähre.tif"));
+        options._extractedImagePath = RememberedFile(QStringLiteral("/pictures/Ähre.tif"));
 
         for (const int type : {0, 1, 2, 3}) {
             QList<YKCT::Patch> patches = rgbPatches(7 + type);
@@ -112,7 +112,7 @@ TEST_F(DisplayDocument, BringsAWholeWorkflowBack) {
     EXPECT_NEAR(loadedOptions._luminance, 137.0, 1e-6);
     EXPECT_NEAR(loadedOptions._gammaValue, 1.8, 1e-6);
     EXPECT_EQ(loadedOptions._displayChartType, DisplayChartType_Medium);
-    EXPECT_EQ(loadedOptions._extractedImage.path(), options._extractedImage.path());
+    EXPECT_EQ(loadedOptions._extractedImagePath.path(), options._extractedImagePath.path());
     EXPECT_EQ(attributes.value("WorkflowStep"), "trending");
 
     // Only what was measured throughout has measurements; a file of patches has none at all.

@@ -181,7 +181,7 @@ TEST(DisplayOptions, BecomeAttributesOfTheEnginesParameters) {
     options.setRGBColorSpace(RGBPrimaries_Custom_xy);
     options.setRedPrimary(0.68, 0.32);
     options._displayChartType = DisplayChartType_Large;
-    options._extractedImage = RememberedFile(QStringLiteral("/bilder/Grün.tif"));
+    options._extractedImagePath = RememberedFile(QStringLiteral("/bilder/Grün.tif"));
     const AttributeMap common{{"ExtractedImageFilePath", "/bilder/Grün.tif"},
                               {"MeasuredBlackResult", "0|0|0"},
                               {"MeasuredWhiteResult", "95.0456|100|108.906"},
@@ -300,7 +300,7 @@ QString described(const Options& o) {
         QString("gamma %1 %2").arg(o._gammaType).arg(o._gammaValue),
         QString("switches %1 %2 %3").arg(o._flareCorrect).arg(o._ambientSmartControl).arg(o._useLinearVideoLuts),
         QString("profile %1 %2 %3").arg(o._profileVersion).arg(o._chromaticAdaptation).arg(o._profileType),
-        QString("patches %1 ").arg(o._displayChartType) + o._extractedImage.path(),
+        QString("patches %1 ").arg(o._displayChartType) + o._extractedImagePath.path(),
         "measured " + xyz(o._measuredWhite) + ", " + xyz(o._measuredBlack),
         QString("primaries %1 ").arg(o.colorSpace()->primaries()) + numbers({redX, redY})};
     return parts.join('\n');
@@ -328,7 +328,7 @@ TEST(DisplayOptions, ComeBackFromADocumentUnchanged) {
              o._chromaticAdaptation = ChromaticAdaptationType_Sharp;
              o._profileType = DisplayProfileType_Table;
              o._displayChartType = DisplayChartType_Medium;
-             o._extractedImage = RememberedFile(QStringLiteral("/bilder/Grün.tif"));
+             o._extractedImagePath = RememberedFile(QStringLiteral("/bilder/Grün.tif"));
              o._measuredWhite = YKCT::XYZColorValue(95, 100, 108.5);
              o._measuredBlack = YKCT::XYZColorValue(0.2, 0.21, 0.3);
              o.setRGBColorSpace(RGBPrimaries_Custom_uv);
@@ -436,7 +436,7 @@ TEST(DisplayOptions, ComeBackFromAProfileUnchanged) {
     options.setWhitePoint(0.1978, 0.4683);
     options._gammaType = GammaType_Custom;
     options._gammaValue = 2.0;
-    options._extractedImage = RememberedFile(QStringLiteral("/bilder/Grün.tif"));
+    options._extractedImagePath = RememberedFile(QStringLiteral("/bilder/Grün.tif"));
 
     DisplayMeasurementInfo measurements;
     for (const auto set : {DisplayPatchType_Default, DisplayPatchType_Optimization}) {

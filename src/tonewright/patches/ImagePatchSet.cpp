@@ -106,7 +106,7 @@ void ImagePatchSetModel::clearPatchSet(bool notify) {
     BasePatchSetModel::clearPatchSet(notify);
 }
 
-void ImagePatchSetModel::setImage(const RememberedFile& image) {
+void ImagePatchSetModel::setLastImageFilePath(const RememberedFile& image) {
     _image = image;
     _image.look();
     _colorCount = _patches.size();

@@ -27,7 +27,7 @@ public:
     void setPatches(const YKCT::PatchList_t& patches); // that are from no known picture
     void clearPatchSet(bool notify) override;
     const RememberedFile& image() const { return _image; }
-    void setImage(const RememberedFile& image); // where the present patches are from
+    void setLastImageFilePath(const RememberedFile& image); // where the present patches are from
 
 signals:
     void sgPatchesExtractedFromImage(bool success, QString imageFilePath);

@@ -63,7 +63,7 @@ struct DisplayProfileOptions {
 
     // The patches, and what they showed
     eDisplayChartType _displayChartType = DisplayChartType_Small;
-    RememberedFile _extractedImage; // the picture that further patches were taken from
+    RememberedFile _extractedImagePath; // the picture that further patches were taken from
     YKCT::XYZColorValue _measuredWhite;
     YKCT::XYZColorValue _measuredBlack;
     using Aims = std::tuple<QList<double>, double, double, double>; // white, its luminance, contrast, black

@@ -310,8 +310,8 @@ bool ParamsReader::readProfileSettings() {
 bool ParamsReader::readPatchSetSettings() {
     if (!readAttributes(QStringLiteral("patch set")))
         return false;
-    _options._extractedImage = RememberedFile(_attributes.value(Options::EXTRACTED_IMAGE_FILE_PATH_ATTRIBUTE),
-                                              _attributes.value(Options::EXTRACTED_IMAGE_FILE_SUM));
+    _options._extractedImagePath = RememberedFile(_attributes.value(Options::EXTRACTED_IMAGE_FILE_PATH_ATTRIBUTE),
+                                                  _attributes.value(Options::EXTRACTED_IMAGE_FILE_SUM));
     _options._displayChartType = eDisplayChartType(toInt(_attributes.value(Options::DISPLAY_STANDARD_CHART_TYPE)));
     YKCT::XYZColorValue white, black;
     if (!readResult(Options::MEASURED_WHITE, white) || !readResult(Options::MEASURED_BLACK, black))

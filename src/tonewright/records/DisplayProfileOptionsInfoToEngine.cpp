@@ -182,9 +182,9 @@ void ParamsWriter::writeAttributes() {
     const auto result = [isTrue = _options.areResultsTrue()](const YKCT::XYZColorValue& xyz) {
         return isTrue ? joined({xyz.X(), xyz.Y(), xyz.Z()}) : joined({0, 0, 0});
     };
-    if (!_options._extractedImage.isEmpty()) {
-        addAttribute(Options::EXTRACTED_IMAGE_FILE_PATH_ATTRIBUTE, _options._extractedImage.path());
-        addSum(Options::EXTRACTED_IMAGE_FILE_SUM, _options._extractedImage);
+    if (!_options._extractedImagePath.isEmpty()) {
+        addAttribute(Options::EXTRACTED_IMAGE_FILE_PATH_ATTRIBUTE, _options._extractedImagePath.path());
+        addSum(Options::EXTRACTED_IMAGE_FILE_SUM, _options._extractedImagePath);
     }
     if (!_options._displayName.isEmpty())
         addAttribute(Options::DISPLAY_NAME, _options._displayName);

@@ -87,11 +87,11 @@ bool DisplayPatchSetModel::hasMeasuredColor() const {
 }
 
 const RememberedFile& DisplayPatchSetModel::extractedImage() const {
-    return _options._extractedImage;
+    return _options._extractedImagePath;
 }
 
 void DisplayPatchSetModel::setExtractedImage(const RememberedFile& image) {
-    _options._extractedImage = image;
+    _options._extractedImagePath = image;
 }
 
 void DisplayPatchSetModel::initiateWorkflow(bool initData) {

@@ -92,7 +92,7 @@ void DisplayPatchSetView::showImage() {
     image.look();
     _model->setExtractedImage(image);
     if (!image.isEmpty() && image != _imageModel->image())
-        _imageModel->setImage(image);
+        _imageModel->setLastImageFilePath(image);
 }
 
 void DisplayPatchSetView::copyPatchesFromSupportingModelsToMain() {

@@ -242,7 +242,7 @@ void DisplayQAReferenceView::putBackReference() {
     _loadedStandard = _taken.loadedStandard;
     _sources[_taken.source]->setPatches(_taken.patches, _taken.name);
     if (_taken.source == Image)
-        _image.setImage(_taken.picture);
+        _image.setLastImageFilePath(_taken.picture);
     onSourceChosen(_taken.source);
 }
 
