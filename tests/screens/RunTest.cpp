@@ -393,6 +393,30 @@ TEST_F(Screens, ColorsFollowTheProfileWhoeverGaveIt) {
     EXPECT_EQ(grey.displayRGB(display), usual);
 }
 
+// While the user is in another program, whatever the desktop calls the primary display.
+TEST_F(Screens, ColorsGoByTheWindowThatWasActiveLast) {
+    const std::unique_ptr<xcb_connection_t, decltype(&xcb_disconnect)> server(xcb_connect(nullptr, nullptr),
+                                                                              xcb_disconnect);
+    QWidget second;
+    second.move(1100, 100);
+    second.show();
+    ASSERT_NE(second.screen(), window->screen());
+    for (QWidget* const last : {static_cast<QWidget*>(window.get()), &second}) {
+        last->activateWindow();
+        ASSERT_TRUE(QTest::qWaitForWindowActive(last));
+        xcb_set_input_focus(server.get(), XCB_INPUT_FOCUS_NONE, XCB_NONE, XCB_CURRENT_TIME);
+        xcb_flush(server.get());
+        ASSERT_TRUE(waitFor([] { return !QApplication::activeWindow(); }));
+        for (const int primary : {0, 1}) {
+            monitors.setPrimary(primary);
+            EXPECT_TRUE(waitFor([&] { return QGuiApplication::primaryScreen() == screen(primary); }));
+            EXPECT_EQ(YKCT::ColorValue::currentDisplay(), displayOnScreen(*last->screen()));
+        }
+    }
+    second.hide();
+    EXPECT_EQ(YKCT::ColorValue::currentDisplay(), displayOnScreen(*window->screen()));
+}
+
 // How a chart looks while the display's profile changes
 class Colors : public Screens {
 protected:

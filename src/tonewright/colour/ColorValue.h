@@ -113,7 +113,7 @@ public:
     static ColorValue* colorValueFactory(const QColor& color, DevDependentColorSpace_e space);
     static ColorValue* factoryHelper(YKColorSpace space, const ColorValue* source);
 
-    static int currentDisplay(); // where the active window is, else the primary screen
+    static int currentDisplay(); // where the window is that is active or was last, else the primary screen
     static void clearTransform(int display);
     static void clearTransforms(const QVector<YKColorSpace>& spaces);
     static int colorSpaceCoordinateCount(YKColorSpace space);

@@ -66,7 +66,7 @@ public:
     static void XSysBeepError();
 
     static QWidget* getTopWidget(); // what a message box should stand on
-    static int currentDisplay();    // the screen of the active window
+    static int currentDisplay();    // the screen of the window that is active or was last
 
     // --- Language
     static bool isMetricLocale();
