@@ -4,9 +4,30 @@
 #include <QDir>
 #include <gtest/gtest.h>
 
+#include <pwd.h>
 #include <unistd.h>
 
+// The user database, as far as the log asks it.
+extern "C" [[gnu::visibility("default")]] passwd* getpwuid(uid_t) {
+    static std::string home;
+    static passwd account{};
+    home = qEnvironmentVariable("XDG_RUNTIME_DIR").toStdString() + "/account";
+    account.pw_dir = home.data();
+    return &account;
+}
+
 namespace {
+
+// As system services are started.
+TEST(Log, LiesInTheAccountsHomeWhereTheEnvironmentNamesNone) {
+    const QByteArray home = qgetenv("HOME"), state = qgetenv("XDG_STATE_HOME");
+    for (const char* const variable : {"HOME", "XDG_STATE_HOME"})
+        qunsetenv(variable);
+    YKLogSetOutputFile("homeless_1.log");
+    qputenv("HOME", home);
+    qputenv("XDG_STATE_HOME", state);
+    EXPECT_TRUE(QFile::exists(getpwuid(0)->pw_dir + QString("/.local/state/Corvane/homeless_1.log")));
+}
 
 // What is logged comes from other programs, too.
 TEST(Log, TakesNoMoreRoomWhateverIsLogged) {

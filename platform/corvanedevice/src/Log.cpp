@@ -11,14 +11,23 @@
 #include <mutex>
 #include <utility>
 
+#include <pwd.h>
+#include <unistd.h>
+
 namespace {
 
 constexpr std::array levelNames{"TRACE", "DEBUG", "INFO", "WARNING", "ERROR"};
 
+// A service may be started without HOME.
+QString homeFolder() {
+    const passwd* const account = qEnvironmentVariableIsEmpty("HOME") ? getpwuid(geteuid()) : nullptr;
+    return account ? QFile::decodeName(account->pw_dir) : QDir::homePath();
+}
+
 QDir logFolder() {
     QString state = qEnvironmentVariable("XDG_STATE_HOME");
     if (!QDir::isAbsolutePath(state))
-        state = QDir::homePath() + "/.local/state";
+        state = homeFolder() + "/.local/state";
     return QDir(state + "/Corvane");
 }
 
