@@ -4,14 +4,35 @@
 #include <QDesktopServices>
 #include <QFileInfo>
 #include <QMenuBar>
+#include <QProcess>
 #include <QSettings>
 
+#include <memory>
+
 #include <syslog.h>
+#include <unistd.h>
 
 namespace {
 
 QString text(const char* source) {
     return QCoreApplication::translate("updrift", source);
+}
+
+// The desktop's opener fails soon where no program opens the file. Where one does, it may last as long as that program,
+// and goes on without us.
+bool isOpened(const QString& file) {
+    constexpr int patience = 3000; // ms
+    auto opener = std::make_unique<QProcess>();
+    opener->setChildProcessModifier([] { setsid(); });
+    opener->setProcessChannelMode(QProcess::ForwardedChannels);
+    opener->setStandardInputFile(QProcess::nullDevice());
+    opener->start("xdg-open", {file});
+    if (!opener->waitForStarted())
+        return QDesktopServices::openUrl(QUrl::fromLocalFile(file));
+    if (opener->waitForFinished(patience))
+        return opener->exitCode() == 0;
+    std::ignore = opener.release(); // else it would be killed
+    return true;
 }
 
 } // namespace
@@ -55,7 +76,7 @@ void updriftAppDelegate::install(const QString& download) {
         QFile file(package + "/Contents/Resources/" + script);
         file.setPermissions(file.permissions() | QFile::ExeOwner | QFile::ExeGroup | QFile::ExeOther);
     }
-    if (!QDesktopServices::openUrl(QUrl::fromLocalFile(package)))
+    if (!isOpened(package))
         return _driver.finish(text("No program opens %1. Nothing was installed.").arg(package));
     _killApp();
 }

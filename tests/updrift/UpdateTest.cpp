@@ -27,6 +27,7 @@ struct Case {
     QByteArray silentOn = "nothing";
     bool hasKey = true;
     bool agrees = true;
+    QByteArray opener = {}; // the desktop's, a script; empty: there is none, and the toolkit finds another way
 };
 
 class Update : public testing::Test {
@@ -121,8 +122,14 @@ QString Update::run(const Case& c) {
     });
     user.start(5);
     Desktop desktop;
+    shell("mkdir -p bin; rm -f bin/*");
+    if (!c.opener.isEmpty())
+        shell("printf '#!/bin/sh\n" + c.opener + "' > bin/xdg-open; chmod +x bin/xdg-open");
+    const QByteArray path = qgetenv("PATH");
+    qputenv("PATH", _folder.filePath("bin").toUtf8());
     delegate.applicationDidFinishLaunching();
     QApplication::exec();
+    qputenv("PATH", path);
     _opened = desktop.opened;
     return told;
 }
@@ -135,6 +142,11 @@ TEST_F(Update, OpensANewerSignedPackage) {
     EXPECT_TRUE(_opened[0].endsWith("/YKD Manager.pkg"));
     const QByteArray script = '\'' + _opened[0].toUtf8() + "/Contents/Resources/preinstall'";
     EXPECT_EQ(shell("cat " + script + "; stat -c %A " + script + " | tr -cd x").toStdString(), "script\nxxx");
+}
+
+TEST_F(Update, LeavesTheProgramThatOpensThePackageToItself) {
+    EXPECT_EQ(run({.opener = "echo $$ \"$1\" > $TMPDIR/opened; exec /bin/sleep 60"}).toStdString(), "");
+    EXPECT_TRUE(shell("read -r pid file < opened; kill $pid; echo $file").endsWith("/YKD Manager.pkg\n"));
 }
 
 TEST_F(Update, OpensNothingElseAndSaysWhy) {
@@ -155,6 +167,7 @@ TEST_F(Update, OpensNothingElseAndSaysWhy) {
         {{.tarOptions = "--transform s,YKD,Other,"}, "no installer package"},
         {{.silentOn = "feed"}, "can't be reached"},
         {{.silentOn = "update.tar.gz"}, "download failed"},
+        {{.opener = "exit 3"}, "No program opens"},
     };
     for (const auto& row : cases) {
         SCOPED_TRACE(&row - cases);
