@@ -186,6 +186,64 @@ TEST_F(EasyPage, APrinterThatComesLaterLeavesThePrintedChart) {
     EXPECT_EQ(patchesAndChannels(), std::pair(800, 4));
 }
 
+// The printer may be one of several where the file is opened, or none of them.
+TEST_F(EasyPage, AWorkflowsFileBringsItsPrinterAndChart) {
+    using Printers = std::map<QString, PrintServer::Language>;
+    const Printers one{{"A_Press", PrintServer::RasterCmyk}};
+    const Printers all{*one.begin(), {"B_Photo", PrintServer::RasterRgb}, {"C_Proof", PrintServer::RasterCmyk}};
+    const auto install = [](const Printers& printers) {
+        PrintServer::instance.removeQueues();
+        for (const auto& [name, language] : printers)
+            PrintServer::instance.addQueue(name, language);
+    };
+    const auto state = [this] {
+        return std::tuple(part<QComboBox>("_printerComboBox")->currentText(), chart().printerName,
+                          part<QComboBox>("_testChartSizeComboBox")->currentIndex(), WorkflowModel::getColorSpace(),
+                          patches(), chart().hasAtLeastOneMeasuredColor());
+    };
+    install(all);
+    start();
+    const auto own = state();
+    for (const auto& [printer, isMeasured] : {std::pair{1, false}, {1, true}, {2, false}, {2, true}}) {
+        install(all);
+        start();
+        choose("_printerComboBox", printer);
+        choose("_testChartSizeComboBox", 2);
+        if (isMeasured)
+            chart().getTestChartPatches()[0].setMeasuredColor(IlluminationMode_M0, new YKCT::LabColorValue(50, 0, 0));
+        const auto saved = state();
+        emit window->sgSaveWorkFlow(folder.filePath("saved.pwxf"));
+        choose("_printerComboBox", 0);
+        choose("_testChartSizeComboBox", 1);
+        for (const Printers& there : {all, one, Printers()}) {
+            SCOPED_TRACE(testing::Message()
+                         << "printer " << printer << ", measured " << isMeasured << ", of " << there.size());
+            install(there);
+            emit window->sgLoadWorkFlow(folder.filePath("saved.pwxf"));
+            EXPECT_TRUE(state() == saved);
+            window->onWorkflowButtonPressed(WorkflowStep_Measurement);
+            window->onWorkflowButtonPressed(WorkflowStep_EasyModePrinterSelect);
+            EXPECT_TRUE(state() == saved) << "after a look at the next page";
+            start();
+            EXPECT_TRUE(state() == own) << "in a new workflow";
+        }
+    }
+}
+
+TEST_F(EasyPage, APrintedChartFromAFileGetsNoPrinterThatItIsNotFor) {
+    start();
+    pressAndName("_btnSaveAs", folder.filePath("chart.tif"));
+    const DeviceColors printed = patches();
+    emit window->sgSaveWorkFlow(folder.filePath("saved.pwxf"));
+    PrintServer::instance.addQueue("A_Press", PrintServer::RasterCmyk);
+    start();
+    ASSERT_EQ(chart().printerName, "A_Press");
+    emit window->sgLoadWorkFlow(folder.filePath("saved.pwxf"));
+    EXPECT_EQ(part<QComboBox>("_printerComboBox")->currentText(), "No Printer connected");
+    EXPECT_EQ(chart().printerName, "");
+    EXPECT_EQ(patches(), printed);
+}
+
 TEST_F(EasyPage, OffersThePrintersThatThereAreByNow) {
     const auto names = [&](const char* list) {
         QStringList names;

@@ -45,7 +45,7 @@ EasyModePrinterSelectView::EasyModePrinterSelectView(PatchSetModel* patchSet, Te
         if (size == sizeOfChart())
             return;
         changePatches([=, this] {
-            _chartSize = size;
+            _chosen.chartSize = _chartSize = size;
             applyChartSize();
             updateDeviceControls();
         });
@@ -77,7 +77,7 @@ void EasyModePrinterSelectView::showEvent(QShowEvent* event) {
     initializePrinterComboBox();
     followColorSpace();
     if (sizeOfChart() >= 0)
-        _chartSize = sizeOfChart(); // a workflow's file may have brought it
+        _chartSize = sizeOfChart(); // a file may have brought it
     else if (mayMakeChart())
         applyChartSize();
     _model->onUpdateViewAndControls();
@@ -94,17 +94,28 @@ void EasyModePrinterSelectView::onUpdateView() {
 
 // --- Printer, paper and size
 
+// A workflow from a file goes on with the printer that its chart is for, whether that is installed here or not. A new
+// one begins with what the user chose last.
+void EasyModePrinterSelectView::onWorkflowBegun() {
+    const TestChartInfo& chart = _patchSet->chart();
+    const bool isSettled = !chart.printerName.isEmpty() || !mayMakeChart();
+    _printerName = isSettled ? chart.printerName : _chosen.printerName;
+    _colorSpace = isSettled ? chart.colorSpace : _chosen.colorSpace;
+    _chartSize = sizeOfChart() >= 0 ? sizeOfChart() : _chosen.chartSize;
+}
+
 // Those that the system has by now. The chosen one stays, and a chart that was made without one is measured to its end.
 void EasyModePrinterSelectView::initializePrinterComboBox() {
-    if (_printerName.isEmpty() && !_model->mayAdaptLayout())
-        return;
-    PrinterListUtil::getInstance()->resetPrinterList();
-    QStringList names = PrinterListUtil::getInstance()->getPrinterNames();
+    QStringList names;
+    if (!_printerName.isEmpty() || _model->mayAdaptLayout()) {
+        PrinterListUtil::getInstance()->resetPrinterList();
+        names = PrinterListUtil::getInstance()->getPrinterNames();
+    }
     if (!_printerName.isEmpty() && !names.contains(_printerName))
         names.prepend(_printerName);
-    if (names.isEmpty())
-        return;
     ui->_printerComboBox->clear();
+    if (names.isEmpty())
+        return ui->_printerComboBox->addItem(QIcon(QStringLiteral(":/No_Device.png")), tr("No Printer connected"));
     ui->_printerComboBox->addItems(names);
     if (_printerName.isEmpty())
         choosePrinter(names.first());
@@ -114,8 +125,8 @@ void EasyModePrinterSelectView::initializePrinterComboBox() {
 void EasyModePrinterSelectView::choosePrinter(const QString& name) {
     if (name.isEmpty() || name == _printerName)
         return;
-    _printerName = name;
-    _colorSpace =
+    _chosen.printerName = _printerName = name;
+    _chosen.colorSpace = _colorSpace =
         PrinterListUtil::getInstance()->isCmykPrinter(name) ? TestChartColorSpace_CMYK : TestChartColorSpace_RGB;
     restartPatchSet(); // what was measured is of another printer
     followColorSpace();

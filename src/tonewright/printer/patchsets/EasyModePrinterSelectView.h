@@ -18,6 +18,7 @@ public:
 public slots:
     void onUpdateView() override;
     void onMeasured(); // from sheets that were printed before
+    void onWorkflowBegun();
 
 signals:
     void sgEnableGoNextButton(bool enable);
@@ -50,7 +51,15 @@ private:
     void offerDevices();
     void changePatches(const std::function<void()>& change); // unless the user wants to keep the readings
 
-    TestChartColorSpace _colorSpace = TestChartColorSpace_RGB; // of the printer; without one charts are saved as RGB
+    struct Choice {
+        TestChartColorSpace colorSpace = TestChartColorSpace_RGB; // of the printer; without one charts are saved as RGB
+        QString printerName;
+        int chartSize = 1; // as the list has them
+    };
+    Choice _chosen; // by the user, also for the next workflow
+
+    // Of the present workflow
+    TestChartColorSpace _colorSpace = _chosen.colorSpace;
     QString _printerName;
-    int _chartSize = 1; // as the list has them
+    int _chartSize = _chosen.chartSize;
 };

@@ -186,6 +186,7 @@ QList<Wire> PrinterPages::fileWires(const WindowParts& parts) const {
 QList<Wire> PrinterPages::pageWires(const WindowParts& parts) const {
     return {
         {FROM(sgInitializePatches, parts.workflow), TO(onInitializePatches, _patchSetModel)},
+        {FROM(sgWorkFlowTypeChangedUpdateView, parts.workflow), TO(onWorkflowBegun, _easyView)},
         {FROM(sgCheckForSaved, parts.workflow), TO(onCheckForSaved, _chartModel)},
         {FROM(sgGenerateTestChartPixmap, _patchSetModel), TO(onUpdateViewAndControls, _chartModel)},
         {FROM(sgTestChartInfoUpdated, _chartModel), TO(onTestChartInfoUpdated, _patchSetModel)},
