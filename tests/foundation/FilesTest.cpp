@@ -93,7 +93,7 @@ TEST(RememberedFile, IsFoundUnderWhateverName) {
     EXPECT_EQ(RememberedFile().look(), State::Missing);
 }
 
-// A picture may lie among thousands.
+// A picture may lie among thousands, and beside one that takes long to read.
 TEST(RememberedFile, IsLookedForAmongTheLastChangesOnly) {
     const QTemporaryDir folder;
     const QString path = folder.filePath("ours.tif"), renamed = folder.filePath("renamed.tif");
@@ -101,9 +101,11 @@ TEST(RememberedFile, IsLookedForAmongTheLastChangesOnly) {
     RememberedFile file(path);
     ASSERT_TRUE(QFile::rename(path, renamed));
     QFile others(folder.filePath("others.tif"));
-    ASSERT_TRUE(others.open(QFile::WriteOnly) && others.resize(600'000'000));
+    ASSERT_TRUE(others.open(QFile::WriteOnly) && others.resize(499'999'999));
     EXPECT_EQ(file.look(), RememberedFile::State::Missing);
     ASSERT_TRUE(QFile::rename(renamed, folder.filePath("again.tif")));
+    EXPECT_EQ(file.look(), RememberedFile::State::Renamed);
+    ASSERT_TRUE(QFile::rename(file.path(), renamed) && others.resize(3'000'000'000));
     EXPECT_EQ(file.look(), RememberedFile::State::Renamed);
 }
 

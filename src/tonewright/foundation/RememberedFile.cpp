@@ -26,12 +26,11 @@ RememberedFile::State RememberedFile::look() {
         return one.metadataChangeTime() > other.metadataChangeTime();
     };
     std::ranges::stable_sort(others, changedLater);
-    constexpr qint64 most = 500'000'000; // bytes: a page can't wait until a whole archive of pictures is read
-    qint64 seen = 0;
+    qint64 readable = 500'000'000; // bytes: a page can't wait until a whole archive of pictures is read
     for (const QFileInfo& other : others) {
-        if (seen > most)
-            break;
-        seen += other.size();
+        if (other.size() > readable)
+            continue;
+        readable -= other.size();
         if (FileUtility::sumOf(other.filePath()) == _sum) {
             _path = other.filePath();
             return State::Renamed;
