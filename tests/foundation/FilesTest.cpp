@@ -8,6 +8,7 @@
 
 #include <gtest/gtest.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include <QCoreApplication>
 #include <QDir>
@@ -15,6 +16,8 @@
 #include <QMimeData>
 #include <QTemporaryDir>
 #include <QUrl>
+
+#include <functional>
 
 namespace {
 
@@ -107,6 +110,34 @@ TEST(RememberedFile, IsLookedForAmongTheLastChangesOnly) {
     EXPECT_EQ(file.look(), RememberedFile::State::Renamed);
     ASSERT_TRUE(QFile::rename(file.path(), renamed) && others.resize(3'000'000'000));
     EXPECT_EQ(file.look(), RememberedFile::State::Renamed);
+}
+
+// Systems clean their temporary folder also while the program is open, and anybody may then take a name there.
+TEST(FileUtility, HasAPrivateFolderForTemporaryFilesWhateverBecameOfTheFormer) {
+    const QTemporaryDir users;
+    writeFile(users.filePath("photo"), "of the user");
+    const std::function<void(const char*)> successors[] = {
+        [](const char*) {},
+        [](const char* path) { writeFile(path, "of another user"); },
+        [](const char* path) { // only root can give it away
+            ASSERT_TRUE(mkdir(path, 0700) == 0 && (chown(path, 65534, -1) == 0 || chmod(path, 0777) == 0));
+        },
+        [&](const char* path) { ASSERT_EQ(symlink(users.path().toUtf8(), path), 0); },
+    };
+    for (const auto& takeItsPlace : successors) {
+        QDir former(FileUtility::getTemporaryPath());
+        ASSERT_TRUE(former.removeRecursively());
+        const QByteArray name = former.path().toUtf8();
+        takeItsPlace(name);
+        const QString now = FileUtility::getTemporaryPath();
+        struct stat state{};
+        ASSERT_EQ(lstat(now.chopped(1).toUtf8(), &state), 0);
+        EXPECT_EQ(state.st_mode, S_IFDIR | S_IRWXU);
+        EXPECT_EQ(state.st_uid, geteuid());
+        EXPECT_EQ(FileUtility::getTemporaryPath(), now);
+        EXPECT_TRUE(std::remove(name) == 0 || errno == ENOENT) << "it isn't ours";
+    }
+    EXPECT_EQ(contentOf(users.filePath("photo")), "of the user");
 }
 
 TEST(FileUtility, ProbesFoldersWithoutLeavingATrace) {

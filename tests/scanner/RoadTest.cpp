@@ -230,6 +230,17 @@ TEST_F(ScannerRoad, SaysWhatIsWrongWithAScan) {
     EXPECT_EQ(text("lblFilename"), "scan.tif");
 }
 
+TEST_F(ScannerRoad, FindsATurnedChartAlsoWhenTheSystemHasCleanedItsTemporaryFolder) {
+    load(Scanner().scan(Target(Target::Chart24), {.scale = 0.4}), types[Target::Chart24]);
+    click("btnRotateAntiClockwise");
+    TargetImage& scan = *workflow().targetImage();
+    const QList<QPoint> found = scan.cropPoints();
+    ASSERT_EQ(found.size(), 4);
+    ASSERT_TRUE(QDir(FileUtility::getTemporaryPath()).removeRecursively());
+    EXPECT_TRUE(scan.autoCrop());
+    EXPECT_EQ(scan.cropPoints(), found);
+}
+
 TEST_F(ScannerRoad, NoticesThatTheFileIsAnotherScanByNow) {
     const Target chart(Target::Chart24);
     const simulation::Scan scan = Scanner().scan(chart, {.scale = 0.4});

@@ -15,6 +15,7 @@
 #include <QTemporaryFile>
 #include <QUrl>
 
+#include <fcntl.h>
 #include <sys/stat.h>
 
 #include <ctime>
@@ -47,6 +48,38 @@ const QRegularExpression& illegalCharacters() {
     static const QRegularExpression expression(QStringLiteral(R"([<>:"/|?*\\])"));
     return expression;
 }
+
+// Systems clean their temporary folder while programs are open, and any user may then take a name that was in it.
+class TemporaryFolder {
+public:
+    ~TemporaryFolder() { leave(); }
+
+    QString path() {
+        const QMutexLocker lock(&_mutex);
+        if (!isThere()) {
+            leave();
+            _folder.emplace();
+            lstat(name(), &_made);
+        }
+        utimensat(AT_FDCWD, name(), nullptr, 0); // only what is old is cleaned away, and a build takes a while
+        return _folder->path() + '/';
+    }
+
+private:
+    QByteArray name() const { return QFile::encodeName(_folder->path()); }
+    bool isThere() const {
+        struct stat now{};
+        return _folder && lstat(name(), &now) == 0 && now.st_uid == _made.st_uid && now.st_mode == _made.st_mode;
+    }
+    void leave() {
+        if (_folder)
+            _folder->setAutoRemove(isThere()); // nothing of another user's
+    }
+
+    QMutex _mutex;
+    std::optional<QTemporaryDir> _folder;
+    struct stat _made{};
+};
 
 QString editionFolder() {
     const Customization* edition = Customization::instance();
@@ -88,8 +121,8 @@ QString FileUtility::getUserPicturesPath() const {
 }
 
 QString FileUtility::getTemporaryPath() {
-    static const QTemporaryDir folder;
-    return folder.path() + '/';
+    static TemporaryFolder folder;
+    return folder.path();
 }
 
 bool FileUtility::createDirIfDoesNotExist(const QString& folder) const {

@@ -18,7 +18,8 @@ public:
     QString getApplicationDataPath() const; // the product's folder in that
     QString getLoggerPath() const;
     QString getUserPicturesPath() const; // without a separator at its end
-    // This run's own folder for files that nobody needs afterwards. Other users can't see into it.
+    // This run's own folder for files that nobody needs afterwards. Other users can't see into it. Ask for it each
+    // time: it may be another one by then, without the files of the former.
     static QString getTemporaryPath();
 
     bool createDirIfDoesNotExist(const QString& folder) const;

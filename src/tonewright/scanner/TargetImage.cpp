@@ -96,8 +96,22 @@ double TargetImage::pixelScale() const {
 }
 
 // The copy is for the colour engine, which looks for charts in files.
+QString TargetImage::turnedCopy() const {
+    return FileUtility::getTemporaryPath() + "Rotated_" + QFileInfo(_sourcePath).fileName();
+}
+
+// The system may have cleaned the copy away. Its pixels are still there, since it is open.
+QString TargetImage::imagePath() {
+    if (_imagePath != _sourcePath && !QFile::exists(_imagePath)) {
+        _imagePath = turnedCopy();
+        if (!_imageProcessor.saveRotated(0, _imagePath))
+            QFile::remove(_imagePath);
+    }
+    return _imagePath;
+}
+
 bool TargetImage::rotateImage(double degrees) {
-    const QString copy = FileUtility::getTemporaryPath() + "Rotated_" + QFileInfo(_sourcePath).fileName();
+    const QString copy = turnedCopy();
     const QString unfinished = copy + ".new";
     const auto giveUp = [&] {
         QFile::remove(unfinished);

@@ -32,7 +32,7 @@ public:
     virtual ~TargetImage();
 
     const ScannerTarget& target() const { return _target; }
-    const QString& imagePath() const { return _imagePath; } // of the turned copy, if there is one
+    QString imagePath(); // of the turned copy, if there is one
     const QPixmap& pixmap() const { return _pixmap; }
     bool hasChanged() const; // the file: it may be another scan by now
     bool isCompressed() const { return _imageProcessor.isImageCompressed(); }
@@ -77,6 +77,7 @@ protected:
     static bool hasBlankEdge(const QList<QColor>& colors, int columns);
 
 private:
+    QString turnedCopy() const;
     bool straddlesPatches(const QList<QPolygonF>& grid) const;
     PatchSample grayRamp(double scale) const;
     bool confirmGrayRampPatches(const QList<QColor>& greys);
