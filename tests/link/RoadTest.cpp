@@ -30,9 +30,11 @@ const Press first{0.02, 0.0}, second{0.08, 0.03}, photo{0.05, 0.0, true}, thinPa
 class Linking : public PrinterPagesTest {
 protected:
     Linking() {
-        CxfWrapper::runDialog = [](QDialog& dialog) {
-            if (auto* const question = qobject_cast<SelectMeasurementConditionDialog*>(&dialog))
-                question->selectedCondition = IlluminationMode_M2;
+        CxfWrapper::runDialog = [this](QDialog& dialog) {
+            if (auto* const question = qobject_cast<SelectMeasurementConditionDialog*>(&dialog)) {
+                question->selectedCondition = condition;
+                ++timesAsked;
+            }
             return QDialog::Accepted;
         };
         WorkflowSettings::getInstance()->setSaveToUserFodler(true);
@@ -87,6 +89,8 @@ protected:
             QTest::qWaitFor([] { return !workflow().linkProfileModel().isProfileCreationInProgress(); }, 200000));
     }
 
+    eIlluminationMode condition = IlluminationMode_M2; // what the user says of foreign profiles
+    int timesAsked = 0;
     const QString linkPath = WorkspaceUtilities::getUserProfilePath() + "DeviceLinkProfile.icc";
     const Delay::ScopedScale hurry{0};
 };
@@ -333,6 +337,38 @@ TEST_F(Linking, AsksOnceAboutConditionsThatDiffer) {
     EXPECT_EQ(dialogs, 1);
     EXPECT_EQ(workflow().testChartInfo(LinkInput_Source).selectedMeasurementCondition, IlluminationMode_M0);
     EXPECT_EQ(workflow().testChartInfo(LinkInput_Destination).selectedMeasurementCondition, IlluminationMode_M2);
+}
+
+TEST_F(Linking, AsksOnceUnderWhichLightAForeignProfileWasMeasured) {
+    const QString source = folder.filePath("source.icc"), destination = profile("Foreign");
+    ASSERT_TRUE(QFile::copy(profile("Photo"), source));
+    const auto askedBy = [&](const std::function<void()>& action) {
+        timesAsked = 0;
+        action();
+        return timesAsked;
+    };
+    const auto conditions = [] {
+        return std::pair(workflow().testChartInfo(LinkInput_Source).selectedMeasurementCondition,
+                         workflow().testChartInfo(LinkInput_Destination).selectedMeasurementCondition);
+    };
+    const std::pair M0(IlluminationMode_M0, IlluminationMode_M0), M2(IlluminationMode_M2, IlluminationMode_M2);
+    EXPECT_EQ(askedBy([&] { load(source, destination); }), 2);
+    create();
+    workflowFiles().onSaveWorkFlow(folder.filePath("foreign.lwxf"));
+
+    condition = IlluminationMode_M0; // as the question proposes
+    begin();
+    const auto reopen = [&] { workflowFiles().onWorkflowDropped(folder.filePath("foreign.lwxf")); };
+    EXPECT_EQ(askedBy(reopen), 0);
+    EXPECT_EQ(conditions(), M2);
+
+    begin();
+    EXPECT_EQ(askedBy([&] { emit step("_btnICCLinkProfile").sgIccProfileDropped(linkPath); }), 2);
+    EXPECT_EQ(conditions(), M0);
+
+    condition = IlluminationMode_M2;
+    ASSERT_TRUE(QFile::remove(source) && QFile::copy(destination, source));
+    EXPECT_EQ(askedBy(reopen), 1) << "about the profile that was made anew";
 }
 
 TEST_F(Linking, AWorkflowIsKeptWithItsSourceAlone) {

@@ -84,7 +84,8 @@ bool Cxf3ExternalProfileFile::load(TestChartInfo& chart) {
     QList<Patch> patches;
     if (!loadDataFromA2B(_profilePath, patches, IlluminationMode_M2))
         return false;
-    const eIlluminationMode condition = askMeasurementCondition();
+    const bool isKnown = knownCondition >= IlluminationMode_M0 && knownCondition <= IlluminationMode_M2;
+    const eIlluminationMode condition = isKnown ? knownCondition : askMeasurementCondition();
     for (const Patch& patch : std::as_const(patches)) {
         for (const auto& measurement : patch.measurements())
             measurement->setMeasurementCondition(condition);

@@ -27,6 +27,8 @@ public:
     bool colorSpace(YKColorSpace& space) const;
     virtual bool isCorvaneProfile() const { return true; }
     QString cxfText() const { return documentText(); } // CxfWrapper reads settings and lighting from it
+    // Under which light it was measured, where it doesn't say. Unless that is known, loading asks the user.
+    eIlluminationMode knownCondition = IlluminationMode_Unset;
 
 protected:
     QString _profilePath;
@@ -57,7 +59,7 @@ public:
     using Cxf3ProfileFile::Cxf3ProfileFile;
 
     using Cxf3ProfileFile::load;
-    // The colours of the profile's own table stand in for measurements; the user says of which condition.
+    // The colours of the profile's own table stand in for measurements.
     bool load(TestChartInfo& chart) override;
     bool isCorvaneProfile() const override { return false; }
 };

@@ -102,12 +102,13 @@ struct LinkProfileWorkflow::Content {
 };
 
 // Answers what is wrong with it, or nothing.
-QString LinkProfileWorkflow::read(const QString& path, Content& content) {
+QString LinkProfileWorkflow::read(const QString& path, eIlluminationMode knownCondition, Content& content) {
     const OverrideCursor wait(Qt::WaitCursor);
     eCxfReleasedVersion release = CxfRelease_None;
     std::unique_ptr<Cxf3ProfileFile> document;
     if (!succeeds([&] { return bool(document = Cxf3ProfileFile::readProfileFactory(path, release)); }))
         return tr("Unsupported profile type.\n\n%1").arg(path);
+    document->knownCondition = knownCondition;
 
     auto& [profile, space, conditions] = content;
     TestChartInfo& chart = profile.chart;
@@ -126,15 +127,19 @@ QString LinkProfileWorkflow::read(const QString& path, Content& content) {
 
 bool LinkProfileWorkflow::canLoad(const QString& path) {
     Content content;
-    return isPrinterProfile(path) && read(path, content).isEmpty();
+    constexpr auto any = IlluminationMode_M0; // the user is asked when it is taken
+    return isPrinterProfile(path) && read(path, any, content).isEmpty();
 }
 
 // Under the condition that was chosen before, if it has that, or else under its own.
 bool LinkProfileWorkflow::takeProfile(eLinkInput input, const QString& path, eIlluminationMode chosen) {
     if (!isPrinterProfile(path))
         return false;
+    const RememberedFile file(QFileInfo(path).absoluteFilePath());
+    const bool isAnother = file != _info.inputs[input].profile; // of which nobody has said a condition
     Content content;
-    if (const QString objection = read(path, content); !objection.isEmpty())
+    if (const QString objection = read(path, isAnother ? IlluminationMode_Unset : chosen, content);
+        !objection.isEmpty())
         return refuse(objection);
     const OverrideCursor wait(Qt::WaitCursor);
     auto& [profile, space, conditions] = content;
@@ -145,7 +150,7 @@ bool LinkProfileWorkflow::takeProfile(eLinkInput input, const QString& path, eIl
     }
 
     _profiles[input] = profile;
-    _info.inputs[input].profile = RememberedFile(QFileInfo(path).absoluteFilePath());
+    _info.inputs[input].profile = file;
     _info.inputs[input].colorSpace = space;
     _info.inputs[input].measuredInk = int(chart.mostInk());
     Logger::link().message(QStringLiteral("input %1 cs = %2").arg(input).arg(space));

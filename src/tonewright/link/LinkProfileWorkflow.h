@@ -79,7 +79,7 @@ protected:
 private:
     struct Content;
 
-    static QString read(const QString& path, Content& content);
+    static QString read(const QString& path, eIlluminationMode knownCondition, Content& content);
     bool takeProfile(eLinkInput input, const QString& path, eIlluminationMode condition);
     bool save(const QString& path, bool withWorkflowData, const AttributeMap& more) const;
     bool areProfilesThere();
