@@ -9,6 +9,8 @@
 #include "support/PrintedPage.h"
 #include "workflow/WorkspaceUtilities.h"
 
+#include <QLabel>
+
 #include <lcms2.h>
 
 using namespace testing;
@@ -463,6 +465,45 @@ TEST_F(Remembered, FilesAreUsedAsTheyAreByNow) {
         SCOPED_TRACE("in a workflow's file");
         reopened.expectTheRightContent(messages);
     }
+}
+
+// By the program that watches the folder, perhaps at once.
+TEST_F(Remembered, AProfileIsMadeAlsoWhenItWasTakenFromItsHotFolder) {
+    begin(WorkflowType_PrinterProfilePro, RGB);
+    measure();
+    settings().setAToBTableSize(AtoBTableSize_Small);
+    settings().setBToATableSize(BtoATableSize_Small);
+    auto& hotFolders = static_cast<HotFolderProfileModel&>(profiles());
+    hotFolders.addNewHotFolder(folder.path());
+    const auto isStepDone = [this] { return isDone(navigator().getIccProfileButton()); };
+    for (const bool isTakenAtOnce : {false, true}) {
+        SCOPED_TRACE(isTakenAtOnce);
+        const auto take = [this] { EXPECT_TRUE(QFile::remove(profiles().getLastProfileCreatedFileName())); };
+        QObject watcher;
+        if (isTakenAtOnce)
+            QObject::connect(&profiles(), &IccProfileModel::sgProfileCreationFinish, &watcher, take);
+        go(WorkflowStep_IccProfile);
+        WorkflowSettings::getInstance()->setSaveToUserFodler(false);
+        WorkflowSettings::getInstance()->setSaveToSystemFodler(false);
+        messages.clear();
+        control<QAbstractButton>("createProfileButton")->click();
+        const QString made = finishBuild();
+        EXPECT_EQ(QFileInfo(made).path(), folder.path());
+        if (!isTakenAtOnce)
+            take();
+        go(WorkflowStep_Measurement);
+        go(WorkflowStep_IccProfile);
+        EXPECT_TRUE(isStepDone());
+        EXPECT_TRUE(control<QLabel>("savedNote")->text().contains(QFileInfo(made).fileName()));
+        EXPECT_THAT(messages, IsEmpty());
+        press("_iterativeProcessButton");
+        EXPECT_THAT(messages, ElementsAre(HasSubstr("was deleted or has changed")));
+        EXPECT_TRUE(isStepDone());
+        measure({{.dotGain = isTakenAtOnce ? 0.2 : 0.1}});
+        EXPECT_FALSE(isStepDone()) << "that profile was made of other readings";
+    }
+    hotFolders.removeNewHotFolder(folder.path());
+    WorkflowSettings::getInstance()->setSaveToUserFodler(true);
 }
 
 TEST_F(Remembered, AReferenceThatBecameNoUseIsGivenUpWithAWord) {

@@ -140,6 +140,31 @@ TEST_F(Keeping, NeedsAHotFolderOnlyWhenThereIsNoOtherPlace) {
     EXPECT_FALSE(message.contains("disk")) << message.toStdString();
 }
 
+// Which is what the folder is for.
+TEST_F(Keeping, StaysMadeWhenItIsTakenFromItsHotFolder) {
+    const QTemporaryDir hotFolder;
+    model.hotFolder = hotFolder.path();
+    WorkflowSettings::getInstance()->setSaveToUserFodler(false);
+    EXPECT_EQ(buildAndFinish(), 0);
+    const QString path = hotFolder.filePath("Paper.icc");
+    model.hotFolder.clear(); // the next one goes elsewhere
+    EXPECT_EQ(model.profileFile(), path);
+    ASSERT_TRUE(QFile::remove(path));
+    model.followProfile();
+    EXPECT_EQ(model.getLastProfileCreatedFileName(), path);
+    EXPECT_EQ(model.profileFile(), "");
+    model.haveChanged = true;
+    model.followProfile();
+    EXPECT_EQ(model.getLastProfileCreatedFileName(), "");
+
+    model.haveChanged = false;
+    WorkflowSettings::getInstance()->setSaveToUserFodler(true);
+    EXPECT_EQ(buildAndFinish(), 0);
+    ASSERT_TRUE(QFile::remove(userFolder + "Paper.icc"));
+    model.followProfile();
+    EXPECT_EQ(model.getLastProfileCreatedFileName(), "") << "the user has deleted it";
+}
+
 TEST_F(Keeping, NamesEveryPlaceThatFailed) {
     WorkflowSettings::getInstance()->setSaveToSystemFodler(true);
     QDir().mkpath(userFolder + "Paper.icc"); // a folder can't be replaced

@@ -22,6 +22,7 @@ public:
     bool getHasMeasuredColor() override { return !patches.isEmpty(); }
     QList<YKCT::Patch> getTestChartPatches() override { return patches; }
     bool isAmbientMonitoringControlVisible() override { return false; }
+    bool haveSourcesChanged() override { return haveChanged; }
     void createProfile(const QString& fileName) override {
         IccProfileModel::createProfile(fileName);
         if (build)
@@ -31,7 +32,7 @@ public:
     QString name = QStringLiteral("Paper");
     QString hotFolder;
     QList<YKCT::Patch> patches;
-    bool isComplete = true;
+    bool isComplete = true, haveChanged = false;
     std::function<void(CreateProfileThread& thread, const QString& path)> build;
 };
 

@@ -296,8 +296,8 @@ int IccProfileModel::keepProfile(int status) {
         isLastKept = isRead && (place != lastPlace || former.keep()) &&
                      FileUtility::replaceFile(place, profile) == FileUtility::Replaced;
         if (isLastKept)
-            _profile = RememberedFile(place);
-        else // where a former profile of that name may still be
+            setProfile({place, FileUtility::sumOf(_temporaryPath)}); // it may have been taken already
+        else                                                         // where a former profile of that name may still be
             failed += place;
     }
     const bool isKept = failed.size() < _places.size();
@@ -377,15 +377,29 @@ void IccProfileModel::loadProfile(const QString& path) {
 }
 
 void IccProfileModel::takeProfile(const QString& path) {
-    _profile = RememberedFile(path);
+    setProfile(RememberedFile(path));
     emit sgProfileLoaded();
+}
+
+void IccProfileModel::setProfile(const RememberedFile& profile) {
+    _profile = profile;
+    const QString name = QFileInfo(profile.path()).fileName();
+    _mayBeTaken = profile.path() == getHotFolderSelection() + QDir::separator() + name;
+}
+
+QString IccProfileModel::profileFile() const {
+    RememberedFile profile = _profile;
+    return profile.isStillThere() ? profile.path() : QString();
 }
 
 void IccProfileModel::followProfile() {
     if (_profile.isEmpty() || _inProgress)
         return;
     const QString formerPath = _profile.path();
-    if (_profile.isStillThere() && !haveSourcesChanged())
+    const RememberedFile::State state = _profile.look();
+    const bool isLost =
+        state == RememberedFile::State::Changed || (state == RememberedFile::State::Missing && !_mayBeTaken);
+    if (!isLost && !haveSourcesChanged())
         return followName(formerPath);
     _profile = {};
     emit sgResetView();

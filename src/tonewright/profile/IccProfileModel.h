@@ -85,8 +85,9 @@ public:
 
     // --- The page's profile: the last one made or opened; empty for none
     const QString& getLastProfileCreatedFileName() const { return _profile.path(); }
+    QString profileFile() const; // to open it; empty when it isn't there
     // It may have another name by now. One that was deleted or made anew is the page's no more, nor is one of files
-    // that were made anew.
+    // that were made anew. One that was taken from its hot folder still is.
     virtual void followProfile();
     // Also the name for the next one follows, unless another was typed. The path is the one that it had.
     void followName(const QString& formerPath);
@@ -128,11 +129,13 @@ protected:
 
 private:
     QStringList chosenPlaces(const QString& fileName);
+    void setProfile(const RememberedFile& profile);
     int keepProfile(int status);
     void setBuilding(bool builds);
     bool saveCalibration() const;
 
     RememberedFile _profile;
+    bool _mayBeTaken = false; // by the program that watches its folder
     QString _temporaryPath;
     QStringList _places; // where the profile that is being built goes
     bool _inProgress = false;

@@ -158,7 +158,7 @@ void IccProfileView::followFiles() {
 
 QString IccProfileView::profilePath() {
     followFiles();
-    return _model->getLastProfileCreatedFileName();
+    return _model->profileFile();
 }
 
 // Unless it was made of files that are others by now.
@@ -438,7 +438,7 @@ void IccProfileView::onProfileLoaded() {
                             tr("At most 4 profiles are allowed to load: delete profiles before loading."));
         return;
     }
-    if (loadNewProfile(_model->getLastProfileCreatedFileName(), true))
+    if (const QString path = _model->profileFile(); !path.isEmpty() && loadNewProfile(path, true))
         ui->compareProfileButton->setEnabled(true);
     setEnableStatusGamutDisplayButtons();
 }
@@ -469,7 +469,7 @@ void IccProfileView::onUpdateGamutGraph() {
     if (!isVisible())
         return;
     clearGamuts();
-    const QString path = _model->getLastProfileCreatedFileName();
+    const QString path = _model->profileFile();
     auto gamut = path.isEmpty() ? GamutDescription::ofCloud(_model->getVerticesFromMeasurements())
                                 : GamutDescription::ofSurface(_model->get3DVerticesAndFaces(),
                                                               GamutDescription::Solid | GamutDescription::WireFrame);

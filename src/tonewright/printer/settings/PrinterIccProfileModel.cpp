@@ -42,7 +42,7 @@ void write(QDataStream& stream, const ProfileSettingsInfo& settings) {
 PrinterIccProfileModel::PrinterIccProfileModel(const PrinterRecords& records)
     : _records(records) {
     const auto remember = [this] {
-        const QString made = getLastProfileCreatedFileName();
+        const QString made = profileFile();
         if (QFileInfo(made) == QFileInfo(_records.chart.getOptimizeProfile())) // whose place it has taken
             _records.chart.setOptimizeProfile(made);
         _madeFrom = fingerprint();

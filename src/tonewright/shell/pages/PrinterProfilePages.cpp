@@ -176,7 +176,7 @@ void PrinterProfilePages::onPrinterWorkflowOpened() {
 void PrinterProfilePages::onProfileLoaded() {
     // Else the readings aren't in it. An optimised profile has them under one light, among those of the first chart.
     if (_profileModel->isCxfDataEnabled() && ActiveWorkflow::type != WorkflowType_PrinterProfileOptimization)
-        _charts.unsavedWork()->onStoredBesides(_profileModel->getLastProfileCreatedFileName());
+        _charts.unsavedWork()->onStoredBesides(_profileModel->profileFile());
     _obcModel->onSaved(_profileModel->isCxfDataEnabled());
 }
 
