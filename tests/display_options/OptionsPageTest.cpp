@@ -578,6 +578,20 @@ TEST_F(OptionsPage, TheLuminanceCanFollowASavedWhitePoint) {
     EXPECT_EQ(options._luminance, 120);
     EXPECT_TRUE(find<QComboBox>(page, "luminanceComboBox")->isEnabled());
 
+    if (Customization::isNorvik()) { // where colour spaces are chosen
+        choose("whitePointComboBox", "Saved...");
+        link->click();
+        for (const char* const withoutWhite : {"Native", "Custom xy..."}) {
+            choose("primariesComboBox", withoutWhite);
+            EXPECT_EQ(options._luminance, 160) << withoutWhite;
+            EXPECT_TRUE(link->isChecked()) << withoutWhite;
+        }
+        choose("primariesComboBox", "AdobeRGB");
+        EXPECT_EQ(options._luminance, 120);
+        EXPECT_FALSE(link->isChecked());
+        EXPECT_TRUE(find<QComboBox>(page, "luminanceComboBox")->isEnabled());
+    }
+
     choose("whitePointComboBox", "Saved...");
     QTest::mousePress(find<QWidget>(page, "rmWhiteMeasureButton"), Qt::LeftButton);
     EXPECT_FALSE(QFile::exists(saved));

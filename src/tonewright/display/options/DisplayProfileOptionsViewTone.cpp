@@ -212,6 +212,7 @@ void DisplayProfileOptionsView::on_primariesWidget_sgUseCustomColorSpace(bool is
     const auto take = [&] { // with the white point and tone curve that belong to it
         _model->setRGBColorSpace(colorSpace);
         storePrimaries();
+        followWhitePoint();
     };
     if (!changeProfile("on_primariesWidget_sgUseCustomColorSpace", take))
         return;
