@@ -406,6 +406,22 @@ TEST_F(OptionsPage, NoChangesNothing) {
         QFile::remove(path);
 }
 
+// Opening a workflow may show the page twice.
+TEST_F(OptionsPage, TellsOnceWhatAChangeWouldCost) {
+    DisplayPatchSetModel(options, measurements).resetDisplayMeasurementInfo();
+    ::measure(measurements);
+    for (int time = 0; time < 2; ++time) {
+        page.hide();
+        page.show();
+    }
+    QTest::qWait(500); // longer than the notice
+    EXPECT_EQ(messages, QStringList("You currently have measured data."));
+    page.hide();
+    page.show();
+    QTest::qWait(500);
+    EXPECT_EQ(messages.size(), 2) << "and on every visit";
+}
+
 // --- Luminance and black
 
 TEST_F(OptionsPage, TheLuminanceIsRememberedForTheNextWorkflow) {

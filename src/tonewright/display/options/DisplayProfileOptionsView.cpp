@@ -206,11 +206,12 @@ void DisplayProfileOptionsView::showEvent(QShowEvent* event) {
     onUpdateView();
     _model->noteTargets();
     ui->chromaticityWidget->forceResize();
-    if (_model->hasMeasuredColor())
+    if (_model->hasMeasuredColor() && !std::exchange(_isNoticeDue, true)) // an opened workflow shows the page twice
         QTimer::singleShot(350, this, &DisplayProfileOptionsView::showMeasuredDataNotice);
 }
 
 void DisplayProfileOptionsView::showMeasuredDataNotice() {
+    _isNoticeDue = false;
     if (!isVisible())
         return;
     QxtConfirmationMessage notice(

@@ -196,6 +196,7 @@ private:
     RememberedFile _preset; // that was chosen last
     QList<double> _presetTargets;
     bool _presetApplied = false;
+    bool _isNoticeDue = false;
     bool _returnPressed = false; // the black luminance was checked by that
 
     ChoiceList<eWhitePoint> _whitePoints;
