@@ -2,6 +2,7 @@
 
 #include "display/measurement/BaseDisplayController.h"
 #include "foundation/Delay.h"
+#include "records/CalibratedMonitors.h"
 #include "records/DisplayProfileUtil.h"
 #include "records/DisplaySelector.h"
 #include "shell/UsbCables.h"
@@ -15,6 +16,7 @@
 #include <QScopeGuard>
 #include <QSignalSpy>
 #include <QSlider>
+#include <QThread>
 
 namespace {
 
@@ -157,6 +159,35 @@ TEST_F(MonitorPages, AStoredCalibrationComesBackWithItsProfile) {
     EXPECT_TRUE(waitFor([&] { return monitor.presetNumber() == 2 && !monitor.locked(); }));
     EXPECT_EQ(said(), "");
     EXPECT_EQ(profile(), calibratedProfile);
+}
+
+// Whoever closes the window then is asked nothing at the next start.
+TEST_F(MonitorPages, TheWindowMayBeClosedWhileACalibrationLoads) {
+    calibrate();
+    const QString monitorId = options._displayHardwareId;
+    const simulation::Preset second = monitor.preset(2);
+    for (const bool isTooLate : {false, true}) { // to stop it
+        SCOPED_TRACE(isTooLate);
+        open("btnLoadCalibration");
+        ASSERT_TRUE(connects());
+        choose("cbxCalFile", QFileInfo(calibratedProfile).fileName());
+        choose("cbxCalPreset", "Calibration 2");
+        boxes.clear();
+        const Delay::ScopedScale slowly(0.03);
+        QTest::mouseClick(shown("loadPage")->findChild<QWidget*>("btnLoadCalibration"), Qt::LeftButton);
+        ASSERT_TRUE(waitFor([&] { return monitor.calibrating(); }));
+        while (isTooLate && monitor.calibrating())
+            QThread::msleep(1); // nobody hears of the end
+        EXPECT_TRUE(window->close());
+        window.reset();
+        EXPECT_EQ(said(), "");
+        EXPECT_FALSE(monitor.locked() || monitor.calibrating());
+        EXPECT_TRUE(monitor.preset(2).pipeline == (isTooLate ? calibrated : second).pipeline);
+        EXPECT_EQ(profile(), isTooLate ? calibratedProfile : firstProfile);
+        EXPECT_EQ(CalibratedMonitors::fitOf(monitorId, profile()), CalibratedMonitors::Fit::True);
+        window = std::make_unique<MainFrame>(services->printerModels, services->displayModels);
+        window->show();
+    }
 }
 
 // Either may be called otherwise by now, and another profile have the name.

@@ -53,6 +53,7 @@ public:
     bool scanForCalibrations(const QString& displayId, const QString& folder, QList<QFileInfo>& files) override;
     bool sendCalibration() override;
     bool sendCalibrationCancel() override;
+    void endSending() override;
     void onSendCalibrationFinished(int statusCode) override;
     void updateProgress(int phase) override;
     void updateMessage(int phase) override;

@@ -7,6 +7,7 @@
 #include "records/CalibratedMonitors.h"
 #include "workflow/WorkspaceUtilities.h"
 
+#include <QCoreApplication>
 #include <QDir>
 
 namespace {
@@ -116,6 +117,11 @@ bool DisplayController::sendCalibration() {
 bool DisplayController::sendCalibrationCancel() {
     _loadCalMeasureObserver.cancel(CanceledByUser);
     return true;
+}
+
+void DisplayController::endSending() {
+    _calibrator.detach(&_loadCalMeasureObserver); // waits for the run
+    QCoreApplication::sendPostedEvents(&_loadCalMeasureObserver, QEvent::MetaCall);
 }
 
 void DisplayController::detachSendObservers() {

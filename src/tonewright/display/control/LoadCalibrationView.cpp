@@ -179,6 +179,12 @@ void LoadCalibrationView::loadCalibrationCancel() {
     ui->btnLoadCalibration->setEnabled(false);
 }
 
+void LoadCalibrationView::endLoading() {
+    blockSignals(true);
+    if (_sending)
+        _sending->endSending();
+}
+
 void LoadCalibrationView::onLoadCalibrationFinished(bool succeeded, const QString& message) {
     std::exchange(_sending, nullptr)->disconnect(this);
     ui->loadingProgressBar->hide();

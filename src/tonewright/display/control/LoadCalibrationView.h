@@ -21,6 +21,8 @@ public:
     LoadCalibrationView();
     ~LoadCalibrationView() override;
 
+    void endLoading(); // for good: the signal doesn't come any more
+
 signals:
     void sgLoadingEnded(); // well or not; the profile that was found is in place
 

@@ -70,6 +70,7 @@ public:
     }
     virtual bool sendCalibration() { return false; }
     virtual bool sendCalibrationCancel() { return false; }
+    virtual void endSending() {} // at once, and reports it, also without an event loop
     bool profileName(QString&) override { return false; }
     QString fingerprintOf(const QString&) override { return {}; }
     virtual bool colorSpaceName(QString&) { return false; }

@@ -10,6 +10,7 @@ MonitorPages::MonitorPages(const WindowParts&)
     , _editorView(std::make_unique<AdvancedEditorView>()) {}
 
 MonitorPages::~MonitorPages() {
+    _loadView->endLoading(); // which notes how the monitor is left; a monitor that is released can't tell
     MonitorControllers::releaseMonitor();
 }
 
