@@ -249,6 +249,23 @@ TEST_F(Displays, FindTheirProfilesUnderOtherNames) {
     EXPECT_EQ(ramps[1], bentTable(1.2));
 }
 
+TEST_F(Displays, LookForADeletedProfileAgainOnceItsFolderHasChanged) {
+    ramps[1] = linearTable();
+    ASSERT_EQ(install(saveProfile("Left.icc", bentTable(1.2)), 1), YK_OK);
+    outputs = {outputs[1]};
+    const std::filesystem::path profiles = folder / "data/icc", other = profiles / "Other.icc";
+    std::filesystem::remove(profiles / "Left.icc");
+    std::filesystem::copy(saveProfile("Other.icc", bentTable(1.3)), other);
+    const auto now = std::filesystem::last_write_time(profiles);
+    std::filesystem::last_write_time(profiles, now - std::chrono::hours(1));
+    const auto isFound = [] { return YKDisplayProfileIsAnothers(text("Other.icc").get(), 0, nullptr); };
+    EXPECT_FALSE(isFound());
+    std::filesystem::copy_file(folder / "Left.icc", other, std::filesystem::copy_options::overwrite_existing);
+    EXPECT_FALSE(isFound()) << "nothing is read again";
+    std::filesystem::last_write_time(profiles, now);
+    EXPECT_TRUE(isFound());
+}
+
 // What was begun with a display goes on with it, whatever is plugged in or out.
 TEST_F(Displays, KeepTheirNumbersWhileOthersComeAndGo) {
     ramps[3] = ramps[4] = linearTable();

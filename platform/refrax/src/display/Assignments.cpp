@@ -5,6 +5,8 @@
 #include "display/Displays.h"
 #include "system/Files.h"
 
+#include <chrono>
+#include <mutex>
 #include <sstream>
 
 namespace {
@@ -20,6 +22,25 @@ bool isProfile(const fs::path& file, const std::string& id) {
     bool isIt = false;
     guardedStatus([&] { isIt = ColourService::idOfFile(file) == id; });
     return isIt;
+}
+
+// Under whatever name; empty for none. The whole folder may have to be read, so what it doesn't hold is looked for
+// again only when it has changed. Right after a change the next one may have the same time.
+std::string search(const fs::path& folder, const std::string& id) {
+    static std::mutex mutex;
+    static std::map<std::pair<fs::path, std::string>, fs::file_time_type> missing;
+    const std::lock_guard lock(mutex);
+    std::error_code error;
+    const fs::file_time_type changed = fs::last_write_time(folder, error);
+    const auto known = missing.find({folder, id});
+    if (known != missing.end() && known->second == changed)
+        return "";
+    for (const fs::directory_entry& file : fs::directory_iterator(folder, error))
+        if (file.is_regular_file(error) && isProfile(file.path(), id))
+            return file.path();
+    if (changed < fs::file_time_type::clock::now() - std::chrono::seconds(2))
+        missing[{folder, id}] = changed;
+    return "";
 }
 
 } // namespace
@@ -52,11 +73,7 @@ std::string Assignment::file() const {
     std::error_code error;
     if (fs::is_regular_file(path, error) && (id.empty() || isProfile(path, id)))
         return path;
-    if (!id.empty())
-        for (const fs::directory_entry& other : fs::directory_iterator(fs::path(path).parent_path(), error))
-            if (other.is_regular_file(error) && isProfile(other.path(), id))
-                return other.path();
-    return "";
+    return id.empty() ? "" : search(fs::path(path).parent_path(), id);
 }
 
 std::string assignedProfile(const std::string& hardwareId) {
