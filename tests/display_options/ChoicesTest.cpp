@@ -72,6 +72,28 @@ TEST_F(Chooser, ChoosesThePrimaryDisplayAndThenTheOneInUse) {
     EXPECT_EQ(name(), "Left");
 }
 
+TEST_F(Chooser, WaitsForTheDisplayThatWasMeasured) {
+    connectDisplays({display(0, "Left"), display(1, "Studio", true)});
+    MultipleDisplaySelectorWidget chooser;
+    chooser.waitsForDisplay = [] { return true; };
+    const auto current = [&] {
+        chooser.hide();
+        chooser.show();
+        QCoreApplication::processEvents();
+        return DisplaySelector::getInstance()->getCurrentDisplayIndex();
+    };
+    EXPECT_EQ(current(), 1) << "there is none yet: an earlier file doesn't say which one was measured";
+    DisplaySelector::getInstance()->setDisplayList({display(0, "Left", true)});
+    EXPECT_EQ(current(), 1);
+
+    auto* const other = chooser.findChild<QToolButton*>();
+    QTest::mouseClick(other, Qt::LeftButton);
+    EXPECT_TRUE(other->isChecked());
+    DisplaySelector::getInstance()->setCurrentDisplayIndex(1); // the user keeps the readings
+    chooser.showCurrentDisplay();
+    EXPECT_FALSE(other->isChecked());
+}
+
 TEST_F(Chooser, SaysWhenThereIsNoDisplay) {
     begin(WorkflowType_DisplayProfile);
     DisplaySelector::getInstance()->setDisplayList({display(0, "Of another maker", true)});

@@ -10,6 +10,8 @@
 #include "display/measurement/DisplayUtility.h"
 #include "display/options/MultipleDisplaySelectorWidget.h"
 #include "display/othermonitors/EizoUtil.h"
+#include "display/verification/DisplayQAModel.h"
+#include "display/verification/DisplayQAReferenceView.h"
 #include "foundation/Logger.h"
 #include "records/CalibratedMonitors.h"
 #include "records/DisplayProfileUtil.h"
@@ -319,6 +321,59 @@ TEST_F(Screens, ComesBackWithItsProfileThoughBeforeWasShown) {
     monitors.plug(1, 0, left);
     EXPECT_TRUE(waitFor([&] { return monitors.table(1) == table; }));
     EXPECT_EQ(boxes.join('\n').toStdString(), "");
+}
+
+// Its cable, its power button or its sleep: nobody has chosen another one by that.
+TEST_F(Screens, ReadingsWaitForTheirDisplay) {
+    const auto goesAndComesBack = [this](const auto& hasReadings) {
+        QTest::qWait(1); // the page looks for its display
+        boxes.clear();
+        for (const bool isThere : {false, true}) {
+            if (isThere)
+                monitors.plug(1, 0, left);
+            else
+                monitors.unplug(1);
+            EXPECT_TRUE(
+                waitFor([&] { return DisplaySelector::getInstance()->getDisplayList().size() == 1 + isThere; }));
+            QTest::qWait(100);
+            EXPECT_TRUE(hasReadings()) << isThere;
+        }
+        EXPECT_EQ(boxes.filter("have not been saved").size(), 0);
+    };
+    goToMeasurementOf(1);
+    start();
+    ASSERT_TRUE(goOn());
+    const int display = options._displayId;
+    while (text("_titleLabel") != "Display Settings")
+        click("_backButton");
+    const auto isMeasured = [&] {
+        return options._displayId == display &&
+               services->displayMeasurements.hasMeasuredColor(DisplayPatchType_Default);
+    };
+    goesAndComesBack(isMeasured);
+    emit window->sgSaveWorkFlow(QDir::home().filePath("Left.dwxf"));
+    goesAndComesBack(isMeasured);
+
+    window->onWorkflowButtonPressed(WorkflowStep_IccDisplayProfile);
+    click("createProfileButton");
+    ASSERT_TRUE(waitFor([&] { return part("_displayQAButton")->isEnabled(); })) << boxes.join('\n').toStdString();
+    click("_displayQAButton");
+    DisplayQAReferenceView* page = nullptr;
+    for (QWidget* const widget : QApplication::allWidgets())
+        page = page ? page : qobject_cast<DisplayQAReferenceView*>(widget);
+    const DisplayQAReferenceInfo& record = page->model().record();
+    ASSERT_TRUE(waitFor([&] { return record.referencePatches.size() == 24; })) << boxes.join('\n').toStdString();
+    click("_nextButton");
+    ASSERT_TRUE(waitFor([&] {
+        for (auto* const button : window->findChildren<QAbstractButton*>("btnStartMeasurement"))
+            if (button->isVisible())
+                return button->click(), true;
+        return false;
+    }));
+    ASSERT_TRUE(goOn());
+    click("_backButton");
+    goesAndComesBack([&] { return record.displayIndex == display && record.measuredPatches.size() == 24; });
+    window->onHomeButtonClicked();
 }
 
 // Its maker's library knows the desktop as it was when it looked for monitors.

@@ -110,7 +110,8 @@ void MultipleDisplaySelectorWidget::onDisplaysChanged() {
 
 void MultipleDisplaySelectorWidget::chooseOne() {
     const int current = DisplaySelector::getInstance()->getCurrentDisplayIndex();
-    const bool isGone = std::ranges::find(_displays, current, &DisplayInfo::displayId) == _displays.cend();
+    const QList<DisplayInfo>& shown = _displays;
+    const bool isGone = current >= 0 && std::ranges::find(shown, current, &DisplayInfo::displayId) == shown.end();
     if (!isVisible() || current == absentDisplay || (isGone && waitsForDisplay()))
         return;
     if (const DisplayInfo* const display = DisplaySelector::getInstance()->preferredDisplay(_displays))
@@ -121,6 +122,11 @@ void MultipleDisplaySelectorWidget::chooseOne() {
 
 void MultipleDisplaySelectorWidget::showCurrentDisplay() {
     const int current = DisplaySelector::getInstance()->getCurrentDisplayIndex();
+    if (QAbstractButton* const marked = _tiles->checkedButton()) { // the current one may be away
+        _tiles->setExclusive(false);
+        marked->setChecked(false);
+        _tiles->setExclusive(true);
+    }
     for (const DisplayInfo& display : std::as_const(_displays))
         if (display.displayId == current)
             showChosen(display);
