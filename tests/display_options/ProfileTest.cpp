@@ -245,6 +245,32 @@ TEST_F(ProfilePage, MakesInstallsAndJudgesAProfile) {
     EXPECT_FALSE(model.isProfileCreationInProgress());
 }
 
+TEST_F(ProfilePage, ShowsResultsOfThePresentTargetsOnly) {
+    ASSERT_TRUE(create()) << messages.join('\n').toStdString();
+    const DisplayProfileOptions made = options;
+    const auto isShown = [&] {
+        const bool isInUse = model.isInUse();
+        EXPECT_EQ(model.results().luminance, isInUse ? "120 cd/m²" : "n/a");
+        static_cast<DisplayProfileOptions&>(options) = made;
+        EXPECT_TRUE(model.isInUse());
+        return isInUse;
+    };
+    options._luminance = 80;
+    EXPECT_FALSE(isShown());
+    options._gammaType = GammaType_sRGB;
+    EXPECT_FALSE(isShown());
+    options._profileVersion = IccProfileVersion_2;
+    options._profileType = DisplayProfileType_Table;
+    EXPECT_TRUE(isShown());
+
+    options._useLinearVideoLuts = true; // a monitor was calibrated to these primaries
+    options.setMeasured();
+    const eRGBPrimaries primaries = options.colorSpace()->primaries();
+    options.setRGBColorSpace(RGBPrimaries_DCI_P3);
+    EXPECT_FALSE(isShown());
+    options.setRGBColorSpace(primaries);
+}
+
 TEST_F(ProfilePage, SaysThatNoColourHasTheTargetWhite) {
     options._whitePointType = WhitePointType_xy;
     options.setWhitePoint(1, 0.9, 0.9);

@@ -171,6 +171,19 @@ double DisplayProfileOptionsInfo::targetBlackLuminance() const {
     }
 }
 
+DisplayProfileOptionsInfo::ProfileAims DisplayProfileOptionsInfo::profileAims() const {
+    return {getWhitePointYxy().mid(1),
+            isNativeLuminance() ? 0.0 : _luminance,
+            _gammaType,
+            _gammaType == GammaType_sRGB ? 0.F : float(_gammaValue),
+            _contrastRatioType,
+            _contrastRatio,
+            float(_customBlackLuminance),
+            float(_measuredBlackLuminance),
+            _flareCorrect,
+            _ambientSmartControl};
+}
+
 void DisplayProfileOptionsInfo::setResults(const YKCT::XYZColorValue& white, const YKCT::XYZColorValue& black) {
     _measuredWhite.setValue(white.X(), white.Y(), white.Z());
     _measuredBlack.setValue(black.X(), black.Y(), black.Z());

@@ -179,6 +179,11 @@ public:
     void setWhitePoint(double Y, double x, double y) { _whitePointYxy = {Y, x, y}; }
     double targetBlackLuminance() const; // 0 when the contrast decides
 
+    // --- All that a profile is made for. The same number is the same aim, wherever it is from.
+    using ProfileAims =
+        std::tuple<QList<double>, double, eGammaType, float, eContrastRatioType, int, float, float, bool, bool>;
+    ProfileAims profileAims() const;
+
     // --- What white and black became; all 0 when nobody knows. They were measured through the curves of the present
     // aims. Other aims make other curves, of which these readings say nothing.
     void setResults(const YKCT::XYZColorValue& white, const YKCT::XYZColorValue& black);

@@ -80,6 +80,10 @@ QString ratioText(int ratio) {
     return QStringLiteral("%1:1").arg(ratio);
 }
 
+DisplayIccProfileModel::Results noResults() {
+    return {{notAvailable(), {}, {}}, {}, notAvailable(), notAvailable(), notAvailable()};
+}
+
 DisplayIccProfileModel::WhitePoint whitePointTexts(const QString& temperature, double x, double y, double u, double v) {
     return {temperature, QStringLiteral("x: %1, y: %2").arg(fixed(x), fixed(y)),
             QStringLiteral("u': %1, v': %2").arg(fixed(u), fixed(v))};
@@ -297,8 +301,8 @@ void DisplayIccProfileModel::followProfile() {
 
 // Another program may have given the display another one since.
 bool DisplayIccProfileModel::isInUse() {
-    return _usedProfile.isStillThere() && _usedProfile.path() == getLastProfileCreatedFileName() &&
-           isInstalled(_usedProfile.path());
+    return isOfPresentTargets() && _usedProfile.isStillThere() &&
+           _usedProfile.path() == getLastProfileCreatedFileName() && isInstalled(_usedProfile.path());
 }
 
 bool DisplayIccProfileModel::isInstalled(const QString& path) const {
@@ -447,11 +451,21 @@ QString DisplayIccProfileModel::keptByDisplay() const {
     return {};
 }
 
+// The last profile. A monitor that was calibrated in its own tables may have to be calibrated anew for others.
+bool DisplayIccProfileModel::isOfPresentTargets() const {
+    return _madeFor == _options.profileAims() && _options.fitsMeasurements();
+}
+
+DisplayIccProfileModel::Results DisplayIccProfileModel::results() const {
+    return isOfPresentTargets() ? _results : noResults();
+}
+
 void DisplayIccProfileModel::resetResults() {
-    _results = {{notAvailable(), {}, {}}, {}, notAvailable(), notAvailable(), notAvailable()};
+    _results = noResults();
 }
 
 bool DisplayIccProfileModel::computeResults() {
+    _madeFor = _options.profileAims();
     YKCT::YxyColorValue white;
     double kelvin = 0.0;
     if (_options._areResultsOld || !_options._measuredWhite.convertTo(white) ||

@@ -4,12 +4,12 @@
 #include "profile/IccProfileModel.h"
 #include "records/AmbientLightReminderPeriod.h"
 #include "records/DisplayEnums.h"
+#include "records/DisplayProfileOptionsInfo.h"
 
 #include <QMap>
 #include <QPixmap>
 
 class DisplayMeasurementInfo;
-class DisplayProfileOptionsInfo;
 
 // Makes the profile of a display, installs it, and says what was achieved.
 class DisplayIccProfileModel : public IccProfileModel {
@@ -41,7 +41,7 @@ public:
     QString missingData() override;
     void createProfile(const QString& name) override;
     void followProfile() override;
-    bool isInUse(); // the display has the page's profile, made here
+    bool isInUse(); // the display has the page's profile, made here for the present targets
     bool isInstalled(const QString& path) const;
     void onProfileCreationFinished(); // once there is a profile: installs it and works out the results
     QString getHotFolderSelection() const override { return {}; } // there is none for displays
@@ -61,7 +61,7 @@ public:
     QString keptByDisplay() const; // whatever was chosen; empty for nothing
     bool computeResults();
     void resetResults();
-    const Results& results() const { return _results; }
+    Results results() const;
     bool getLuts(double* red, double* green, double* blue) const; // 256 values each, 0 to 255
 
     // --- Before and after: the former profile of the display that one was made for, and the new one. Whichever display
@@ -94,6 +94,7 @@ private:
     bool keepsOwnPrimaries() const; // though others were chosen
     QString beforeProfile();        // empty for none
     bool load(const QString& profile, bool before) const;
+    bool isOfPresentTargets() const;
     struct Made {
         RememberedFile profile, former;
         int display = 0;
@@ -111,6 +112,7 @@ private:
     DisplayProfileOptionsInfo& _options;
     DisplayMeasurementInfo& _measurements;
     Results _results;
+    DisplayProfileOptionsInfo::ProfileAims _madeFor;
     RememberedFile _former; // that the display had when the last build began
     Made _made;             // last, in this workflow
     PreviewImage _before;

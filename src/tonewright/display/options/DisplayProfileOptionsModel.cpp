@@ -527,25 +527,16 @@ void DisplayProfileOptionsModel::resetDisplayMeasurementInfo() {
 
 struct DisplayProfileOptionsModel::Targets {
     DisplayProfileOptions options;
-    QList<double> white;
+    DisplayProfileOptionsInfo::ProfileAims aims;
     eRGBPrimaries space;
     std::array<RGBPrimaries::xy, 3> primaries;
     MeasuredColorValue lastWhite, lastLuminance;
-
-    // The same number is the same aim, wherever it is from.
-    auto aims() const {
-        const DisplayProfileOptions& its = options;
-        const bool isNative = its._luminanceSourceType == LuminanceSourceType_Native;
-        return std::tuple(white.mid(1), isNative ? 0.0 : its._luminance, its._gammaType, float(its._gammaValue),
-                          its._contrastRatioType, its._contrastRatio, float(its._customBlackLuminance),
-                          float(its._measuredBlackLuminance), its._flareCorrect, its._ambientSmartControl);
-    }
 };
 
 DisplayProfileOptionsModel::Targets DisplayProfileOptionsModel::targets() const {
     const DisplayColorSpace* const space = _options.colorSpace();
     return {_options,
-            getWhitePointYxy(),
+            _options.profileAims(),
             space ? space->primaries() : RGBPrimaries_None,
             {_options.getRedPrimary(), _options.getGreenPrimary(), _options.getBluePrimary()},
             _lastWhiteMeasurement,
@@ -580,7 +571,7 @@ DisplayProfileOptionsModel::Outcome DisplayProfileOptionsModel::change(Readings 
             return Outcome::Refused;
     }
     const Targets chosen = targets();
-    const bool isSame = former.aims() == chosen.aims();
+    const bool isSame = former.aims == chosen.aims;
     const bool isOutdated =
         readings == Readings::AreOutdated ? !isSame : hasMeasuredColor() && !_options.fitsMeasurements();
     if (isOutdated) {
