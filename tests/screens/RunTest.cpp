@@ -23,6 +23,7 @@
 #include <simulation/world.h>
 
 #include <QAbstractButton>
+#include <QDialog>
 #include <QDir>
 #include <QFileInfo>
 #include <QLabel>
@@ -374,6 +375,39 @@ TEST_F(Screens, ReadingsWaitForTheirDisplay) {
     click("_backButton");
     goesAndComesBack([&] { return record.displayIndex == display && record.measuredPatches.size() == 24; });
     window->onHomeButtonClicked();
+}
+
+// The user may make it all the same, but it isn't the display's before that is there again.
+TEST_F(Screens, AnAbsentOneGetsItsProfileLater) {
+    goToMeasurementOf(1);
+    start();
+    ASSERT_TRUE(goOn());
+    create();
+    const QAbstractButton* const step = part<QAbstractButton>("_iccDisplayProfileButton");
+    const auto createAgain = [&](const char* question) {
+        bool isTold = false;
+        QTimer user;
+        QObject::connect(&user, &QTimer::timeout, [&isTold] {
+            if (auto* const explanation = qobject_cast<QDialog*>(QApplication::activeModalWidget())) {
+                explanation->accept();
+                isTold = true;
+            }
+        });
+        user.start(10);
+        boxes.clear();
+        click("createProfileButton");
+        EXPECT_THAT(boxes.join('\n').toStdString(), testing::HasSubstr(question));
+        EXPECT_TRUE(waitFor([this] { return isShown("createProfileButton"); }));
+        EXPECT_NE(step->property("isGreen").toBool(), isTold);
+        return !isTold;
+    };
+    monitors.unplug(1);
+    EXPECT_TRUE(waitFor([] { return DisplaySelector::getInstance()->getDisplayList().size() == 1; }));
+    EXPECT_FALSE(createAgain("in use as the profile of a display, which would lose it"));
+    monitors.plug(1, 0, left);
+    EXPECT_TRUE(waitFor([] { return DisplaySelector::getInstance()->getDisplayList().size() == 2; }));
+    EXPECT_TRUE(createAgain("already exists"));
+    EXPECT_EQ(monitors.table(1), tableOf(profile()));
 }
 
 // Its maker's library knows the desktop as it was when it looked for monitors.

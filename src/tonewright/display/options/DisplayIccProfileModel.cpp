@@ -134,8 +134,17 @@ void DisplayIccProfileModel::proposeProfileName(const QString& name) {
         setProfileName(QStringLiteral("%1(%2)%3").arg(base).arg(count).arg(isWhole ? extension : QString()));
 }
 
+// While the display is away its own counts, too: it would lose that, and get no other.
 bool DisplayIccProfileModel::isAnothersProfile(const QString& name) const {
-    return YKDisplayProfileIsAnothers(engineText(fileNameOf(name)).get(), _options._displayId);
+    constexpr int noDisplay = -1;
+    return YKDisplayProfileIsAnothers(engineText(fileNameOf(name)).get(),
+                                      isDisplayAway() ? noDisplay : _options._displayId);
+}
+
+bool DisplayIccProfileModel::isDisplayAway() const {
+    DisplaySelector* const displays = DisplaySelector::getInstance();
+    displays->readDisplays();
+    return !displays->find(_options._displayId);
 }
 
 void DisplayIccProfileModel::onDisplayNameChanged(const QString& name) {
@@ -253,10 +262,9 @@ void DisplayIccProfileModel::createProfile(const QString& name) {
 void DisplayIccProfileModel::onProfileCreationFinished() {
     const QString path = getLastProfileCreatedFileName();
     if (!path.isEmpty()) {
-        const DisplaySelector& displays = *DisplaySelector::getInstance();
-        const bool isGone = !displays.getDisplayList().isEmpty() && !displays.find(_options._displayId);
-        QString error = isGone ? tr("The display is no longer connected.") : QString();
-        if (isGone || !DisplayProfileUtil::installAndActivateProfile(path, _options._displayId, error)) {
+        const bool isAway = isDisplayAway();
+        QString error = isAway ? tr("The display is no longer connected.") : QString();
+        if (isAway || !DisplayProfileUtil::installAndActivateProfile(path, _options._displayId, error)) {
             Logger::display().error(sourceLocation(), error);
             resetResults(); // those of a former profile say nothing about this one
             _usedProfile = {};

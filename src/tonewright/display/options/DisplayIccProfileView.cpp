@@ -193,8 +193,9 @@ void DisplayIccProfileView::onCreateAndSaveProfile() {
 void DisplayIccProfileView::onProfileCreationFinish(bool result, const QString& lastError, int status) {
     IccProfileView::onProfileCreationFinish(result, status);
     const bool isMade = okToDisplay(result, status);
-    emit sgWorkflowStepSetGreen(WorkflowStep_IccDisplayProfile, isMade);
-    emit sgEnableDisplayQA(isMade);
+    const bool isDone = isMade && !_model->isDisplayAway();
+    emit sgWorkflowStepSetGreen(WorkflowStep_IccDisplayProfile, isDone);
+    emit sgEnableDisplayQA(isDone);
     if (!isMade) {
         // The model has said where the profile couldn't be saved, or why there was nothing to build.
         const bool isTold = status == (result ? IccProfileModel::CreationStatus_NotSavedEverywhere
