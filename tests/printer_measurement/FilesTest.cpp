@@ -8,6 +8,7 @@
 #include "engine/RefraxSDKWrapper.h"
 #include "files/cgats/CGATSOptionsDialog.h"
 #include "foundation/FullDisk.h"
+#include "foundation/WorkflowSettings.h"
 #include "printer/measurement/DefinePatchChartView.h"
 #include "printer/measurement/MeasureReferenceChartWorkflow.h"
 #include "profile/IccProfileModel.h"
@@ -257,6 +258,44 @@ TEST_F(MeasurementFiles, AreStoredOnceTheirWorkflowFindsThemAgain) {
     messages.clear();
     view()->onMeasurementDropped(folder.filePath("f_M0.txt")); // from which nobody knows about brighteners
     EXPECT_THAT(messages, testing::ElementsAre(HasSubstr("containing M0 and M2")));
+}
+
+// Else they seem to be lost: some workflows list no measured references.
+TEST_F(MeasurementFiles, AreSavedAsTheKindThatTheirWorkflowLists) {
+    auto* const settings = WorkflowSettings::getInstance();
+    const auto proposed = [&](const QString& last) {
+        settings->setLastSelectedFilter(last);
+        QString kind;
+        QTimer::singleShot(0, window.get(), [&] {
+            auto* const dialog = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
+            ASSERT_TRUE(dialog);
+            kind = dialog->selectedNameFilter();
+            dialog->reject();
+        });
+        press("_saveButton");
+        EXPECT_EQ(settings->getLastSelectedFilter(), kind);
+        return kind;
+    };
+    const QString usual = "Measurement Files (*.mxf)", reference = "Reference Measurement Files (*.rmxf)",
+                  exported = "CxF Files (*.cxf)";
+    const std::pair<eWorkflowType, QString> workflows[] = {
+        {WorkflowType_PrinterQA, usual},
+        {WorkflowType_PrinterProfileOptimization, usual},
+        {WorkflowType_PrinterProfileLinearization, usual},
+        {WorkflowType_PrinterProfilePro, reference},
+        {WorkflowType_PrinterProfileOBC, reference},
+    };
+    for (const auto& [type, kind] : workflows) {
+        SCOPED_TRACE(type);
+        if (type == WorkflowType_PrinterProfileOptimization) // which has no patches at first
+            begin(MeasurementDevice_Sondor2, MeasurementMode_DualScan, 60, TestChartColorSpace_CMYK, {}, type);
+        else
+            window->selectWorkflow(type, TestChartColorSpace_CMYK);
+        window->onWorkflowButtonPressed(WorkflowStep_Measurement);
+        measureWithoutInstrument();
+        EXPECT_EQ(proposed(reference), kind);
+        EXPECT_EQ(proposed(exported), exported);
+    }
 }
 
 TEST_F(MeasurementFiles, OfOneChartAreAveraged) {

@@ -113,9 +113,13 @@ void MeasurementViewBase::onSaveButtonPressed(eWorkflowStep step) {
     if (name.isEmpty())
         name = tr("My measurement");
     WorkflowSettings* const settings = WorkflowSettings::getInstance();
-    const PageFiles::Choice file = PageFiles::askToSaveAs(this, tr("Save measurement"), measurementFolder(),
-                                                          FileUtility::getInstance()->legalFileName(name),
-                                                          saveFilters().join(";;"), settings->getLastSelectedFilter());
+    QString filter = settings->getLastSelectedFilter();
+    if (constexpr QLatin1String reference{".rmxf"};
+        filter.contains(reference) && !importDialog().second.contains(reference))
+        filter.clear(); // nobody would find it again in this workflow, which proposes its own kind
+    const PageFiles::Choice file =
+        PageFiles::askToSaveAs(this, tr("Save measurement"), measurementFolder(),
+                               FileUtility::getInstance()->legalFileName(name), saveFilters().join(";;"), filter);
     settings->setLastSelectedFilter(file.filter);
     if (file.path.isEmpty())
         return;
