@@ -17,6 +17,7 @@
 #include <QLineEdit>
 #include <QMenu>
 #include <QMimeData>
+#include <QPushButton>
 #include <QRegularExpression>
 #include <QScrollBar>
 #include <QSignalSpy>
@@ -546,6 +547,7 @@ TEST_F(AssetTree, DeletesTheFileThatWasMeant) {
     auto answer = QMessageBox::No;
     const MessageBox::ScopedAnswer user([&](QMessageBox& box) {
         asked << box.text();
+        EXPECT_EQ(box.defaultButton(), box.button(QMessageBox::No)) << "Enter deletes nothing";
         return answer;
     });
     open(WorkflowType_PrinterQA);

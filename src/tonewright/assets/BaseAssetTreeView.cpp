@@ -265,7 +265,9 @@ void BaseAssetTreeView::onDeleteFile() {
     const QStringList paths = selectedPaths();
     for (const QString& path : paths) {
         const QString question = tr("Do you really want to delete %1?").arg(QFileInfo(path).fileName());
-        if (QFile::exists(path) && MessageBox::question(this, tr("Delete File"), question) == QMessageBox::Yes &&
+        if (QFile::exists(path) &&
+            MessageBox::question(this, tr("Delete File"), question, QMessageBox::Yes | QMessageBox::No,
+                                 QMessageBox::No) == QMessageBox::Yes &&
             !QFile::remove(path))
             warn(tr("Unable to delete %1"), path);
     }
