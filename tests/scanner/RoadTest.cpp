@@ -18,6 +18,7 @@
 #include "scanner/ScannerReferenceView.h"
 #include "scanner/ScannerTargetView.h"
 #include "scanner/TargetImage.h"
+#include "widgets/HeadsUpHelpWidget.h"
 #include "workflow/WorkflowButton.h"
 #include "workflow/WorkflowModel.h"
 
@@ -501,6 +502,19 @@ TEST_F(ScannerRoad, MeetsEveryReferenceWithThePatchesAsScanned) {
     }
     load(Scanner().scan(it8), ScannerTargetType_KodakReflective);
     EXPECT_EQ(workflow().patches().size(), 264);
+}
+
+// As on a laptop
+TEST_F(WindowTest, TheHintAboutScansIsWholeInALowWindow) {
+    QSettings().setValue("ShowScannerGuiHint", true);
+    window->showNormal();
+    window->resize(1085, 700);
+    click("btnScannerProfiling");
+    const auto* const hint = window->findChild<HeadsUpHelpWidget*>();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return hint && hint->isVisible(); }));
+    for (const QLabel* const line : hint->findChildren<QLabel*>())
+        EXPECT_TRUE(!line->isVisible() || line->height() >= line->heightForWidth(line->width()))
+            << line->text().toStdString();
 }
 
 } // namespace

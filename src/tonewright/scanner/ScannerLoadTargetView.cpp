@@ -59,14 +59,6 @@ void ScannerLoadTargetView::createHeadsUpHelp() {
         line->setWordWrap(true);
     _headsUp->settingsKey = showScannerHint;
     _headsUp->hide();
-    _headsUp->setTexts(tr("Load target for scanner profiling"),
-                       tr("For best results with Auto Crop, scan the selected target at the following resolution (dots "
-                          "per inch):\n\n"),
-                       tr("Reflective = 200 ppi\n\n") + tr("Transparency 4x5 = 300 ppi\n\n") +
-                           tr("Transparency 35mm = 800 ppi\n\n") +
-                           tr("Corvane Swatchbay 24 and Swatchbay SG do not have resolution requirements, but we "
-                              "recommend 150 ppi or higher.\n\n"),
-                       tr("Image must be in the uncompressed TIFF format."));
     _headsUp->showLegend(false);
 }
 
@@ -97,10 +89,24 @@ void ScannerLoadTargetView::resizeEvent(QResizeEvent*) {
     placeHeadsUpHelp();
 }
 
-// Below the kinds of targets, beside the place for the scan: it must not cover what it explains.
+// Below the kinds of targets, beside the place for the scan: it must not cover what it explains. In a low window its
+// words need the room of the blank lines.
 void ScannerLoadTargetView::placeHeadsUpHelp() {
     const QRect whole = ui->_controlWidget->rect();
     _headsUp->setGeometry(whole.adjusted(0, ui->cbTargetType->geometry().bottom() + 10, 0, 0));
+    constexpr int roomForAll = 470;
+    const auto fitted = [isLow = _headsUp->height() < roomForAll](QString text) {
+        return isLow ? text.replace(QLatin1String("\n\n"), QLatin1String("\n")).trimmed() : text;
+    };
+    _headsUp->setTexts(
+        tr("Load target for scanner profiling"),
+        fitted(tr("For best results with Auto Crop, scan the selected target at the following resolution (dots "
+                  "per inch):\n\n")),
+        fitted(tr("Reflective = 200 ppi\n\n") + tr("Transparency 4x5 = 300 ppi\n\n") +
+               tr("Transparency 35mm = 800 ppi\n\n") +
+               tr("Corvane Swatchbay 24 and Swatchbay SG do not have resolution requirements, but we "
+                  "recommend 150 ppi or higher.\n\n")),
+        tr("Image must be in the uncompressed TIFF format."));
 }
 
 // --- The kind of target
