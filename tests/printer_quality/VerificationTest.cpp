@@ -122,6 +122,37 @@ TEST_F(Verifying, ASavedWedgeIsMeasuredByHandAndHeldAgainstAPrintingCondition) {
     EXPECT_THAT(messages, IsEmpty());
 }
 
+using EitherGenerationVerifying = Verifying;
+
+// Also when nobody has looked at the page of its layout, with other instruments beside it.
+TEST_F(EitherGenerationVerifying, AWedgeIsMeasuredWithTheHandHeldThatIsThere) {
+    const auto isReady = [this] {
+        go(WorkflowStep_Measurement);
+        return waitFor([this] { return control("calibrateButton")->isEnabled(); }) &&
+               control("dualScan")->isHidden() == isFirstGeneration();
+    };
+    window->selectWorkflow(WorkflowType_PrinterQA, TestChartColorSpace_CMYK);
+    EXPECT_TRUE(isReady()) << "for the wedge that a workflow begins with";
+    chooseWedge(ControlWedgeType_IDEAlliance2009);
+    EXPECT_TRUE(isReady());
+    const MeasurementDevice device = isFirstGeneration() ? MeasurementDevice_Sondor : MeasurementDevice_Sondor2;
+    EXPECT_EQ(chart().getMeasurementDevice(), device) << "as reports name it";
+
+    go(WorkflowStep_TestChart);
+    choose("deviceTypeComboBox", 0);
+    go(WorkflowStep_Measurement);
+    EXPECT_EQ(chart().getMeasurementDevice(), MeasurementDevice_Sondor) << "as the user wants";
+    operate("Sondor", "unplug");
+    EXPECT_TRUE(waitFor([this] { return !control("calibrateButton")->isEnabled(); }));
+    operate("Sondor", "plug"); // as if it were another
+    EXPECT_TRUE(waitFor([=] { return chart().getMeasurementDevice() == device; }));
+    measureWithoutInstrument();
+    chart().setMeasurementDevice(MeasurementDevice_Gantrel2);
+    go(WorkflowStep_PrinterQAReference);
+    go(WorkflowStep_Measurement);
+    EXPECT_EQ(chart().getMeasurementDevice(), MeasurementDevice_Gantrel2) << "which has read it";
+}
+
 TEST_F(Verifying, ARowMeasuredAgainCountsAtOnce) {
     chooseWedge(MediaWedge);
     go(WorkflowStep_TestChart);

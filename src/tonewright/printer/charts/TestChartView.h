@@ -63,6 +63,7 @@ protected:
     virtual void unRegisterListeners();
     virtual void deviceBecameOnline(DeviceController* controller);
     virtual void deviceBecameOffline(DeviceController* controller);
+    virtual void adoptGeneration(DeviceController*) {} // for the other page: the chart's kind of instrument is there
     virtual void updateDeviceControls();
     virtual MeasurementDevice measurementDevice(DeviceController* controller);
 

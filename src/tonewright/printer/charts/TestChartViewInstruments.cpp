@@ -100,6 +100,9 @@ void TestChartView::deviceControllerDidChangeStep(DeviceController* controller, 
         deviceBecameOffline(controller);
     else if (isVisible() || !isOnline(former))
         deviceBecameOnline(controller);
+    if (!isVisible() && step != Step_Offline &&
+        controller->deviceName() == controllerNameOf(_model->getMeasurementDevice()))
+        adoptGeneration(controller);
     if (!isVisible() && _model->getMeasurementDevice() != former)
         _model->onTestChartInfoUpdated(); // for the page that is shown
     updateLightsWarning();

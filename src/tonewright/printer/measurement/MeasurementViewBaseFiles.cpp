@@ -324,7 +324,8 @@ void MeasurementViewBase::onMeasurementDropped(const QString& path) {
             return false;
         showLoaded(files);
         if (ActiveWorkflow::type == WorkflowType_PrinterQA) // where the chart is named after its wedge
-            ui->_measurementTitleLabel->setText(QFileInfo(path).completeBaseName());
+            for (auto* const view : parent()->findChildren<MeasurementViewBase*>()) // its instrument may have another
+                view->ui->_measurementTitleLabel->setText(QFileInfo(path).completeBaseName());
         tellIfNoBrighteners();
         const bool hasM0 = chart().hasUVMeasuredColor(), hasM2 = chart().hasMeasuredColor(IlluminationMode_M2);
         if (ActiveWorkflow::type == WorkflowType_PrinterProfileOBC && !(hasM0 && hasM2))

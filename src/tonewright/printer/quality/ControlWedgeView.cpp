@@ -101,6 +101,19 @@ void ControlWedgeView::deviceBecameOnline(DeviceController* controller) {
         TestChartView::deviceBecameOnline(controller);
 }
 
+// A wedge that is chosen brings a kind of instrument, and all generations of it read the same layout. A later one can
+// do as the earlier one that the user chose for it; in compatibility mode any can. Readings stay with what took them.
+void ControlWedgeView::adoptGeneration(DeviceController* controller) {
+    const MeasurementDevice device = _model->getMeasurementDevice(), connected = measurementDevice(controller);
+    const bool isChosen = device == _currentDevice && device < connected && _connectedDevices.contains(connected);
+    if (device == connected || device == MeasurementDevice_GantrelCompatibility || isChosen ||
+        _model->testChartInfo().hasAtLeastOneMeasuredColor())
+        return;
+    deviceBecameOffline(controller); // whichever of its kind was there before
+    _currentDevice = connected;
+    _model->setMeasurementDevice(connected);
+}
+
 // --- Image files
 
 QString ControlWedgeView::getSaveAsFilters() {

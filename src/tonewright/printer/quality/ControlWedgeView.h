@@ -15,6 +15,7 @@ public:
 
 protected:
     void deviceBecameOnline(DeviceController* controller) override;
+    void adoptGeneration(DeviceController* controller) override;
     void initializeDeviceTypeComboBox() override;
     void updatePageControls() override;
     void refreshPixmap() override;

@@ -32,6 +32,10 @@ PrinterQualityPages::~PrinterQualityPages() = default;
 QList<StepPage> PrinterQualityPages::steps() const {
     StepPage measurement = _printer.measurementStep(_controlWedgeView.get());
     measurement.types = {WorkflowType_PrinterQA};
+    measurement.onShow = [this, show = measurement.onShow] {
+        _controlWedgeView->hide(); // else it would hear no more of instruments as soon as its place is taken
+        show();
+    };
     return {
         measurement,
         {.steps = {WorkflowStep_PatchSet},
