@@ -212,6 +212,24 @@ TEST_F(HandHeld, ARowAmongReadingsOfAnotherStandardIsTakenOnlyAfterAQuestion) {
     EXPECT_EQ(measuredCount(), chart().getNumberColumns());
 }
 
+// Whoever is asked may go on with the instrument in hand.
+TEST_F(EitherGenerationHandHeld, ARowThatIsReadDuringAQuestionIsNotTaken) {
+    begin(device(), MeasurementMode_SingleScan);
+    calibrateHandHeld();
+    stroke(place(1, 1));
+    turnIntoM2();
+    messages.clear();
+    buttonsToPress += "Yes";
+    whileAsked = [&] {
+        if (messages.size() == 1)
+            stroke(place(1, 2));
+    };
+    stroke(place(1, 2));
+    EXPECT_THAT(messages, testing::ElementsAre(HasSubstr("measured under M2")));
+    EXPECT_EQ(measuredCount(), chart().getNumberColumns());
+    EXPECT_THAT(message(), HasSubstr("Measuring row 3"));
+}
+
 // A correction compares the lights: a chart that was read under one alone has to be read anew.
 TEST_F(HandHeld, BrightenersAreMeasuredInTwoStrokesWhateverTheChartHas) {
     begin(device(), MeasurementMode_SingleScan, 60);

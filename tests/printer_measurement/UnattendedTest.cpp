@@ -80,10 +80,18 @@ TEST_F(Unattended, ARowThatTheUserRefusesIsNotReadOnceMore) {
     if (isAt(Step_CalibrationNeeded)) // no test before this one has done so
         push("calibrateButton");
     ASSERT_TRUE(waitFor([&] { return isAt(Step_MeasureRows); }));
+    int readings = 0; // during the question
+    whileAsked = [&] {
+        const auto counting =
+            QObject::connect(view(), &MeasurementViewBase::sgMeasurementInProgress, [&](bool) { ++readings; });
+        QTest::qWait(500);
+        QObject::disconnect(counting);
+    };
     auto* const grid = control<QGraphicsView>("_colorChartView");
     QTest::mouseClick(grid->viewport(), Qt::LeftButton, {}, grid->mapFromScene(340, 240));
     ASSERT_TRUE(waitFor([&] { return !messages.empty(); })) << message();
     QTest::qWait(1000);
+    EXPECT_EQ(readings, 0);
     EXPECT_THAT(messages, testing::ElementsAre(testing::HasSubstr("matched by eye")));
 }
 

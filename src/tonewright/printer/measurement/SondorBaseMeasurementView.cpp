@@ -13,6 +13,8 @@
 #include "ui_MeasurementForm.h"
 #include "vocabulary/ActiveWorkflow.h"
 
+#include <QScopedValueRollback>
+
 #include <limits>
 #include <numeric>
 
@@ -261,6 +263,11 @@ void SondorBaseMeasurementView::deviceControllerDidReceiveMeasurement(Controller
     setMeasuring(false);
     if (!servesInstrument())
         return;
+    if (_isTaking) { // the user is still being asked about the last one
+        controller()->setLedStatus(LedStatus_Failed);
+        return Utilities::XSysBeepError();
+    }
+    const QScopedValueRollback taking(_isTaking, true);
     // A double click for the patch viewer has left the frame around one patch.
     _scene->setPatchSelectionMode(isScanning() ? PatchGridScene::SelectRows : PatchGridScene::SelectPatches);
     if (!_scene->isItemSelected())

@@ -18,7 +18,7 @@ class SondorBaseMeasurementView : public MeasurementViewBase, public CorvaneDevi
 
 public:
     QList<int> placeToMeasure() const; // page, row and column, counted from 1; empty without a selection
-    bool isAskingForPlace() const { return _isAsking; }
+    bool isAskingForPlace() const { return _isAsking && !_isTaking; }
     void deviceControllerDidChangeStep(Controller* sender, int step) override;
     void deviceControllerDidBeginMeasure(Controller* sender, bool startedByInstrumentButton) override;
     void deviceControllerDidReceiveMeasurement(Controller* sender, const Readings& readings) override;
@@ -90,5 +90,6 @@ private:
     std::optional<OverrideCursor> _calibrationInProgress;
     bool _hardwareErrorShown = false;
     bool _isAsking = false; // for what is selected
+    bool _isTaking = false; // a reading, about which the user may be asked
     DoubtedRow _doubtedRow;
 };
