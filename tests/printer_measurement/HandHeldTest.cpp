@@ -212,6 +212,45 @@ TEST_F(HandHeld, ARowAmongReadingsOfAnotherStandardIsTakenOnlyAfterAQuestion) {
     EXPECT_EQ(measuredCount(), chart().getNumberColumns());
 }
 
+// With inks each of its rows may pass for the one that is asked for. The page was begun before, or complete.
+TEST_F(EitherGenerationHandHeld, AnotherSheetIsQuestionedAtItsEndAndOnlyItsRowsAreDropped) {
+    begin(device(), MeasurementMode_SingleScan, 301, TestChartColorSpace_CMYK);
+    QFile other(printedSheet());
+    ASSERT_TRUE(other.open(QFile::ReadOnly));
+    const QByteArray otherSheet = other.readAll();
+    for (const int firstRow : {1, 3}) {
+        SCOPED_TRACE(firstRow);
+        begin(device(), MeasurementMode_SingleScan, 251, TestChartColorSpace_CMYK);
+        calibrateHandHeld();
+        if (firstRow == 1)
+            measureWithoutInstrument();
+        for (int row = 1; row < firstRow; ++row)
+            stroke(place(1, row));
+        const int former = measuredCount();
+        window->onWorkflowButtonPressed(WorkflowStep_TestChart);
+        window->onWorkflowButtonPressed(WorkflowStep_Measurement);
+        calibrateHandHeld();
+        print(otherSheet);
+        const auto scanPage = [&] {
+            messages.clear();
+            for (int row = firstRow; row <= chart().numberRowsForPage(1); ++row) {
+                EXPECT_THAT(messages, testing::IsEmpty());
+                stroke(place(1, row));
+            }
+            EXPECT_THAT(messages, testing::ElementsAre(HasSubstr("differ significantly")));
+        };
+        buttonsToPress = QStringList{"Cancel"};
+        scanPage();
+        EXPECT_EQ(measuredCount(), former);
+        EXPECT_TRUE(former < 251 || isMeasuredTruly({IlluminationMode_M0, IlluminationMode_M2}));
+        EXPECT_TRUE(says(QStringLiteral("Measuring row %1 on page 1").arg(firstRow)));
+        buttonsToPress = QStringList{"Continue"};
+        scanPage();
+        EXPECT_EQ(view()->currentPageNumber(), 2);
+        EXPECT_EQ(measuredCount(), std::max(former, int(model().patchesOfPage(1).size())));
+    }
+}
+
 // Whoever is asked may go on with the instrument in hand.
 TEST_F(EitherGenerationHandHeld, ARowThatIsReadDuringAQuestionIsNotTaken) {
     begin(device(), MeasurementMode_SingleScan);

@@ -5,7 +5,6 @@
 #include "printer/measurement/SheetReading.h"
 #include "ui_MeasurementForm.h"
 #include "vocabulary/ActiveWorkflow.h"
-#include "widgets/ChromaforgeDialog.h"
 
 #include <QShowEvent>
 
@@ -145,18 +144,12 @@ AutomaticMeasurementView::Placed AutomaticMeasurementView::findPatches(const Rea
 bool AutomaticMeasurementView::isCorrectPage() {
     if (_isPageConfirmed)
         return true;
-    ChromaforgeDialog box(QMessageBox::Information, QCoreApplication::applicationName(),
-                          tr("The test chart colors differ significantly from the measurements."), window(),
-                          QMessageBox::NoButton, tr("Are you sure you are measuring the correct test chart page?"));
-    box.addButton(tr("Cancel"), QMessageBox::RejectRole);
-    const QPushButton* const accepting = box.addButton(tr("Continue"), QMessageBox::AcceptRole);
-    box.exec();
-    return _isPageConfirmed = box.clickedButton() == accepting;
+    return _isPageConfirmed = confirmsPage();
 }
 
 bool AutomaticMeasurementView::measurementCompleted() {
     const auto sheet = std::move(_sheet); // it is complete, whatever becomes of the instrument while the user is asked
-    if (!sheet || (model().isOfAnotherSheet(currentPageNumber()) && !isCorrectPage())) {
+    if (!sheet || (model().isOfAnotherSheet(model().patchesOfPage(currentPageNumber())) && !isCorrectPage())) {
         if (_isDeviceOnline)
             askForPage();
         updateUI(false);

@@ -447,9 +447,9 @@ bool MeasurementModel::areOfOtherPatches(const QList<QColor>& targets, const QLi
     return distance(0) > 0.75 * others; // a third is usual
 }
 
-bool MeasurementModel::isOfAnotherSheet(int page) {
+bool MeasurementModel::isOfAnotherSheet(const Page& patches) const {
     QList<QColor> targets, measured;
-    for (const auto& [place, patch] : patchesOfPage(page)) {
+    for (const auto& [place, patch] : patches) {
         if (!hasTargetValues() || patch->measurements().isEmpty())
             continue;
         targets += srgbOfTarget(*patch);

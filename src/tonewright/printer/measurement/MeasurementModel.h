@@ -110,7 +110,7 @@ public:
     virtual int checkMeasurementsForMismatch(eIlluminationMode condition);
     virtual int checkMeasurementOrder(const QList<QColor>& targets, const QList<QColor>& measured) const;
     bool fitsAnotherRow(int page, int row, const QList<QColor>& measured); // far better than that row, from 0
-    bool isOfAnotherSheet(int page);                                       // what was measured there
+    bool isOfAnotherSheet(const Page& patches) const;                      // what was measured there
     static bool areOfOtherPatches(const QList<QColor>& targets, const QList<QColor>& measured);
     // The colours that these checks compare; invalid where there is none.
     static QColor srgbOfTarget(const YKCT::Patch& patch);

@@ -537,6 +537,16 @@ bool MeasurementViewBase::verifyMeasurementsForMismatch(eIlluminationMode condit
     return false;
 }
 
+bool MeasurementViewBase::confirmsPage() {
+    ChromaforgeDialog box(QMessageBox::Information, QCoreApplication::applicationName(),
+                          tr("The test chart colors differ significantly from the measurements."), window(),
+                          QMessageBox::NoButton, tr("Are you sure you are measuring the correct test chart page?"));
+    box.addButton(tr("Cancel"), QMessageBox::RejectRole);
+    const QPushButton* const accepting = box.addButton(tr("Continue"), QMessageBox::AcceptRole);
+    box.exec();
+    return box.clickedButton() == accepting;
+}
+
 void MeasurementViewBase::tellIfNoBrighteners() {
     if (ActiveWorkflow::type == WorkflowType_PrinterProfileOBC && !model().isOpticalBrightenerPresent())
         MessageBox::information(window(), tr("No optical brighteners detected"),

@@ -105,6 +105,7 @@ protected:
     bool isMeasuring() const { return _isMeasuring; }
     void finalizeMeasurement();
     bool verifyMeasurementsForMismatch(eIlluminationMode condition);
+    bool confirmsPage(); // asks whether the sheet is the right one: it doesn't look so
     void tellIfNoBrighteners();
 
     // --- The grid

@@ -3,14 +3,18 @@
 #include "colour/MeasuredColorValue.h"
 
 SheetReading::SheetReading(MeasurementModel& model, int page)
-    : _model(&model)
-    , _page(page)
-    , _former(std::in_place) {
+    : SheetReading(model, page, {}) {
     model.testChartInfo().putOnPaper();
     for (const auto& [place, patch] : model.patchesOfPage(page)) {
         _former->emplace(place, patch->measurements());
         patch->clearMeasurements();
     }
+}
+
+SheetReading::SheetReading(MeasurementModel& model, int page, Readings former)
+    : _model(&model)
+    , _page(page)
+    , _former(std::move(former)) {
     // Another chart has nothing to get back.
     connect(&model.testChartInfo(), &TestChartInfo::sgTestChartUpdated, this, [this] { _former.reset(); });
 }
@@ -19,7 +23,8 @@ SheetReading::~SheetReading() {
     if (!_model || !_former)
         return;
     for (const auto& [place, patch] : _model->patchesOfPage(_page))
-        patch->setMeasuredColor((*_former)[place]);
+        if (const auto its = _former->find(place); its != _former->end())
+            patch->setMeasuredColor(its->second);
     emit _model->sgUpdateView();
 }
 

@@ -10,6 +10,7 @@
 #include "patches/PatchGridScene.h"
 #include "printer/measurement/DeviceInstructions.h"
 #include "printer/measurement/MeasureReferenceChartWorkflow.h"
+#include "printer/measurement/SheetReading.h"
 #include "ui_MeasurementForm.h"
 #include "vocabulary/ActiveWorkflow.h"
 
@@ -52,6 +53,7 @@ void SondorBaseMeasurementView::initUI() {
 
 void SondorBaseMeasurementView::registerListeners() {
     _doubtedRow.clear();
+    _replaced.clear();
     deviceBecameOffline();
     MeasurementViewBase::registerListeners();
     // Another page may have left the instrument at any step.
@@ -62,6 +64,12 @@ void SondorBaseMeasurementView::registerListeners() {
 void SondorBaseMeasurementView::unRegisterListener() {
     MeasurementViewBase::unRegisterListener();
     endCalibration();
+}
+
+// Another page, or another chart
+void SondorBaseMeasurementView::onDrawPatchesAndUpdateUI() {
+    _replaced.clear();
+    MeasurementViewBase::onDrawPatchesAndUpdateUI();
 }
 
 void SondorBaseMeasurementView::chartWasLoaded() {
@@ -275,7 +283,8 @@ void SondorBaseMeasurementView::deviceControllerDidReceiveMeasurement(Controller
     if (!_scene->isItemSelected())
         return sayChartIsEmpty();
     const bool wasDone = model().isDoneMeasuringColors(), wasGap = isGapSelected();
-    if (isScanning() ? processMeasurementsReceivedPerRow(readings) : processMeasurementReceivedPerSpot(readings))
+    if ((isScanning() ? processMeasurementsReceivedPerRow(readings) : processMeasurementReceivedPerSpot(readings)) &&
+        mayKeepPage(wasGap))
         moveOn(wasDone, wasGap);
 }
 
@@ -414,9 +423,14 @@ bool SondorBaseMeasurementView::storeRow(const Colors& colors, int firstColumn) 
     }
     deviceReceiveMeasurement();
     _doubtedRow.clear();
+    if (!chart().hasAtLeastOneMeasuredColor()) // they were given up
+        _replaced.clear();
     const MeasurementModel::Page patches = model().patchesOfPage(currentPageNumber());
     for (const YKCT::MeasuredColor& color : colors) {
-        if (const auto found = patches.find(place); found != patches.end() && !found->second->setMeasuredColor(color)) {
+        const auto found = patches.find(place);
+        if (found != patches.end())
+            _replaced.try_emplace(place, found->second->measurements());
+        if (found != patches.end() && !found->second->setMeasuredColor(color)) {
             controller()->setLedStatus(LedStatus_Failed);
             return Logger::measurement().fail(QStringLiteral(
                 "SondorBaseMeasurementView::updatePatchWithMeasurement(): Failed to set MeasuredColor."));
@@ -433,6 +447,33 @@ bool SondorBaseMeasurementView::isPageFinished() const {
         return false;
     const auto [lastRow, lastColumn] = patches.rbegin()->first;
     return _scene->rowSelectedIndex() > lastRow && (isScanning() || _scene->columnSelectedIndex() > lastColumn);
+}
+
+// Another sheet shows only when the page has been read to its end. Unless the user knows better, its rows go again.
+bool SondorBaseMeasurementView::mayKeepPage(bool wasGap) {
+    const int page = currentPageNumber();
+    MeasurementModel::Page patches = model().patchesOfPage(page);
+    const auto isGap = [](const auto& its) { return its.second->measurements().isEmpty(); };
+    if (!isPageFinished() && (!wasGap || std::ranges::any_of(patches, isGap)))
+        return true;
+    const SheetReading::Readings replaced = std::exchange(_replaced, {});
+    std::erase_if(patches, [&](const auto& its) { return !replaced.contains(its.first); });
+    constexpr int FewestPatches = 48; // with fewer, chance decides
+    if (patches.size() < FewestPatches || !model().isOfAnotherSheet(patches))
+        return true;
+    {
+        SheetReading sheet(model(), page, replaced);
+        if (confirmsPage()) {
+            sheet.keep();
+            return true;
+        }
+    }
+    jumpToPageNumber(page); // plugging the instrument in again may have turned it
+    if (_scene->isItemSelected())
+        _scene->selectItem(replaced.begin()->first.first + 1, replaced.begin()->first.second + 1);
+    _isAsking = false; // or the same sheet would be read again
+    emit sgReadingsChanged();
+    return false;
 }
 
 bool SondorBaseMeasurementView::isGapSelected() const {

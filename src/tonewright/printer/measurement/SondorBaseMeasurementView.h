@@ -6,6 +6,7 @@
 #include "printer/measurement/DoubtedRow.h"
 #include "printer/measurement/MeasurementViewBase.h"
 
+#include <map>
 #include <optional>
 
 // The page of the hand-held spectrophotometer. The user reads patch by patch or row by row and starts each reading at
@@ -45,6 +46,7 @@ protected:
     void registerListeners() override;
     void unRegisterListener() override;
     void chartWasLoaded() override;
+    void onDrawPatchesAndUpdateUI() override;
     QString decodeError(int code) const override;
 
     // --- What differs between the generations
@@ -82,6 +84,7 @@ private:
     QList<QColor> referenceColors(int count) const;
     bool isInDoubt(const QList<QColor>& measured);
     bool isPageFinished() const;
+    bool mayKeepPage(bool wasGap);
     bool isGapSelected() const; // what is measured next has no reading yet
     void moveOn(bool wasDone, bool wasGap);
     void goOnAtNextGap();
@@ -92,4 +95,6 @@ private:
     bool _isAsking = false; // for what is selected
     bool _isTaking = false; // a reading, about which the user may be asked
     DoubtedRow _doubtedRow;
+    // By place, what the page had where readings were taken since it was opened.
+    std::map<std::pair<int, int>, YKCT::MeasuredColor> _replaced;
 };
