@@ -489,12 +489,16 @@ TEST_F(Screens, ColorsGoByTheWindowThatWasActiveLast) {
     QWidget second;
     second.move(1100, 100);
     second.show();
+    ASSERT_TRUE(QTest::qWaitForWindowExposed(&second));
     ASSERT_NE(second.screen(), window->screen());
-    for (QWidget* const last : {static_cast<QWidget*>(window.get()), &second}) {
-        last->activateWindow();
-        ASSERT_TRUE(QTest::qWaitForWindowActive(last));
-        xcb_set_input_focus(server.get(), XCB_INPUT_FOCUS_NONE, XCB_NONE, XCB_CURRENT_TIME);
+    const auto focus = [&](xcb_window_t its) {
+        xcb_set_input_focus(server.get(), XCB_INPUT_FOCUS_NONE, its, XCB_CURRENT_TIME);
         xcb_flush(server.get());
+    };
+    for (QWidget* const last : {static_cast<QWidget*>(window.get()), &second}) {
+        focus(xcb_window_t(last->winId()));
+        ASSERT_TRUE(waitFor([&] { return last->isActiveWindow(); }));
+        focus(XCB_NONE);
         ASSERT_TRUE(waitFor([] { return !QApplication::activeWindow(); }));
         for (const int primary : {0, 1}) {
             monitors.setPrimary(primary);
