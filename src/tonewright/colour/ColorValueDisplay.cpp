@@ -11,10 +11,8 @@
 #include <refrax/qt_screens.h>
 
 #include <QApplication>
-#include <QPointer>
 #include <QThread>
 #include <QWidget>
-#include <QWindow>
 
 #include <atomic>
 #include <unordered_map>
@@ -55,35 +53,10 @@ int displayOn(const QScreen* screen) {
     return known == displays.constEnd() ? *displays.insert(screen, std::max(0, displayOnScreen(*screen))) : *known;
 }
 
-// Ours that is active, or was last while the user is in another program. Null where none is shown.
-const QWidget* currentWindow() {
-    static QList<QPointer<const QWidget>> activated; // the last one first
-    static const auto note = [] {
-        if (const QWidget* const active = QApplication::activeWindow()) {
-            activated.removeIf([&](const auto& window) { return !window || window == active; });
-            activated.prepend(active);
-        }
-    };
-    static const auto following = [] {
-        QObject::connect(qGuiApp, &QGuiApplication::focusWindowChanged, note);
-        note();
-        return true;
-    }();
-    Q_UNUSED(following)
-    if (const QWidget* const active = QApplication::activeWindow())
-        return active;
-    const auto isShown = [](const QWidget* window) { return window && window->isVisible(); };
-    if (const auto last = std::ranges::find_if(activated, isShown); last != activated.end())
-        return *last;
-    const QWidgetList all = QApplication::topLevelWidgets();
-    const auto any = std::ranges::find_if(all, isShown);
-    return any == all.end() ? nullptr : *any;
-}
-
 } // namespace
 
 int ColorValue::currentDisplay() {
-    const QWidget* window = currentWindow();
+    const QWidget* window = DisplayChanges::instance()->currentWindow();
     return displayOn(window ? window->screen() : QGuiApplication::primaryScreen());
 }
 

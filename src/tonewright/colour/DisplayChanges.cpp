@@ -44,8 +44,23 @@ DisplayChanges::DisplayChanges()
     connect(qGuiApp, &QGuiApplication::focusWindowChanged, this, [this](const QWindow* window) {
         if (window)
             connect(window, &QWindow::screenChanged, this, &DisplayChanges::showColorsAnew, Qt::UniqueConnection);
+        if (const QWidget* const active = QApplication::activeWindow()) {
+            _activated.removeIf([&](const auto& former) { return !former || former == active; });
+            _activated.prepend(active);
+        }
     });
     qGuiApp->installNativeEventFilter(this);
+}
+
+const QWidget* DisplayChanges::currentWindow() const {
+    if (const QWidget* const active = QApplication::activeWindow())
+        return active;
+    const auto isShown = [](const QWidget* window) { return window && window->isVisible(); };
+    if (const auto last = std::ranges::find_if(_activated, isShown); last != _activated.end())
+        return *last;
+    const QWidgetList all = QApplication::topLevelWidgets();
+    const auto any = std::ranges::find_if(all, isShown);
+    return any == all.end() ? nullptr : *any;
 }
 
 bool DisplayChanges::nativeEventFilter(const QByteArray& type, void* event, qintptr*) {
