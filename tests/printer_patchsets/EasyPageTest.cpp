@@ -240,8 +240,10 @@ TEST_F(EasyPage, APrintedChartFromAFileGetsNoPrinterThatItIsNotFor) {
     ASSERT_EQ(chart().printerName, "A_Press");
     emit window->sgLoadWorkFlow(folder.filePath("saved.pwxf"));
     EXPECT_EQ(part<QComboBox>("_printerComboBox")->currentText(), "No Printer connected");
+    choose("_printerComboBox", 0); // which is no printer's name
     EXPECT_EQ(chart().printerName, "");
     EXPECT_EQ(patches(), printed);
+    EXPECT_TRUE(chart().isOnPaper());
 }
 
 TEST_F(EasyPage, OffersThePrintersThatThereAreByNow) {

@@ -31,9 +31,9 @@ EasyModePrinterSelectView::EasyModePrinterSelectView(PatchSetModel* patchSet, Te
         expert->hide();
 
     fillBeforeOpening(*ui->_printerComboBox, [this] { initializePrinterComboBox(); });
-    // A look into the lists costs no question.
+    // A look into the lists costs no question. As long as there is no printer, the list only says so.
     connect(ui->_printerComboBox, &QComboBox::textActivated, this, [this](const QString& name) {
-        if (name != _printerName)
+        if (!_printerName.isEmpty() && name != _printerName)
             changePatches([&] { choosePrinter(name); });
     });
     connect(ui->_paperComboBox, qOverload<int>(&QComboBox::activated), this, [this] {
