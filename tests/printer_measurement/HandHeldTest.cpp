@@ -1,5 +1,7 @@
 #include "Measuring.h"
 
+#include "colour/CmykColorValue.h"
+#include "printer/charts/TestChartModel.h"
 #include "printer/measurement/SondorBaseMeasurementView.h"
 #include "records/OBCInfo.h"
 
@@ -249,6 +251,26 @@ TEST_F(EitherGenerationHandHeld, AnotherSheetIsQuestionedAtItsEndAndOnlyItsRowsA
         EXPECT_EQ(view()->currentPageNumber(), 2);
         EXPECT_EQ(measuredCount(), std::max(former, int(model().patchesOfPage(1).size())));
     }
+}
+
+// All of them are off in the same way, and further from their targets than these are from each other.
+TEST_F(HandHeld, PatchesAroundOneColourAreNoOtherSheet) {
+    begin(device(), MeasurementMode_SingleScan, 75, TestChartColorSpace_CMYK);
+    int i = 0;
+    for (YKCT::Patch& patch : chart().getTestChartPatches()) {
+        patch.clearTargets();
+        patch.addTargetColor(YKCT::CmykColorValue(QVector<double>{20.0 + i % 5 * 4, 50.0 + i / 5 % 5 * 4, 40, 0}));
+        ++i;
+    }
+    TestChartWrapper generator;
+    TestChartModel(&generator, chart()).saveTestChartImages(folder.filePath("print.eps"), TestChartImageFileFormat_EPS);
+    window->onWorkflowButtonPressed(WorkflowStep_TestChart);
+    window->onWorkflowButtonPressed(WorkflowStep_Measurement);
+    messages.clear();
+    calibrateHandHeld();
+    scanChart(1);
+    EXPECT_THAT(messages, testing::IsEmpty());
+    EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M0}));
 }
 
 // Whoever is asked may go on with the instrument in hand.

@@ -18,6 +18,8 @@
 #include "workflow/PageModels.h"
 #include "workflow/WorkFlow.h"
 
+#include <QVector3D>
+
 #include <cmath>
 #include <numeric>
 
@@ -431,16 +433,24 @@ bool MeasurementModel::fitsAnotherRow(int page, int row, const QList<QColor>& me
 }
 
 // However a printer differs from the usual, a patch comes nearer to its own target than to those of the other patches.
+// What it does to all of them alike doesn't count: they may surround a single colour.
 bool MeasurementModel::areOfOtherPatches(const QList<QColor>& targets, const QList<QColor>& measured) {
     constexpr int FewestPatches = 24; // with fewer, chance decides
+    if (targets.size() < FewestPatches)
+        return false;
+    const auto difference = [&](int patch, int other) {
+        const QColor &one = targets[patch], &its = measured[other];
+        return QVector3D(its.red() - one.red(), its.green() - one.green(), its.blue() - one.blue());
+    };
+    QVector3D common;
+    for (int i = 0; i < targets.size(); ++i)
+        common += difference(i, i) / targets.size();
     const auto distance = [&](int shift) {
         double sum = 0;
         for (int i = 0; i < targets.size(); ++i)
-            sum += MeasurementOrder::getDelta(targets[i], measured[(i + shift) % measured.size()]);
+            sum += (difference(i, (i + shift) % measured.size()) - common).length();
         return sum;
     };
-    if (targets.size() < FewestPatches)
-        return false;
     double others = 0;
     for (int part = 1; part < FewestPatches; ++part)
         others += distance(int(measured.size()) * part / FewestPatches) / (FewestPatches - 1);
