@@ -33,6 +33,12 @@ protected:
         auto* const grid = control<QGraphicsView>("_colorChartView");
         QTest::mouseClick(grid->viewport(), Qt::LeftButton, {}, grid->mapFromScene(340, 100 * row + 40));
     }
+    QByteArray sheetOfAnotherChart() {
+        begin(device(), MeasurementMode_SingleScan, 301, TestChartColorSpace_CMYK);
+        QFile sheet(printedSheet());
+        EXPECT_TRUE(sheet.open(QFile::ReadOnly));
+        return sheet.readAll();
+    }
     static int nextRow() { return measuredCount() / chart().getNumberColumns() + 1; } // of a first page in order
 };
 using EitherGenerationHandHeld = HandHeld;
@@ -216,10 +222,7 @@ TEST_F(HandHeld, ARowAmongReadingsOfAnotherStandardIsTakenOnlyAfterAQuestion) {
 
 // With inks each of its rows may pass for the one that is asked for. The page was begun before, or complete.
 TEST_F(EitherGenerationHandHeld, AnotherSheetIsQuestionedAtItsEndAndOnlyItsRowsAreDropped) {
-    begin(device(), MeasurementMode_SingleScan, 301, TestChartColorSpace_CMYK);
-    QFile other(printedSheet());
-    ASSERT_TRUE(other.open(QFile::ReadOnly));
-    const QByteArray otherSheet = other.readAll();
+    const QByteArray otherSheet = sheetOfAnotherChart();
     for (const int firstRow : {1, 3}) {
         SCOPED_TRACE(firstRow);
         begin(device(), MeasurementMode_SingleScan, 251, TestChartColorSpace_CMYK);
@@ -251,6 +254,22 @@ TEST_F(EitherGenerationHandHeld, AnotherSheetIsQuestionedAtItsEndAndOnlyItsRowsA
         EXPECT_EQ(view()->currentPageNumber(), 2);
         EXPECT_EQ(measuredCount(), std::max(former, int(model().patchesOfPage(1).size())));
     }
+}
+
+TEST_F(HandHeld, ARowThatWasReadAheadIsJudgedWithItsSheet) {
+    const QByteArray otherSheet = sheetOfAnotherChart();
+    begin(device(), MeasurementMode_SingleScan, 130, TestChartColorSpace_CMYK);
+    calibrateHandHeld();
+    print(otherSheet);
+    messages.clear();
+    buttonsToPress += "Cancel";
+    const int last = chart().numberRowsForPage(1);
+    click(last);
+    stroke(place(1, last));
+    for (int row = 1; row < last; ++row)
+        stroke(place(1, row));
+    EXPECT_THAT(messages, testing::ElementsAre(HasSubstr("differ significantly")));
+    EXPECT_EQ(measuredCount(), 0);
 }
 
 // All of them are off in the same way, and further from their targets than these are from each other.

@@ -456,10 +456,12 @@ bool SondorBaseMeasurementView::mayKeepPage(bool wasGap) {
     const auto isGap = [](const auto& its) { return its.second->measurements().isEmpty(); };
     if (!isPageFinished() && (!wasGap || std::ranges::any_of(patches, isGap)))
         return true;
-    const SheetReading::Readings replaced = std::exchange(_replaced, {});
-    std::erase_if(patches, [&](const auto& its) { return !replaced.contains(its.first); });
+    std::erase_if(patches, [this](const auto& its) { return !_replaced.contains(its.first); });
     constexpr int FewestPatches = 48; // with fewer, chance decides
-    if (patches.size() < FewestPatches || !model().isOfAnotherSheet(patches))
+    if (patches.size() < FewestPatches)
+        return true; // they are judged with the rows that were left out before them
+    const SheetReading::Readings replaced = std::exchange(_replaced, {});
+    if (!model().isOfAnotherSheet(patches))
         return true;
     {
         SheetReading sheet(model(), page, replaced);
