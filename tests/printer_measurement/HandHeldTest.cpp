@@ -272,6 +272,24 @@ TEST_F(HandHeld, ARowThatWasReadAheadIsJudgedWithItsSheet) {
     EXPECT_EQ(measuredCount(), 0);
 }
 
+TEST_F(HandHeld, NoRowIsLeftOutWhenItsCableSlipsOutDuringTheQuestion) {
+    const QByteArray otherSheet = sheetOfAnotherChart();
+    begin(device(), MeasurementMode_SingleScan, 251, TestChartColorSpace_CMYK);
+    calibrateHandHeld();
+    print(otherSheet);
+    buttonsToPress += "Continue";
+    whileAsked = [&] {
+        operate("Sondor", "unplug");
+        EXPECT_TRUE(waitFor([&] { return !control("calibrateButton")->isEnabled(); }));
+        operate("Sondor", "plug");
+        calibrateHandHeld();
+    };
+    for (int row = 1; row <= chart().numberRowsForPage(1); ++row)
+        stroke(place(1, row));
+    EXPECT_TRUE(says("Continue with test chart page 2"));
+    EXPECT_EQ(static_cast<SondorBaseMeasurementView*>(view())->placeToMeasure(), QList({2, 1, 1}));
+}
+
 // All of them are off in the same way, and further from their targets than these are from each other.
 TEST_F(HandHeld, PatchesAroundOneColourAreNoOtherSheet) {
     begin(device(), MeasurementMode_SingleScan, 75, TestChartColorSpace_CMYK);

@@ -463,14 +463,17 @@ bool SondorBaseMeasurementView::mayKeepPage(bool wasGap) {
     const SheetReading::Readings replaced = std::exchange(_replaced, {});
     if (!model().isOfAnotherSheet(patches))
         return true;
+    const int row = _scene->rowSelectedIndex(), column = _scene->columnSelectedIndex();
     {
         SheetReading sheet(model(), page, replaced);
         if (confirmsPage()) {
             sheet.keep();
+            jumpToPageNumber(page); // plugging the instrument in again may have turned it
+            _scene->selectItem(row, column);
             return true;
         }
     }
-    jumpToPageNumber(page); // plugging the instrument in again may have turned it
+    jumpToPageNumber(page);
     if (_scene->isItemSelected())
         _scene->selectItem(replaced.begin()->first.first + 1, replaced.begin()->first.second + 1);
     _isAsking = false; // or the same sheet would be read again
