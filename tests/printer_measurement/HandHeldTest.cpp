@@ -290,24 +290,30 @@ TEST_F(HandHeld, NoRowIsLeftOutWhenItsCableSlipsOutDuringTheQuestion) {
     EXPECT_EQ(static_cast<SondorBaseMeasurementView*>(view())->placeToMeasure(), QList({2, 1, 1}));
 }
 
-// All of them are off in the same way, and further from their targets than these are from each other.
+// All of them are off in the same way, and further from their targets than these are from each other. Equal ones show
+// how even a print is.
 TEST_F(HandHeld, PatchesAroundOneColourAreNoOtherSheet) {
-    begin(device(), MeasurementMode_SingleScan, 75, TestChartColorSpace_CMYK);
-    int i = 0;
-    for (YKCT::Patch& patch : chart().getTestChartPatches()) {
-        patch.clearTargets();
-        patch.addTargetColor(YKCT::CmykColorValue(QVector<double>{20.0 + i % 5 * 4, 50.0 + i / 5 % 5 * 4, 40, 0}));
-        ++i;
+    for (const double step : {4, 0}) {
+        SCOPED_TRACE(step);
+        begin(device(), MeasurementMode_SingleScan, 75, TestChartColorSpace_CMYK);
+        int i = 0;
+        for (YKCT::Patch& patch : chart().getTestChartPatches()) {
+            patch.clearTargets();
+            patch.addTargetColor(
+                YKCT::CmykColorValue(QVector<double>{20 + i % 5 * step, 50 + i / 5 % 5 * step, 40, 0}));
+            ++i;
+        }
+        TestChartWrapper generator;
+        TestChartModel(&generator, chart())
+            .saveTestChartImages(folder.filePath("print.eps"), TestChartImageFileFormat_EPS);
+        window->onWorkflowButtonPressed(WorkflowStep_TestChart);
+        window->onWorkflowButtonPressed(WorkflowStep_Measurement);
+        messages.clear();
+        calibrateHandHeld();
+        scanChart(1);
+        EXPECT_THAT(messages, testing::IsEmpty());
+        EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M0}));
     }
-    TestChartWrapper generator;
-    TestChartModel(&generator, chart()).saveTestChartImages(folder.filePath("print.eps"), TestChartImageFileFormat_EPS);
-    window->onWorkflowButtonPressed(WorkflowStep_TestChart);
-    window->onWorkflowButtonPressed(WorkflowStep_Measurement);
-    messages.clear();
-    calibrateHandHeld();
-    scanChart(1);
-    EXPECT_THAT(messages, testing::IsEmpty());
-    EXPECT_TRUE(isMeasuredTruly({IlluminationMode_M0}));
 }
 
 // Whoever is asked may go on with the instrument in hand.

@@ -454,7 +454,8 @@ bool MeasurementModel::areOfOtherPatches(const QList<QColor>& targets, const QLi
     double others = 0;
     for (int part = 1; part < FewestPatches; ++part)
         others += distance(int(measured.size()) * part / FewestPatches) / (FewestPatches - 1);
-    return distance(0) > 0.75 * others; // a third is usual
+    constexpr double LeastSpread = 8; // of 255: equal patches differ by chance alone
+    return others > LeastSpread * double(targets.size()) && distance(0) > 0.75 * others; // a third is usual
 }
 
 bool MeasurementModel::isOfAnotherSheet(const Page& patches) const {
