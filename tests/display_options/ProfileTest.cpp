@@ -261,6 +261,7 @@ TEST_F(ProfilePage, ShowsResultsOfThePresentTargetsOnly) {
     EXPECT_FALSE(isShown());
     options._profileVersion = IccProfileVersion_2;
     options._profileType = DisplayProfileType_Table;
+    options._customBlackLuminance = 0.5; // tried, but the contrast is native again
     EXPECT_TRUE(isShown());
 
     options._useLinearVideoLuts = true; // a monitor was calibrated to these primaries

@@ -178,8 +178,7 @@ DisplayProfileOptionsInfo::ProfileAims DisplayProfileOptionsInfo::profileAims() 
             _gammaType == GammaType_sRGB ? 0.F : float(_gammaValue),
             _contrastRatioType,
             _contrastRatio,
-            float(_customBlackLuminance),
-            float(_measuredBlackLuminance),
+            float(targetBlackLuminance()),
             _flareCorrect,
             _ambientSmartControl};
 }

@@ -181,7 +181,7 @@ public:
 
     // --- All that a profile is made for. The same number is the same aim, wherever it is from.
     using ProfileAims =
-        std::tuple<QList<double>, double, eGammaType, float, eContrastRatioType, int, float, float, bool, bool>;
+        std::tuple<QList<double>, double, eGammaType, float, eContrastRatioType, int, float, bool, bool>;
     ProfileAims profileAims() const;
 
     // --- What white and black became; all 0 when nobody knows. They were measured through the curves of the present
