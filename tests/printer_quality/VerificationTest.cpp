@@ -138,13 +138,20 @@ TEST_F(EitherGenerationVerifying, AWedgeIsMeasuredWithTheHandHeldThatIsThere) {
     const MeasurementDevice device = isFirstGeneration() ? MeasurementDevice_Sondor : MeasurementDevice_Sondor2;
     EXPECT_EQ(chart().getMeasurementDevice(), device) << "as reports name it";
 
-    go(WorkflowStep_TestChart);
-    choose("deviceTypeComboBox", 0);
-    go(WorkflowStep_Measurement);
-    EXPECT_EQ(chart().getMeasurementDevice(), MeasurementDevice_Sondor) << "as the user wants";
+    const auto takeFormer = [this] {
+        go(WorkflowStep_TestChart);
+        choose("deviceTypeComboBox", 0);
+        go(WorkflowStep_Measurement);
+        EXPECT_EQ(chart().getMeasurementDevice(), MeasurementDevice_Sondor) << "as the user wants";
+    };
+    takeFormer();
+    chooseWedge(MediaWedge);
+    EXPECT_TRUE(isReady()) << "who wanted that for the other wedge";
+    takeFormer();
     operate("Sondor", "unplug");
     EXPECT_TRUE(waitFor([this] { return !control("calibrateButton")->isEnabled(); }));
-    operate("Sondor", "plug"); // as if it were another
+    go(WorkflowStep_Measurement); // as who misses it may press
+    operate("Sondor", "plug");    // as if it were another
     EXPECT_TRUE(waitFor([=] { return chart().getMeasurementDevice() == device; }));
     measureWithoutInstrument();
     chart().setMeasurementDevice(MeasurementDevice_Gantrel2);

@@ -45,6 +45,8 @@ ControlWedgeView::ControlWedgeView(TestChartModel* model, ReferenceQASettingsMod
     : TestChartView(model)
     , _wedge(wedge) {
     setObjectName(QStringLiteral("_controlWedgeView"));
+    connect(ui->deviceTypeComboBox, &QComboBox::textActivated, this,
+            [this] { _chosen = {_wedge->controlWedgeType(), _model->getMeasurementDevice()}; });
 }
 
 void ControlWedgeView::onUpdateView() {
@@ -105,7 +107,8 @@ void ControlWedgeView::deviceBecameOnline(DeviceController* controller) {
 // do as the earlier one that the user chose for it; in compatibility mode any can. Readings stay with what took them.
 void ControlWedgeView::adoptGeneration(DeviceController* controller) {
     const MeasurementDevice device = _model->getMeasurementDevice(), connected = measurementDevice(controller);
-    const bool isChosen = device == _currentDevice && device < connected && _connectedDevices.contains(connected);
+    const bool isChosen = _chosen == std::pair(_wedge->controlWedgeType(), device) && device < connected &&
+                          _connectedDevices.contains(connected);
     if (device == connected || device == MeasurementDevice_GantrelCompatibility || isChosen ||
         _model->testChartInfo().hasAtLeastOneMeasuredColor())
         return;

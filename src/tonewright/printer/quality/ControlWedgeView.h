@@ -24,4 +24,6 @@ protected:
 
 private:
     ReferenceQASettingsModel* const _wedge;
+    // By the user, for that wedge
+    std::pair<ControlWedgeType, MeasurementDevice> _chosen{ControlWedgeType_None, MeasurementDevice_None};
 };

@@ -33,7 +33,9 @@ QList<StepPage> PrinterQualityPages::steps() const {
     StepPage measurement = _printer.measurementStep(_controlWedgeView.get());
     measurement.types = {WorkflowType_PrinterQA};
     measurement.onShow = [this, show = measurement.onShow] {
-        _controlWedgeView->hide(); // else it would hear no more of instruments as soon as its place is taken
+        // Else the wedge's page would hear no more of instruments as soon as the place is taken, also by the same page.
+        _controlWedgeView->hide();
+        _printer.measurementView()->hide();
         show();
     };
     return {
