@@ -272,6 +272,16 @@ TEST_F(ProfilePage, ShowsResultsOfThePresentTargetsOnly) {
     options.setRGBColorSpace(primaries);
 }
 
+// With the same targets, but its own controls may have been turned since.
+TEST_F(ProfilePage, ShowsNoResultsOfFormerReadings) {
+    ASSERT_TRUE(create()) << messages.join('\n').toStdString();
+    EXPECT_EQ(text("lblAchievedLuminance"), "120 cd/m²");
+    model.onDisplayMeasurementsUpdated({});
+    page.hide();
+    page.show();
+    EXPECT_EQ(text("lblAchievedLuminance"), "n/a");
+}
+
 TEST_F(ProfilePage, SaysThatNoColourHasTheTargetWhite) {
     options._whitePointType = WhitePointType_xy;
     options.setWhitePoint(1, 0.9, 0.9);

@@ -99,6 +99,8 @@ DisplayIccProfileModel::DisplayIccProfileModel(DisplayProfileOptionsInfo& option
         if (getLastProfileCreatedFileName() != _made.profile.path())
             resetResults();
     });
+    // The page has no profile any more: the display was measured anew, perhaps with other settings of its own.
+    connect(this, &IccProfileModel::sgResetView, this, &DisplayIccProfileModel::resetResults);
 }
 
 void DisplayIccProfileModel::setWorkflowType() {
