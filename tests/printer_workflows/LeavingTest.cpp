@@ -174,6 +174,26 @@ TEST_F(Leaving, AnyProfileWithTheReadingsIsACopyOfThem) {
     EXPECT_EQ(questions(), 1);
 }
 
+// The program that watches the folder may take it while nobody looks any more.
+TEST_F(Leaving, AProfileInAHotFolderIsNoCopyOfThem) {
+    begin(WorkflowType_PrinterProfilePro);
+    measureUnsaved();
+    settings().setAToBTableSize(AtoBTableSize_Small);
+    settings().setBToATableSize(BtoATableSize_Small);
+    auto& hotFolders = static_cast<HotFolderProfileModel&>(profiles());
+    hotFolders.addNewHotFolder(folder.path());
+    go(WorkflowStep_IccProfile);
+    for (const bool isElsewhereToo : {false, true}) {
+        WorkflowSettings::getInstance()->setSaveToSystemFodler(false);
+        WorkflowSettings::getInstance()->setSaveToUserFodler(isElsewhereToo);
+        control<QAbstractButton>("createProfileButton")->click();
+        EXPECT_EQ(QFileInfo(finishBuild()).path() == folder.path(), !isElsewhereToo);
+        EXPECT_EQ(mayLoseUnsavedWork(), isElsewhereToo);
+        ASSERT_TRUE(QFile::remove(QDir(folder.path()).entryInfoList({"*.icc"}).value(0).filePath()));
+    }
+    hotFolders.removeNewHotFolder(folder.path());
+}
+
 TEST_F(Leaving, ReadingsFromAFileAreSavedAsLongAsItHoldsThem) {
     begin(WorkflowType_PrinterProfilePro);
     measureUnsaved();

@@ -85,7 +85,8 @@ public:
 
     // --- The page's profile: the last one made or opened; empty for none
     const QString& getLastProfileCreatedFileName() const { return _profile.path(); }
-    QString profileFile() const; // to open it; empty when it isn't there
+    QString profileFile() const;                    // to open it; empty when it isn't there
+    bool mayBeTaken() const { return _mayBeTaken; } // by the program that watches its folder
     // It may have another name by now. One that was deleted or made anew is the page's no more, nor is one of files
     // that were made anew. One that was taken from its hot folder still is.
     virtual void followProfile();
@@ -135,7 +136,7 @@ private:
     bool saveCalibration() const;
 
     RememberedFile _profile;
-    bool _mayBeTaken = false; // by the program that watches its folder
+    bool _mayBeTaken = false;
     QString _temporaryPath;
     QStringList _places; // where the profile that is being built goes
     bool _inProgress = false;

@@ -174,10 +174,12 @@ void PrinterProfilePages::onPrinterWorkflowOpened() {
 }
 
 void PrinterProfilePages::onProfileLoaded() {
-    // Else the readings aren't in it. An optimised profile has them under one light, among those of the first chart.
-    if (_profileModel->isCxfDataEnabled() && ActiveWorkflow::type != WorkflowType_PrinterProfileOptimization)
+    if (!_profileModel->isCxfDataEnabled() || _profileModel->mayBeTaken())
+        return; // the readings aren't in it, or go with it
+    // An optimised profile has them under one light, among those of the first chart.
+    if (ActiveWorkflow::type != WorkflowType_PrinterProfileOptimization)
         _charts.unsavedWork()->onStoredBesides(_profileModel->profileFile());
-    _obcModel->onSaved(_profileModel->isCxfDataEnabled());
+    _obcModel->onStored();
 }
 
 PageGroup::Unsaved PrinterProfilePages::unsavedWork() const {
