@@ -190,16 +190,45 @@ TEST_F(OptionsPage, BasicAndAdvancedWorkflowsGoOnWithTheSameTargets) {
     choose("luminanceComboBox", "120 cd/m²");
 }
 
-// Its targets belong to its readings.
+// Its targets belong to its readings. People look at them for longer than a test, and files tell the second.
 TEST_F(OptionsPage, AnOpenedWorkflowLeavesTheUsersTargetsAlone) {
+    const DisplayInfo display = DisplaySelector::getInstance()->getDisplayList().first();
+    const std::pair<const char*, std::function<void()>> cases[] = {
+        {"a display with targets of its own", [] {}},
+        {"a new display", [&] { ChromaforgeSettings::getInstance()->remove("DisplayTargets/" + display.displayName); }},
+    };
     choose("luminanceComboBox", "100 cd/m²");
+    for (const auto& [name, happens] : cases) {
+        page.hide();
+        options._luminance = 80; // of a file
+        options._areResultsOld = true;
+        model.onDisplayMeasurementsUpdated("Old");
+        page.show();
+        const qint64 shown = QDateTime::currentSecsSinceEpoch();
+        ASSERT_TRUE(QTest::qWaitFor([&] { return QDateTime::currentSecsSinceEpoch() > shown; }));
+        happens();
+        page.hide();
+        model.initiateWorkflow(true);
+        page.show();
+        QCoreApplication::processEvents(); // the chooser picks the display
+        EXPECT_EQ(options._luminance, 100) << name;
+    }
+    choose("luminanceComboBox", "120 cd/m²");
+}
+
+// Whichever page is shown while they are loaded.
+TEST_F(OptionsPage, SettingsThatTheUserLoadsAreRemembered) {
+    const QString path = folder.filePath("Studio.dpxf");
+    model.setLuminance(90);
+    ASSERT_TRUE(model.saveProfileOptionsToFile(path));
+    model.setLuminance(120);
     page.hide();
-    options._luminance = 80; // of a file
-    model.onDisplayMeasurementsUpdated("Old");
+    answer = QMessageBox::No; // not into the assets
+    page.onDisplayProfileOptionsDropped(path);
     page.show();
     page.hide();
     model.initiateWorkflow(true);
-    EXPECT_EQ(options._luminance, 100);
+    EXPECT_EQ(options._luminance, 90);
     page.show();
     choose("luminanceComboBox", "120 cd/m²");
 }

@@ -27,6 +27,7 @@
 #include <QDir>
 #include <QFileInfo>
 #include <QLabel>
+#include <QTemporaryDir>
 #include <lcms2.h>
 #include <xcb/xcb.h>
 
@@ -650,6 +651,35 @@ TEST_F(Screens, EqualOnesDoNotShareAFile) {
     for (const int i : {0, 1})
         EXPECT_EQ(monitors.table(2 + i), tableOf(profiles[i]));
     monitors.unplug(3);
+}
+
+// A colleague's workflow for the same model is opened, and goes on with the own display. New ones have the own targets.
+TEST_F(Screens, AnEqualOnesTargetsAreNotTakenOver) {
+    const auto showSettings = [this] {
+        while (text("_titleLabel") != "Display Settings")
+            click("_backButton");
+        QTest::qWait(1); // the page looks for its display
+    };
+    goToMeasurementOf(1);
+    const double own = options._luminance;
+    options._luminance = 250;
+    const QTemporaryDir folder;
+    QFile file(folder.filePath("Colleague.dwxf"));
+    emit window->sgSaveWorkFlow(file.fileName());
+    ASSERT_TRUE(file.open(QFile::ReadWrite));
+    const QByteArray foreign = file.readAll().replace("KMN-2501-L1", "KMN-2501-L9");
+    ASSERT_TRUE(file.resize(0) && file.seek(0) && file.write(foreign) == foreign.size());
+    file.close();
+    window->onHomeButtonClicked();
+
+    emit window->sgLoadWorkFlow(file.fileName());
+    showSettings();
+    EXPECT_EQ(options._displayId, absentDisplay);
+    part<MultipleDisplaySelectorWidget>("multiDisplayWidget")->setDisplayIndex(displayOnScreen(*screen(1)));
+    EXPECT_EQ(options._luminance, 250);
+    window->onHomeButtonClicked();
+    goToMeasurementOf(1);
+    EXPECT_EQ(options._luminance, own);
 }
 
 } // namespace

@@ -17,6 +17,7 @@
 #include "workflow/UnsavedWorkKeeper.h"
 #include "workflow/WorkflowModel.h"
 
+#include <QRegularExpression>
 #include <QScopedValueRollback>
 
 #include <cmath>
@@ -74,6 +75,13 @@ QString targetsKey(const QString& display) {
 auto advancedTargets(DisplayProfileOptions& options) {
     return std::tie(options._contrastRatioType, options._contrastRatio, options._contrastRatioProfile,
                     options._customBlackLuminance, options._measuredBlackLuminance, options._flareCorrect);
+}
+
+// Without what else stands in their text, and changes by itself: the time, and which unit has the display's name.
+QString onlyTargets(QString text) {
+    static const QRegularExpression others("<cc:CreationDate>[^<]*</cc:CreationDate>|"
+                                           "<refrax:[^>]* Name=\"(DisplayHardwareId|mmod_TagInfo)\"[^>]*>");
+    return text.remove(others);
 }
 
 } // namespace
@@ -502,6 +510,7 @@ void DisplayProfileOptionsModel::initiateWorkflow(bool reset) {
             QStringLiteral("DisplayProfileOptionsModel::initiateWorkflow(%1) ========").arg(reset));
         _options.reset(WorkflowModel::getWorkflowType());
         _hasLoadedTargets = false;
+        _origin = Origin::User;
         restoreTargets(lastDisplay);
         renewTargets(true);
         const eLuminanceSourceType source = _options._luminanceSourceType; // remembered, the measurement isn't
@@ -606,12 +615,15 @@ void DisplayProfileOptionsModel::updateDataAndView() {
             measurement.addColorValue(new YxyColorValue(white[0], white[1], white[2]));
         _lastWhiteMeasurement = measurement;
     }
-    if (!isProjectorWorkflow(WorkflowModel::getWorkflowType())) // the next display isn't to shine like a projector
+    // The next display isn't to shine like a projector, nor like what somebody else has aimed at.
+    if (_origin != Origin::OtherFile && !isProjectorWorkflow(WorkflowModel::getWorkflowType()))
         WorkflowSettings::getInstance()->setLuminanceSourceSelected(_options._luminanceSourceType);
     emit sgUpdateView();
 }
 
 void DisplayProfileOptionsModel::onDisplayMeasurementsUpdated(const QString&) {
+    if (_options._areResultsOld)
+        _origin = Origin::OtherFile;
     updateDataAndView();
     noteTargets();
 }
@@ -623,6 +635,7 @@ bool DisplayProfileOptionsModel::setDisplaySelected(const DisplayInfo& display) 
         rememberTargets();
     _options.setDisplay(display);
     if (hasOtherName && !std::exchange(_hasLoadedTargets, false) && restoreTargets(display.displayName)) {
+        _origin = Origin::User;
         renewTargets(true);
         updateDataAndView();
     }
@@ -645,19 +658,23 @@ bool DisplayProfileOptionsModel::fitsMeasurements() const {
 }
 
 // --- What was last used comes back whole: for a display what it had, for a new one what any had. Only what the user
-// has changed on the page takes its place, not what came with a file or with the basic workflow.
+// has changed on the page or loaded as settings takes its place, not what came with other files or with the basic
+// workflow.
 
 void DisplayProfileOptionsModel::noteTargets() {
-    _notedTargets = targetsText();
+    _notedTargets = onlyTargets(targetsText());
 }
 
 void DisplayProfileOptionsModel::rememberTargets() {
     if (!remembersTargets() || _options._displayName.isEmpty())
         return;
     const QString targets = targetsText();
+    const bool isChosen = _origin == Origin::SettingsFile || onlyTargets(targets) != _notedTargets;
+    if (isChosen)
+        _origin = Origin::User;
     auto* const settings = ChromaforgeSettings::getInstance();
     for (const QString& display : {QString(lastDisplay), _options._displayName}) {
-        if (targets != _notedTargets || !settings->contains(targetsKey(display)))
+        if (isChosen || (_origin == Origin::User && !settings->contains(targetsKey(display))))
             settings->setValue(targetsKey(display), targets);
     }
 }

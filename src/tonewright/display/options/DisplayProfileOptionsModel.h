@@ -168,7 +168,8 @@ private:
     void refuseLuminance() const;
     void updateContrastRatio();
     void setBlackLuminance(eContrastRatioType type, double& field, double luminance);
-    bool takeOptions(_YKProfileParams* params); // and shows them
+    enum class Origin { User, SettingsFile, OtherFile };
+    bool takeOptions(_YKProfileParams* params, Origin origin); // and shows them
     bool readOptions(_YKProfileParams* params);
     QString targetsText();
     bool restoreTargets(const QString& display); // false when there are none
@@ -182,5 +183,6 @@ private:
     std::optional<std::tuple<eContrastRatioType, int, RememberedFile, double, double, bool>>
         _advancedTargets;           // remembered
     bool _hasLoadedTargets = false; // before there was a display, whose own must not replace them
+    Origin _origin = Origin::User;  // of the targets, as long as the user changes none
     std::vector<std::function<void()>>* _waiting = nullptr; // see onceChosen()
 };

@@ -281,22 +281,25 @@ bool DisplayProfileOptionsModel::loadProfileOptionsFromCxf(const QString& path) 
     if (!CxfWrapper::readCxfString(path, text))
         return Logger::display().fail(QStringLiteral("Failed to read profile configuration file - %1").arg(path));
     onceChosen([this] { emit sgAnimateUpdate(WorkflowStep_DisplayProfileOptions); });
-    return takeOptions(CxfWrapper::deSerializeDisplayProfileParamsFromCxf(text));
+    const bool isPreset = WorkflowModel::getWorkflowType() == WorkflowType_DisplayProfileEasy; // which comes unasked
+    return takeOptions(CxfWrapper::deSerializeDisplayProfileParamsFromCxf(text),
+                       isPreset ? Origin::OtherFile : Origin::SettingsFile);
 }
 
 bool DisplayProfileOptionsModel::loadProfileOptionsFromProfile(const QString& path) {
     if (!QFile::exists(path))
         return Logger::display().fail(QStringLiteral("Profile not found - %1").arg(path));
     onceChosen([this] { emit sgAnimateUpdate(WorkflowStep_DisplayProfileOptions); });
-    return takeOptions(CxfWrapper::deSerializeDisplayProfileParamsFromProfile(path));
+    return takeOptions(CxfWrapper::deSerializeDisplayProfileParamsFromProfile(path), Origin::OtherFile);
 }
 
-bool DisplayProfileOptionsModel::takeOptions(_YKProfileParams* read) {
+bool DisplayProfileOptionsModel::takeOptions(_YKProfileParams* read, Origin origin) {
     if (!readOptions(read))
         return false;
     dropAdvancedTargets();
-    onceChosen([this] {
+    onceChosen([this, origin] {
         _hasLoadedTargets = _options._displayName.isEmpty();
+        _origin = origin;
         updateDataAndView();
     });
     return true;
