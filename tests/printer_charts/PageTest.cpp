@@ -1,4 +1,5 @@
 #include "Charts.h"
+#include "PrintServer.h"
 #include "support/SimulatedInstruments.h"
 
 #include "instruments/DeviceController.h"
@@ -10,6 +11,7 @@
 #include <QFileDialog>
 #include <QLineEdit>
 #include <QMimeData>
+#include <QPrintDialog>
 
 namespace {
 
@@ -93,6 +95,30 @@ TEST_F(ChartPage, AnInstrumentThatComesChoosesTheLayout) {
     const auto* const sondor = CorvaneDevice::DeviceController::sharedDeviceControllerWithName("Sondor");
     ASSERT_TRUE(waitFor([&] { return sondor->currentStep() != CorvaneDevice::Step_Offline; }));
     EXPECT_EQ(ui.deviceTypeComboBox->currentText(), "Gantrel");
+}
+
+TEST_F(ChartPage, AnInstrumentThatComesDuringThePrintDialogLeavesTheDrawnLayout) {
+    PrintServer::instance.addQueue("Desk", PrintServer::PostScript);
+    const auto* const sondor = CorvaneDevice::DeviceController::sharedDeviceControllerWithName("Sondor");
+    for (const bool isPrinted : {false, true}) {
+        operate("Sondor", "unplug");
+        ASSERT_TRUE(waitFor([&] { return page._connectedDevices.isEmpty(); }));
+        choose(ui.deviceTypeComboBox, "Gantrel");
+        const AttributeMap drawn = chart.getAttributeMap();
+        bool isPlugged = false;
+        const AtDialog<QPrintDialog> user([&](QPrintDialog& dialog) {
+            if (!std::exchange(isPlugged, true))
+                operate("Sondor", "plug");
+            if (sondor->currentStep() == CorvaneDevice::Step_Offline)
+                return;
+            EXPECT_EQ(chart.getAttributeMap(), drawn);
+            isPrinted ? dialog.accept() : dialog.reject();
+        });
+        ui._btnPrint->click();
+        EXPECT_EQ(ui.deviceTypeComboBox->currentText(), isPrinted ? "Gantrel" : "Sondor 2");
+        EXPECT_EQ(chart.isOnPaper(), isPrinted) << qPrintable(messages.join('\n'));
+    }
+    PrintServer::instance.removeQueues();
 }
 
 TEST_F(ChartPage, SaysWhatBrightenersNeedBeforeTheChartIsPrinted) {

@@ -10,6 +10,7 @@
 #include "workflow/WorkflowModel.h"
 
 #include <QAbstractItemView>
+#include <QPrintDialog>
 #include <QTest>
 
 namespace {
@@ -324,8 +325,29 @@ TEST_F(EasyPage, TheInstrumentThatCameLastDecidesTheLayout) {
     EXPECT_TRUE(shows("No instrument detected"));
 }
 
+// The user says No to every question.
+TEST_F(EasyPage, AnInstrumentThatComesDuringThePrintDialogLeavesTheDrawnLayout) {
+    PrintServer::instance.addQueue("A_Press", PrintServer::RasterCmyk);
+    start();
+    for (const char* const instrument : {"Sondor", "Feedra"})
+        operate(instrument, "unplug");
+    ASSERT_TRUE(waitFor([&] { return text("_deviceLabel").starts_with("No instrument"); }));
+    const auto* const reader = CorvaneDevice::DeviceController::sharedDeviceControllerWithName("Feedra");
+    const MeasurementDevice drawn = chart().getMeasurementDevice();
+    QTimer::singleShot(0, window.get(), [&] {
+        operate("Feedra", "plug");
+        EXPECT_TRUE(waitFor([&] { return reader->currentStep() != CorvaneDevice::Step_Offline; }));
+        EXPECT_EQ(chart().getMeasurementDevice(), drawn);
+        qobject_cast<QPrintDialog*>(QApplication::activeModalWidget())->accept();
+    });
+    press("_btnPrint");
+    EXPECT_TRUE(chart().isOnPaper());
+    EXPECT_EQ(chart().getMeasurementDevice(), drawn);
+    EXPECT_TRUE(text("_deviceLabel").starts_with("Feedra")) << text("_deviceLabel");
+}
+
 TEST_F(EasyPage, OfSeveralInstrumentsTheUserChoosesHis) {
-    for (const char* const instrument : {"Sondor", "Feedra"}) // the last test has put them away
+    for (const char* const instrument : {"Sondor", "Feedra"}) // the last tests have put them away
         operate(instrument, "plug");
     start();
     auto* const page = part("_easyModePrinterSelectView");

@@ -126,8 +126,11 @@ private:
     void showLength(RowanStyleSliderWidget* slider, double value, double least, double most);
     QString unitName() const;
 
+    void print();
     QString askForImageFile();
     void finishLoading();
 
     TestChartPrint _testChartPrint;
+    bool _isPrinting = false;
+    QList<std::pair<DeviceController*, int>> _stepsWhilePrinting; // which count afterwards
 };

@@ -6,6 +6,7 @@
 #include "foundation/FileUtility.h"
 #include "foundation/MessageBox.h"
 #include "foundation/OverrideCursor.h"
+#include "instruments/DeviceController.h"
 #include "vocabulary/ActiveWorkflow.h"
 #include "widgets/PageFiles.h"
 #include "workflow/UnsavedWorkKeeper.h"
@@ -13,6 +14,7 @@
 
 #include <QDir>
 #include <QDropEvent>
+#include <QScopedValueRollback>
 
 namespace {
 
@@ -54,7 +56,18 @@ void tellNotLoaded(QWidget* page, TestChartModel::LoadResult result) {
 
 // --- Printing
 
+// What is printed has been drawn already: an instrument that comes meanwhile must not change the layout.
 void TestChartView::onPrintButton_clicked() {
+    {
+        const QScopedValueRollback guard(_isPrinting, true);
+        print();
+    }
+    for (const auto& [controller, step] : std::exchange(_stepsWhilePrinting, {}))
+        if (step == CorvaneDevice::Step_Offline || controller->currentStep() != CorvaneDevice::Step_Offline)
+            deviceControllerDidChangeStep(controller, step);
+}
+
+void TestChartView::print() {
     const QString path = QDir(FileUtility::getTemporaryPath()).filePath(QStringLiteral("z5chart_XXXXXX.tif"));
     const int pages = whileWaiting([&] { return _model->drawTestChartImages(path, TestChartImageFileFormat_TIFF); });
     if (pages <= 0)

@@ -95,6 +95,8 @@ MeasurementDevice TestChartView::measurementDevice(DeviceController* controller)
 }
 
 void TestChartView::deviceControllerDidChangeStep(DeviceController* controller, int step) {
+    if (_isPrinting)
+        return _stepsWhilePrinting.append({controller, step});
     const MeasurementDevice former = _model->getMeasurementDevice();
     if (step == Step_Offline)
         deviceBecameOffline(controller);
