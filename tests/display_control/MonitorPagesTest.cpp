@@ -190,6 +190,34 @@ TEST_F(MonitorPages, TheWindowMayBeClosedWhileACalibrationLoads) {
     }
 }
 
+// Nothing stops its last steps: the monitor has it then.
+TEST_F(MonitorPages, ACalibrationGetsItsProfileWhicheverWorkflowIsOpenByTheEnd) {
+    calibrate();
+    const QString monitorId = options._displayHardwareId, another = "another one's";
+    for (const char* const next : {"btnDisplayQA", "btnDisplayProfiling", "btnLoadCalibration"}) {
+        SCOPED_TRACE(next);
+        QString error;
+        DisplayProfileUtil::installAndActivateProfile(firstProfile, 0, error);
+        open("btnLoadCalibration");
+        ASSERT_TRUE(connects());
+        choose("cbxCalFile", QFileInfo(calibratedProfile).fileName());
+        choose("cbxCalPreset", "Calibration 2");
+        boxes.clear();
+        QTest::mouseClick(shown("loadPage")->findChild<QWidget*>("btnLoadCalibration"), Qt::LeftButton);
+        ASSERT_TRUE(waitFor([&] { return monitor.calibrating(); }));
+        while (monitor.calibrating())
+            QThread::msleep(1); // nobody hears of the end
+        window->onHomeButtonClicked();
+        click(next);
+        options._displayHardwareId = another; // which was chosen there
+        EXPECT_TRUE(waitFor([&] { return profile() == calibratedProfile; }));
+        EXPECT_EQ(said(), "");
+        EXPECT_EQ(CalibratedMonitors::fitOf(monitorId, profile()), CalibratedMonitors::Fit::True);
+        EXPECT_EQ(CalibratedMonitors::shownPreset(monitorId), DisplayProfileOptionsInfo::DisplayPreset_Calibration2);
+        EXPECT_EQ(CalibratedMonitors::shownSetting(another), "");
+    }
+}
+
 // Either may be called otherwise by now, and another profile have the name.
 TEST_F(MonitorPages, ACalibrationAndItsProfileGoByThatOnesName) {
     calibrate();

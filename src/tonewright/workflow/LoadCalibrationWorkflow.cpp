@@ -82,7 +82,7 @@ void LoadCalibrationWorkflow::onSelectPreset(DisplayProfileOptionsInfo::eDisplay
     DisplayProfileOptionsInfo::getInstance()->setCalibrationPreset(chosen);
 }
 
-void LoadCalibrationWorkflow::onLoadCalibrationFinished(bool success) {
+void LoadedCalibration::onLoadCalibrationFinished(bool success) const {
     if (!success || !selectedDisplay)
         return;
     const int display = selectedDisplay->displayId;
@@ -93,6 +93,6 @@ void LoadCalibrationWorkflow::onLoadCalibrationFinished(bool success) {
     }
     QString error;
     if (!DisplayProfileUtil::installAndActivateProfile(profilePath, display, error))
-        return msgError(error);
+        return WorkFlow::msgError(error);
     CalibratedMonitors::setProfiled(selectedDisplay->hardwareId, profilePath);
 }

@@ -225,26 +225,27 @@ ColorCalibrator::eDisplayPreset DisplayController::ccCalibrationPreset() const {
     return ColorCalibrator::PRESET_CAL1;
 }
 
-DisplayProfileOptionsInfo::eDisplayPreset DisplayController::presetOfDisplaysProfile() const {
-    return CalibratedMonitors::presetOf(_options._displayHardwareId,
-                                        ProfilesDirectory::getInstance()->getCurrentProfilePath(_options._displayId));
+DisplayProfileOptionsInfo::eDisplayPreset
+DisplayController::presetOfDisplaysProfile(const DisplayProfileOptions& display) {
+    return CalibratedMonitors::presetOf(display._displayHardwareId,
+                                        ProfilesDirectory::getInstance()->getCurrentProfilePath(display._displayId));
 }
 
 ColorCalibrator::eDisplayPreset DisplayController::formerPreset() const {
-    return toDisplayPreset(presetOfDisplaysProfile());
+    return toDisplayPreset(presetOfDisplaysProfile(_options));
 }
 
 // Which a failed run has brought back, unless it ended before it showed its own.
-void DisplayController::noteFormerPreset() {
+void DisplayController::noteFormerPreset(const DisplayProfileOptions& display) {
     if (_calibrator.isPresetSent())
-        CalibratedMonitors::show(_options._displayHardwareId, presetOfDisplaysProfile());
+        CalibratedMonitors::show(display._displayHardwareId, presetOfDisplaysProfile(display));
 }
 
 // After the monitor has got a whole one.
-QString DisplayController::rememberCalibration(Options::eDisplayPreset preset) {
+QString DisplayController::rememberCalibration(const DisplayProfileOptions& display, Options::eDisplayPreset preset) {
     QString calibration;
     if (_calibrator.stateFingerprint(calibration))
-        CalibratedMonitors::hold(_options._displayHardwareId, preset, calibration);
+        CalibratedMonitors::hold(display._displayHardwareId, preset, calibration);
     return calibration;
 }
 
@@ -325,10 +326,10 @@ void DisplayController::onCalibrationComplete(int code) {
     _options._useLinearVideoLuts = code == Code::SUCCESS;
     const bool isAccepted = code == Code::SET_LUMINANCE_FAILED && _isLuminanceRefused == false;
     if (code == Code::SUCCESS || code == Code::ENABLE_CONTROLS_FAILED || isAccepted) {
-        _options._monitorCalibration = rememberCalibration(_options._calibratedPreset);
+        _options._monitorCalibration = rememberCalibration(_options, _options._calibratedPreset);
         keepCalibration();
     } else {
-        noteFormerPreset();
+        noteFormerPreset(_options);
     }
     emit sgFinished(code != Code::SUCCESS, code);
 }

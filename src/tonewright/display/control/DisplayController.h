@@ -99,11 +99,12 @@ private:
     static bool guarded(const std::function<bool()>& operation);
     ColorCalibrator::eDisplayPreset ccCalibrationPreset() const;
     bool isOfAnotherScreen() const; // the open monitor
-    Options::eDisplayPreset presetOfDisplaysProfile() const;
+    static Options::eDisplayPreset presetOfDisplaysProfile(const DisplayProfileOptions& display);
     ColorCalibrator::eDisplayPreset formerPreset() const; // the same
-    void noteFormerPreset();
-    QString rememberCalibration(Options::eDisplayPreset preset); // its fingerprint
-    void keepCalibration();                                      // until it has a profile
+    void noteFormerPreset(const DisplayProfileOptions& display);
+    // Answers its fingerprint.
+    QString rememberCalibration(const DisplayProfileOptions& display, Options::eDisplayPreset preset);
+    void keepCalibration(); // until it has a profile
     void noteEdit(std::size_t place, float value);
     bool setTargets();
     bool setWhitePoint();
@@ -123,4 +124,7 @@ private:
     QByteArray _hueSaturation;               // of the shown preset, as the monitor gave it and was sent since
     float _progressTotal = 0;                // percent
     bool _constantBrightness = false;
+    // Where a stored calibration goes: by its end the options may be of another display.
+    DisplayProfileOptions _sentTo;
+    Options::eDisplayPreset _sentPreset = Options::DisplayPreset_None;
 };

@@ -103,9 +103,11 @@ bool DisplayController::sendCalibration() {
     if (!_calibrator.setCurrentPreset(ccCalibrationPreset()) || !_calibrator.setFormerPreset(formerPreset()))
         return log.fail(QStringLiteral("setCurrentPreset failed."));
     _progressTotal = 0;
+    _sentTo = _options;
+    _sentPreset = _options.getCalibrationPreset();
     CalibratedMonitors::beginChange(_options._displayHardwareId,
                                     ProfilesDirectory::getInstance()->getCurrentProfilePath(_options._displayId),
-                                    _options.getCalibrationPreset());
+                                    _sentPreset);
     if (_calibrator.attach(&_loadCalMessageObserver) && _calibrator.attach(&_loadCalMeasureObserver) &&
         _calibrator.startSendCalibration())
         return true;

@@ -122,11 +122,11 @@ void DisplayController::updateProgress(int phase) {
 void DisplayController::onSendCalibrationFinished(int statusCode) {
     detachSendObservers();
     if (statusCode == Code::SUCCESS || statusCode == Code::ENABLE_CONTROLS_FAILED) {
-        rememberCalibration(_options.getCalibrationPreset());
+        rememberCalibration(_sentTo, _sentPreset);
     } else {
-        noteFormerPreset();
+        noteFormerPreset(_sentTo);
         if (isAsBefore())
-            CalibratedMonitors::undoChange(_options._displayHardwareId);
+            CalibratedMonitors::undoChange(_sentTo._displayHardwareId);
     }
     emit sgSendComplete(statusCode == Code::SUCCESS,
                         statusCode == Code::SUCCESS ? tr("Calibration loaded successfully.")

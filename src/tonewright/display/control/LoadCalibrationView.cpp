@@ -6,7 +6,6 @@
 #include "foundation/OverrideCursor.h"
 #include "ui_LoadCalibrationForm.h"
 #include "workflow/CalibratedProfiles.h"
-#include "workflow/LoadCalibrationWorkflow.h"
 #include "workflow/WorkspaceUtilities.h"
 
 #include <QHideEvent>
@@ -37,7 +36,7 @@ LoadCalibrationView::LoadCalibrationView()
 
 LoadCalibrationView::~LoadCalibrationView() = default;
 
-// A window that is only minimized goes on. Elsewhere nobody would install the profile that belongs to the calibration.
+// A window that is only minimized goes on. Whoever leaves the page gives the calibration up, unless the monitor has it.
 void LoadCalibrationView::hideEvent(QHideEvent* event) {
     QWidget::hideEvent(event);
     if (event->spontaneous())
@@ -156,6 +155,7 @@ void LoadCalibrationView::loadCalibrationStart() {
         return ui->lblLoadingStatusMessage->setText(tr("Load failed to start."));
     }
     _sending = controller;
+    _sent = *WorkFlow::getLoadCalibrationInstance();
     _isCanceling = false;
     connect(controller, &BaseDisplayController::sgSendComplete, this, &LoadCalibrationView::onLoadCalibrationFinished);
     connect(controller, &BaseDisplayController::sgSendProgress, this,
@@ -194,8 +194,7 @@ void LoadCalibrationView::onLoadCalibrationFinished(bool succeeded, const QStrin
         ui->btnLoadCalibration->setEnabled(true);
         enableUserControls(true);
     }
-    if (LoadCalibrationWorkflow* const workflow = WorkFlow::getLoadCalibrationInstance())
-        workflow->onLoadCalibrationFinished(succeeded);
+    _sent.onLoadCalibrationFinished(succeeded);
     emit sgLoadingEnded();
     if (const std::optional<DisplayInfo> chosen = std::exchange(_chosenMeanwhile, {}); chosen && isVisible())
         on_displaySelectorWidget_displaySelected(*chosen);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "vocabulary/DisplayInfo.h"
+#include "workflow/LoadCalibrationWorkflow.h"
 
 #include <QWidget>
 
@@ -46,6 +47,7 @@ private:
 
     const std::unique_ptr<Ui::LoadCalibrationForm> ui;
     BaseDisplayController* _sending = nullptr; // until it has reported the end
+    LoadedCalibration _sent;                   // last
     bool _isCanceling = false;
     std::optional<DisplayInfo> _chosenMeanwhile;
 };
