@@ -1,6 +1,7 @@
 #include "MonitorTest.h"
 
 #include "display/measurement/BaseDisplayController.h"
+#include "display/options/DisplayProfileOptionsModel.h"
 #include "foundation/Delay.h"
 #include "records/CalibratedMonitors.h"
 #include "records/DisplayProfileUtil.h"
@@ -11,6 +12,7 @@
 #include "workflow/WorkFlow.h"
 #include "workflow/WorkspaceUtilities.h"
 
+#include <QAbstractButton>
 #include <QDir>
 #include <QLineEdit>
 #include <QScopeGuard>
@@ -388,6 +390,28 @@ TEST_F(MonitorPages, TheEditorMayBeLeftWhileItSendsTheDefaults) {
     EXPECT_THAT(monitor.preset(1).hueSaturation, testing::Each(50)) << "all the same";
     EXPECT_EQ(text("_titleLabel"), "Display Settings");
     EXPECT_FALSE(monitor.locked());
+}
+
+class BasicMonitorPages : public MonitorTest {
+protected:
+    BasicMonitorPages()
+        : MonitorTest(true) {}
+};
+
+TEST_F(BasicMonitorPages, APresetLeavesTheAdjustmentToTheMonitor) {
+    const QString preset = WorkspaceUtilities::getDisplayProfileOptionsPath() + "Studio.dpxf";
+    const auto isAutomatic = [&] {
+        goToMeasurement("_displayProfilingButton");
+        const bool is = part<QAbstractButton>("rbAutomatic")->isChecked();
+        window->onHomeButtonClicked();
+        return is;
+    };
+    EXPECT_TRUE(isAutomatic());
+    ASSERT_TRUE(DisplayProfileOptionsModel(options, services->displayMeasurements).saveProfileOptionsToFile(preset));
+    WorkflowSettings::getInstance()->setSelectedPreset("Studio");
+    EXPECT_TRUE(isAutomatic());
+    EXPECT_TRUE(isAutomatic());
+    QFile::remove(preset);
 }
 
 } // namespace

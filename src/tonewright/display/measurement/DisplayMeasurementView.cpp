@@ -220,13 +220,13 @@ void DisplayMeasurementView::showAdjustment() {
     for (QWidget* const part : QList<QWidget*>{ui->adjustmentButton, ui->line_2})
         part->setVisible(isOffered);
     ui->adjustmentWidget->setVisible(isOffered && ui->adjustmentButton->isChecked());
+    const bool hasDisplay = isOffered && !options._displayName.isEmpty(); // else the choice waits for it
     const bool hasAutomatic = isOffered && canAdjustAutomatically(options);
-    const bool isNew = isOffered && !options._displayName.isEmpty() &&
-                       std::exchange(_adjustedDisplay, options._displayName) != options._displayName;
+    const bool isNew = hasDisplay && std::exchange(_adjustedDisplay, options._displayName) != options._displayName;
     ui->rbAutomatic->setVisible(hasAutomatic);
     if (isNew && hasAutomatic)
         ui->rbAutomatic->setChecked(true);
-    else if (isOffered && (isNew || !(ui->rbNone->isChecked() || (hasAutomatic && ui->rbAutomatic->isChecked()))))
+    else if (hasDisplay && (isNew || !(ui->rbNone->isChecked() || (hasAutomatic && ui->rbAutomatic->isChecked()))))
         ui->rbManual->setChecked(true);
     Customization* const edition = Customization::instance();
     ui->calibrationPresetWidget->setVisible(ui->rbAutomatic->isChecked() && edition->showCalibrationPreset());
