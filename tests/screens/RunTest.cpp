@@ -655,11 +655,6 @@ TEST_F(Screens, EqualOnesDoNotShareAFile) {
 
 // A colleague's workflow for the same model is opened, and goes on with the own display. New ones have the own targets.
 TEST_F(Screens, AnEqualOnesTargetsAreNotTakenOver) {
-    const auto showSettings = [this] {
-        while (text("_titleLabel") != "Display Settings")
-            click("_backButton");
-        QTest::qWait(1); // the page looks for its display
-    };
     goToMeasurementOf(1);
     const double own = options._luminance;
     options._luminance = 250;
@@ -673,7 +668,9 @@ TEST_F(Screens, AnEqualOnesTargetsAreNotTakenOver) {
     window->onHomeButtonClicked();
 
     emit window->sgLoadWorkFlow(file.fileName());
-    showSettings();
+    while (text("_titleLabel") != "Display Settings")
+        click("_backButton");
+    QTest::qWait(1); // the page looks for its display
     EXPECT_EQ(options._displayId, absentDisplay);
     part<MultipleDisplaySelectorWidget>("multiDisplayWidget")->setDisplayIndex(displayOnScreen(*screen(1)));
     EXPECT_EQ(options._luminance, 250);
