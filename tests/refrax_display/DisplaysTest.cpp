@@ -41,6 +41,7 @@ protected:
                 return hasColourService;
             },
             [this](const Output&) { return suspension; },
+            [this](const Output& output) { return output.isDesktops ? std::optional(desktopsProfile) : std::nullopt; },
             [this] { return notes; },
             [this](std::string_view text) { notes = text; },
         };
@@ -96,6 +97,7 @@ protected:
     bool hasColourService = false;
     std::map<std::string, std::string> desktop; // what it was told
     std::shared_ptr<void> suspension = std::make_shared<int>();
+    std::string desktopsProfile;
 };
 
 // A table that no other profile has.
@@ -216,6 +218,23 @@ TEST_F(Displays, KeepTheirProfilesAfterTheNextLogIn) {
     EXPECT_EQ(currentProfile(0), "");
     std::filesystem::copy(other, folder / "data/icc/Other.icc");
     EXPECT_EQ(currentProfile(0), folder / "data/icc/Other.icc");
+}
+
+// Some desktops load profiles by themselves. Whatever the user chooses there counts.
+TEST_F(Displays, HaveTheProfilesOfTheirDesktop) {
+    ASSERT_EQ(install(saveProfile("Mine.icc", bentTable(1.3)), 0), YK_OK);
+    std::filesystem::copy(saveProfile("Other.icc", bentTable(1.1)), folder / "data/icc/Other.icc");
+    outputs[1].isDesktops = true;
+    desktopsProfile = readFile(folder / "Other.icc");
+    ramps[2] = bentTable(0.9); // with night colours, say
+    list();
+    EXPECT_EQ(currentProfile(0), folder / "data/icc/Other.icc");
+    EXPECT_EQ(published[0], desktopsProfile) << "for programs that ask the X server";
+    EXPECT_EQ(ramps[2], bentTable(0.9));
+    desktopsProfile.clear();
+    list();
+    EXPECT_EQ(currentProfile(0), "");
+    EXPECT_EQ(published[0], "");
 }
 
 TEST_F(Displays, TakeTheirProfilesAlongToAnotherSocket) {

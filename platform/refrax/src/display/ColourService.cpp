@@ -1,64 +1,84 @@
 #include "display/ColourService.h"
 
 #include "core/Guard.h"
+#include "display/MessageBus.h"
 #include "system/Files.h"
 
 #include <lcms2_plugin.h>
-#include <systemd/sd-bus.h>
+
+#include <unistd.h>
 
 namespace {
 
 constexpr const char *service = "org.freedesktop.ColorManager", *managerPath = "/org/freedesktop/ColorManager",
                      *deviceInterface = "org.freedesktop.ColorManager.Device";
 
-class Connection {
+class Connection : MessageBus {
 public:
-    Connection() {
-        constexpr std::uint64_t patience = 3'000'000; // microseconds
-        sd_bus* bus = nullptr;
-        if (sd_bus_open_system(&bus) >= 0)
-            sd_bus_set_method_call_timeout(bus, patience);
-        _bus.reset(bus);
-    }
+    Connection()
+        : MessageBus(sd_bus_open_system) {}
 
-    // The service's object for a display. Empty, as all objects here, when there is none.
+    // The service's object for a display. Empty, as all objects here, when there is none. Others who are logged in have
+    // their own for it.
     std::string device(const Output& output) const {
-        const std::string named = find("FindDeviceByProperty", "ss", "XRANDR_name", output.connector.c_str());
-        // Older X servers under Wayland make names up. Then only a lone display can be told.
-        return named.empty() && output.connector.starts_with("XWAYLAND") ? onlyDisplay() : named;
+        const Message displays = call(service, managerPath, service, "GetDevicesByKind", "s", "display");
+        if (displays && sd_bus_message_enter_container(displays.get(), SD_BUS_TYPE_ARRAY, "o") > 0)
+            for (const char* device = nullptr; sd_bus_message_read(displays.get(), "o", &device) > 0;)
+                if (isOwn(device) && connector(device) == output.connector)
+                    return device;
+        return "";
     }
 
     template<class... Arguments>
     std::string find(const char* method, const char* types, Arguments... arguments) const {
-        const Reply reply = call(managerPath, service, method, types, arguments...);
+        const Message reply = call(service, managerPath, service, method, types, arguments...);
         const char* object = nullptr;
         return reply && sd_bus_message_read(reply.get(), "o", &object) > 0 ? object : "";
     }
 
     template<class... Arguments>
     bool tell(const std::string& device, const char* method, const char* types, Arguments... arguments) const {
-        return bool(call(device.c_str(), deviceInterface, method, types, arguments...));
+        return bool(call(service, device.c_str(), deviceInterface, method, types, arguments...));
+    }
+
+    // The file of the profile that a device has; empty without one, or while it is switched off.
+    std::string profileOf(const std::string& device) const {
+        const Message enabled = property(device.c_str(), deviceInterface, "Enabled");
+        const Message profiles = property(device.c_str(), deviceInterface, "Profiles");
+        int isEnabled = 0;
+        const char *first = nullptr, *file = nullptr;
+        if (!enabled || sd_bus_message_read(enabled.get(), "v", "b", &isEnabled) <= 0 || !isEnabled || !profiles ||
+            sd_bus_message_enter_container(profiles.get(), SD_BUS_TYPE_VARIANT, "ao") <= 0 ||
+            sd_bus_message_enter_container(profiles.get(), SD_BUS_TYPE_ARRAY, "o") <= 0 ||
+            sd_bus_message_read(profiles.get(), "o", &first) <= 0)
+            return "";
+        const Message name = property(first, "org.freedesktop.ColorManager.Profile", "Filename");
+        return name && sd_bus_message_read(name.get(), "v", "s", &file) > 0 ? file : "";
     }
 
 private:
-    using Reply = std::unique_ptr<sd_bus_message, decltype(&sd_bus_message_unref)>;
-
-    template<class... Arguments>
-    Reply call(const char* object, const char* interface, const char* method, const char* types,
-               Arguments... arguments) const {
-        sd_bus_message* reply = nullptr;
-        if (_bus)
-            sd_bus_call_method(_bus.get(), service, object, interface, method, nullptr, &reply, types, arguments...);
-        return {reply, sd_bus_message_unref};
+    bool isOwn(const char* device) const {
+        const Message reply = property(device, deviceInterface, "Owner");
+        std::uint32_t owner = 0;
+        return reply && sd_bus_message_read(reply.get(), "v", "u", &owner) > 0 && owner == getuid();
     }
 
-    std::string onlyDisplay() const {
-        const Reply reply = call(managerPath, service, "GetDevicesByKind", "s", "display");
-        const char* object = nullptr;
-        return reply && sd_bus_message_read(reply.get(), "ao", 1, &object) > 0 ? object : ""; // fails for more
+    std::string connector(const char* device) const {
+        std::string connector;
+        const Message reply = property(device, deviceInterface, "Metadata");
+        if (reply && sd_bus_message_enter_container(reply.get(), SD_BUS_TYPE_VARIANT, "a{ss}") > 0)
+            forEach(reply.get(), SD_BUS_TYPE_DICT_ENTRY, "ss", [&] {
+                const char *name = "", *value = "";
+                sd_bus_message_read(reply.get(), "ss", &name, &value);
+                if (name == std::string_view("XRANDR_name"))
+                    connector = value;
+            });
+        return connector;
     }
 
-    std::unique_ptr<sd_bus, decltype(&sd_bus_flush_close_unref)> _bus{nullptr, sd_bus_flush_close_unref};
+    Message property(const char* object, const char* interface, const char* name) const {
+        return call(service, object, "org.freedesktop.DBus.Properties", "Get", "ss", interface, name);
+    }
 };
 
 // In the header
@@ -68,12 +88,10 @@ bool hasId(std::string_view profile) {
     return profile.substr(place, size).find_first_not_of('\0') != profile.npos;
 }
 
-} // namespace
-
-std::string ColourService::idOf(std::string_view profile) {
+std::string nameOf(std::string_view profile, bool byItsFile) {
     cmsProfileID id{};
     profile.copy(reinterpret_cast<char*>(id.ID8), size, place);
-    if (!hasId(profile)) {
+    if (byItsFile) {
         const cmsHANDLE sum = cmsMD5alloc(nullptr);
         cmsMD5add(sum, reinterpret_cast<const cmsUInt8Number*>(profile.data()), cmsUInt32Number(profile.size()));
         cmsMD5finish(&id, sum);
@@ -82,6 +100,12 @@ std::string ColourService::idOf(std::string_view profile) {
     for (const int byte : id.ID8)
         text += {"0123456789abcdef"[byte >> 4], "0123456789abcdef"[byte & 15]};
     return text;
+}
+
+} // namespace
+
+std::string ColourService::idOf(std::string_view profile) {
+    return nameOf(profile, !hasId(profile));
 }
 
 std::string ColourService::idOfFile(const std::string& path) {
@@ -97,16 +121,31 @@ bool ColourService::assignProfile(const Output& output, const std::string& path,
     if (device.empty())
         return false;
     // The service may not look into the user's folders, so it is given the open file. The desktop watches that folder
-    // and may have been quicker.
-    const std::string id = idOf(content);
-    std::string profile = connection.find("CreateProfileWithFd", "ssha{ss}", id.c_str(), "normal",
-                                          fileno(OpenFile(path).get()), 1, "Filename", path.c_str());
-    if (profile.empty())
-        profile = connection.find("FindProfileById", "s", id.c_str());
-    if (profile.empty())
-        return false;
-    connection.tell(device, "AddProfile", "so", "hard", profile.c_str()); // refused when the display has it already
-    return connection.tell(device, "MakeProfileDefault", "o", profile.c_str());
+    // and may have been quicker. By which of its names the next log-in finds the profile depends on the desktop.
+    connection.tell(device, "SetEnabled", "b", 1); // the user may have switched its colours off
+    bool isAssigned = false;
+    for (const bool byItsFile : {!hasId(content), true}) {
+        const std::string id = nameOf(content, byItsFile);
+        std::string profile = connection.find("CreateProfileWithFd", "ssha{ss}", id.c_str(), "normal",
+                                              fileno(OpenFile(path).get()), 1, "Filename", path.c_str());
+        if (profile.empty())
+            profile = connection.find("FindProfileById", "s", id.c_str());
+        if (profile.empty())
+            continue;
+        connection.tell(device, "AddProfile", "so", "hard", profile.c_str()); // refused when the display has it already
+        isAssigned |= connection.tell(device, "MakeProfileDefault", "o", profile.c_str());
+    }
+    return isAssigned;
+}
+
+std::optional<std::string> ColourService::profileOf(const Output& output) {
+    const Connection connection;
+    const std::string device = connection.device(output);
+    if (device.empty())
+        return std::nullopt;
+    std::string content;
+    guardedStatus([&] { content = readFile(connection.profileOf(device)); });
+    return content;
 }
 
 // The service ends the suspension when the connection that asked for it is closed.

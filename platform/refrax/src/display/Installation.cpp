@@ -53,7 +53,9 @@ fs::path installed(const fs::path& profile, const std::string& content) {
 
 std::string currentProfile(const _YKDisplayInfo& display) {
     const std::string assigned = assignedProfile(display.hardwareId), profile = profileOf(display);
-    return profile.empty() || (!assigned.empty() && holds(assigned, profile)) ? assigned : fileOf(profile);
+    if (profile.empty())
+        return {};
+    return !assigned.empty() && holds(assigned, profile) ? assigned : fileOf(profile);
 }
 
 _YKUniString* YKDisplayProfileGetPathWithMonitorIndex(int displayIndex, RFStatus* status) {

@@ -88,6 +88,11 @@ private:
 
     void settle(const _YKDisplayInfo& display) {
         const std::size_t here = std::size_t(display.position);
+        if (const auto desktops = system.desktopsProfile(display.output)) { // its table is there, too
+            publish(here, *desktops);
+            notes.profiles[here] = {display.hardwareId, idOf(*desktops)};
+            return;
+        }
         const std::string said = statement(display);
         std::string content = said.empty() ? assignedTo(display) : said;
         const bool isContested = said != published[here] && !published[here].empty() && !isUnchanged(here);
@@ -159,7 +164,11 @@ void settle(const std::vector<Ref<_YKDisplayInfo>>& displays) {
 }
 
 std::string profileOf(const _YKDisplayInfo& display) {
-    const std::string published = display.simulated ? "" : WindowSystem::current().readProfile(display.position);
+    if (display.simulated)
+        return assignedTo(display);
+    if (auto desktops = WindowSystem::current().desktopsProfile(display.output))
+        return *desktops;
+    const std::string published = WindowSystem::current().readProfile(display.position);
     return published.empty() ? assignedTo(display) : published;
 }
 

@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -17,6 +18,7 @@ struct Output {
     bool primary = false;
     std::uint32_t handle = 0; // the window system's own
     bool isOn = true;         // or only connected
+    bool isDesktops = false;  // the desktop keeps its ramps, and loads its profile: see GnomeDesktop.h
 };
 
 // Red, green and blue one after the other, each as long as the others.
@@ -33,6 +35,8 @@ struct WindowSystem {
     // The desktop's colour service: see ColourService.h.
     std::function<bool(const Output&, const std::string& path, std::string_view profile)> assignProfile;
     std::function<std::shared_ptr<void>(const Output&)> suspendProfile;
+    // The profile that a desktop which loads it by itself has for the display; none elsewhere.
+    std::function<std::optional<std::string>(const Output&)> desktopsProfile;
     // A text that lasts as long as the session: see Places.h.
     std::function<std::string()> readNotes;
     std::function<void(std::string_view)> writeNotes;

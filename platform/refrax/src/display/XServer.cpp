@@ -1,6 +1,7 @@
 // Monitors, gamma ramps and profile properties of an X server.
 
 #include "display/ColourService.h"
+#include "display/GnomeDesktop.h"
 #include "display/WindowSystem.h"
 
 #include <refrax/display.h>
@@ -64,6 +65,16 @@ public:
                 outputs.push_back(std::move(output));
             }
         return std::ranges::any_of(outputs, &Output::isOn) ? outputs : std::vector{wholeScreen()};
+    }
+
+    // Whether it is one inside a Wayland desktop.
+    bool isTranslator(const Output& output) const {
+        constexpr std::string_view translator = "XWAYLAND";
+        if (output.connector.starts_with(translator))
+            return true;
+        const auto extension = question<xcb_query_extension, xcb_query_extension_reply>(
+            connection.get(), std::uint16_t(translator.size()), translator.data());
+        return extension && extension->present;
     }
 
     int firstEvent() const { // of those about outputs; 0 without any
@@ -134,14 +145,7 @@ private:
     }
 
     // The X server inside a Wayland desktop takes ramps and does nothing with them.
-    bool hasRamps(const Output& output) const {
-        constexpr std::string_view translator = "XWAYLAND";
-        if (!screen || !output.handle || output.connector.starts_with(translator))
-            return false;
-        const auto extension = question<xcb_query_extension, xcb_query_extension_reply>(
-            connection.get(), std::uint16_t(translator.size()), translator.data());
-        return !extension || !extension->present;
-    }
+    bool hasRamps(const Output& output) const { return screen && output.handle && !isTranslator(output); }
 
     Output wholeScreen() const {
         Output output;
@@ -215,15 +219,27 @@ constexpr const char* notesProperty = "_CORVANE_DISPLAYS";
 
 WindowSystem WindowSystem::xServer() {
     return {
-        [] { return XServer().outputs(); },
-        [](const Output& output) { return XServer().readRamps(output); },
-        [](const Output& output, const Ramps& ramps) { return XServer().writeRamps(output, ramps); },
+        [] {
+            const XServer server;
+            std::vector<Output> outputs = server.outputs();
+            const bool isTranslated = !outputs.empty() && server.isTranslator(outputs.front());
+            return isTranslated ? GnomeDesktop::recognise(std::move(outputs)) : outputs;
+        },
+        [](const Output& output) {
+            return output.isDesktops ? GnomeDesktop::readRamps(output) : XServer().readRamps(output);
+        },
+        [](const Output& output, const Ramps& ramps) {
+            return output.isDesktops ? GnomeDesktop::writeRamps(output, ramps) : XServer().writeRamps(output, ramps);
+        },
         [](int screen) { return XServer().readText(profileProperty(screen), XCB_ATOM_CARDINAL); },
         [](int screen, std::string_view profile) {
             XServer().writeText(profileProperty(screen), XCB_ATOM_CARDINAL, profile);
         },
         ColourService::assignProfile,
-        ColourService::suspendProfile,
+        [](const Output& output) { // a desktop that is asked for it would load its own curves again
+            return output.isDesktops ? nullptr : ColourService::suspendProfile(output);
+        },
+        [](const Output& output) { return output.isDesktops ? ColourService::profileOf(output) : std::nullopt; },
         [] { return XServer().readText(notesProperty, XCB_ATOM_STRING); },
         [](std::string_view notes) { XServer().writeText(notesProperty, XCB_ATOM_STRING, notes); },
     };
