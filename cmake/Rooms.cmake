@@ -70,10 +70,10 @@ function(tw_link_rooms target edition)
 endfunction()
 
 # tw_test(<name> [ROOMS room...] [EDITIONS edition...] [OTHERS_RUN filter] [SOURCES file...] [LINK library...]
-#         [SERVER xvfb|screens] [SHARDS count])
+#         [SERVER xvfb|screens|rampless] [SHARDS count])
 #
 # All sources of the current folder make the GoogleTest program test_<name> and one entry of CTest. Windows appear on
-# the offscreen platform; SERVER gives the test an X server: that of tools/with-xvfb or tools/with-screens.
+# the offscreen platform; SERVER gives the test an X server: that of tools/with-<SERVER>.
 #   ROOMS       the top rooms only; the rest follows
 #   EDITIONS    Norvik unless given. Each further one is a program test_<name>_<edition> of the same objects
 #   OTHERS_RUN  the tests that the further editions run, as a filter of GoogleTest

@@ -6,6 +6,7 @@
 #include "foundation/FileUtility.h"
 #include "foundation/WorkflowSettings.h"
 #include "records/DeviceProfileRecordManager.h"
+#include "records/DisplayProfileUtil.h"
 #include "vocabulary/ChromaticAdaptationTypes.h"
 #include "vocabulary/DisplayInfo.h"
 
@@ -267,6 +268,8 @@ _YKDisplayProfileObject* DisplayProfileOptionsInfo::getDisplayProfileObject(eWor
     if (!areResultsTrue())
         setResults({}, {});
     const EngineHandle<_YKProfileParams> params(getProfileParamsRefCopy(type));
+    if (params && !DisplayProfileUtil::hasTable(_displayId)) // then only the display's own tone curve is to be had
+        YKProfileDisplayParamsSetNativeGamma(params.get());
     if (_displayProfileObject)
         DisplayProfileWrapper::setDisplayParameters(_displayProfileObject.get(), params.get());
     else

@@ -87,6 +87,14 @@ bool DisplayProfileUtil::applyLutsFromProfile(const QString& path, int displayIn
     return status == YK_OK;
 }
 
+bool DisplayProfileUtil::hasTable(int displayIndex) {
+    unsigned short table[TableSize];
+    int count = TableSize;
+    RFStatus status = YK_OK;
+    YKGetLUTs(displayIndex, table, &count, &status);
+    return status == YK_OK || status == YK_NO_DISPLAYS_FOUND; // nobody knows of one that is away
+}
+
 bool DisplayProfileUtil::setLinearLUTs(int displayIndex) {
     QString error;
     const bool isSet =

@@ -67,6 +67,11 @@ bool canAdjustAutomatically(const DisplayProfileOptionsInfo& options) {
            !DDCBlockedDisplays::isDisplayBlocked(options._displayName) && edition->getDDCController();
 }
 
+// The monitors that an automatic adjustment calibrates in their own tables.
+bool hasOwnTables(const DisplayProfileOptionsInfo& options) {
+    return Customization::instance()->hasRGBPrimaries() || EizoUtil::isEizoDisplay(options._displayId);
+}
+
 // Both halves are sent to the screen as the display was sent the patch. So they look alike unless the display was off,
 // whatever profile it has by now.
 ColorSample* newSample(YKCT::Patch patch, const std::function<QColor(const YKCT::XYZColorValue&)>& mixture, int side,
@@ -289,7 +294,8 @@ void DisplayMeasurementView::on_btnStartMeasurement_clicked() {
                                                            : tr("The display is no longer connected."));
         return;
     }
-    if (const QString objection = DisplayUtility::objectionTo(options); !objection.isEmpty()) {
+    const bool usesOwnTables = isChosen(ui->rbAutomatic) && hasOwnTables(options);
+    if (const QString objection = DisplayUtility::objectionTo(options, usesOwnTables); !objection.isEmpty()) {
         MessageBox::warning(this, Customization::instance()->productName(), objection);
         return;
     }

@@ -27,6 +27,8 @@ bool isConnected(int displayIndex) {
 
 // To be looked at. Without a profile the curves are straight.
 bool showCurvesOf(const QString& profile, int displayIndex) {
+    if (!DisplayProfileUtil::hasTable(displayIndex))
+        return true; // only pictures look different
     if (!setCurvesAside(displayIndex))
         return false;
     QVector<unsigned short> table;
@@ -42,11 +44,26 @@ RememberedFile DisplayUtility::profileOf(int displayIndex) {
     return RememberedFile(ProfilesDirectory::getInstance()->getCurrentProfilePath(displayIndex));
 }
 
-// The page for them takes any two numbers as a white point.
-QString DisplayUtility::objectionTo(const DisplayProfileOptionsInfo& targets) {
+QString DisplayUtility::objectionTo(const DisplayProfileOptionsInfo& targets, bool hasOwnTables) {
+    // The page for them takes any two numbers as a white point.
     const QList<double> white = targets.getWhitePointYxy();
     const bool isColor = white.size() < 3 || (white[1] > 0 && white[2] > 0 && white[1] + white[2] < 1);
-    return isColor ? QString() : tr("No color has the target white point. Please choose another one.");
+    if (!isColor)
+        return tr("No color has the target white point. Please choose another one.");
+
+    QStringList changes; // as the page for them calls it
+    if (!targets.isNativeWhitePoint())
+        changes += tr("White Point: Native");
+    if (!targets.isNativeLuminance())
+        changes += tr("Luminance: Native");
+    if (targets._contrastRatioType != ContrastRatioType_Native)
+        changes += tr("Contrast Ratio: Native");
+    if (targets._ambientSmartControl)
+        changes += tr("Roomsense: off");
+    if (hasOwnTables || changes.isEmpty() || DisplayProfileUtil::hasTable(targets._displayId))
+        return {};
+    return tr("This desktop doesn't let programs calibrate a display. A session on X11 does, and so does GNOME.") +
+           "\n\n" + tr("Here it can only be profiled as it is. For that, please choose:") + '\n' + changes.join('\n');
 }
 
 bool DisplayUtility::installProfileAndSetDisplayLuts(const QString& path, int displayIndex, bool before,

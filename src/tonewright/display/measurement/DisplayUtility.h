@@ -14,8 +14,9 @@ class DisplayUtility {
 
 public:
     static RememberedFile profileOf(int displayIndex); // as it is now
-    // Why a display can't have these targets; empty when it can.
-    static QString objectionTo(const DisplayProfileOptionsInfo& targets);
+    // Why a display can't have these targets; empty when it can. One that is calibrated in its own tables needs none of
+    // the video card's.
+    static QString objectionTo(const DisplayProfileOptionsInfo& targets, bool hasOwnTables);
     // The profile that the display had before is only shown, until its curves are put back or another is installed.
     static bool installProfileAndSetDisplayLuts(const QString& path, int displayIndex, bool before, QString& error);
 

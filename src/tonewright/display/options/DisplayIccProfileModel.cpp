@@ -165,7 +165,8 @@ void DisplayIccProfileModel::onDisplayMeasurementsUpdated(const QString& name) {
 QString DisplayIccProfileModel::missingData() {
     const bool isProjector = isProjectorWorkflow(WorkflowModel::getWorkflowType());
     const bool needsLux = _options._flareCorrect || _options._ambientSmartControl;
-    if (const QString objection = DisplayUtility::objectionTo(_options); !objection.isEmpty())
+    if (const QString objection = DisplayUtility::objectionTo(_options, _options._useLinearVideoLuts);
+        !objection.isEmpty())
         return objection;
     if (!getHasMeasuredColor())
         return isProjector ? tr("Measure the projector first.") : tr("Measure the display first.");
@@ -319,6 +320,11 @@ bool DisplayIccProfileModel::isInstalled(const QString& path) const {
     return path == ProfilesDirectory::getInstance()->getCurrentProfilePath(_options._displayId);
 }
 
+// It loads the curves, too, then.
+bool DisplayIccProfileModel::isLeftToDesktop() const {
+    return !DisplayProfileUtil::hasTable(_options._displayId);
+}
+
 // By the library of another maker, which may not find it right now.
 bool DisplayIccProfileModel::isSetByItsMaker() const {
     const QString& setting = _options._monitorCalibration;
@@ -451,14 +457,19 @@ bool DisplayIccProfileModel::keepsOwnPrimaries() const {
            !_options._useLinearVideoLuts && space && !space->isNative();
 }
 
-// A monitor that its maker's library has set gets straight tables from the profile.
+// A monitor that its maker's library has set gets straight tables from the profile, as does one whose curves no program
+// can load.
 QString DisplayIccProfileModel::keptByDisplay() const {
+    QStringList kept;
     if (keepsOwnPrimaries())
-        return tr("RGB primaries: the display has kept its own.");
-    if (isSetByItsMaker())
-        return tr("Tone curve: the display has kept its own, gamma %1.")
-            .arg(NumberText::fixed(Readings::gamma(_measurements.getDisplayPatches(DisplayPatchType_Default)), 1));
-    return {};
+        kept += tr("RGB primaries: the display has kept its own.");
+    const bool isAsItIs =
+        !_options._useLinearVideoLuts && _measurements.hasMeasuredColor(DisplayPatchType_Default) && isLeftToDesktop();
+    if (isSetByItsMaker() || isAsItIs)
+        kept +=
+            tr("Tone curve: the display has kept its own, gamma %1.")
+                .arg(NumberText::fixed(Readings::gamma(_measurements.getDisplayPatches(DisplayPatchType_Default)), 1));
+    return kept.join('\n');
 }
 
 // The last profile. A monitor that was calibrated in its own tables may have to be calibrated anew for others.

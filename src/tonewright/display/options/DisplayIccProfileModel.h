@@ -43,6 +43,7 @@ public:
     void followProfile() override;
     bool isInUse(); // the display has the page's profile, made here for the present targets
     bool isInstalled(const QString& path) const;
+    bool isLeftToDesktop() const; // which profile the display uses
     bool isDisplayAway() const;
     void onProfileCreationFinished(); // once there is a profile: installs it and works out the results
     QString getHotFolderSelection() const override { return {}; } // there is none for displays
