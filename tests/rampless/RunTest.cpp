@@ -63,7 +63,9 @@ TEST_P(Rampless, IsProfiledAsItIsOrNotMeasured) {
     click("_nextButton");
     click("createProfileButton");
     ASSERT_TRUE(waitFor([&] { return profile() != former && isShown("resultsButton"); }));
+    EXPECT_TRUE(says("The profile is saved. It is used once it is chosen"));
     EXPECT_TRUE(says("Tone curve: the display has kept its own, gamma 2.4."));
+    EXPECT_FALSE(says("uses it now"));
     click("baButton");
     click("beforeButton");
     click("afterButton");

@@ -324,7 +324,9 @@ void DisplayIccProfileView::showProfileResults() {
     ui->lblAchievedContrastRatio->setText(results.contrastRatio);
 
     _usedNote->setVisible(_model->isInUse());
-    _usedNote->setText(isProjectorWorkflow(WorkflowModel::getWorkflowType())
+    _usedNote->setText(_model->isLeftToDesktop() ? tr("The profile is saved. It is used once it is chosen\n"
+                                                      "in the color settings of your desktop.")
+                       : isProjectorWorkflow(WorkflowModel::getWorkflowType())
                            ? tr("The profile is saved. Your projector uses it now.")
                            : tr("The profile is saved. Your display uses it now."));
     _keptNote->setText(_model->keptByDisplay());
