@@ -226,8 +226,8 @@ TEST(ColourService, KnowsAProfileByAllItsNames) {
     const std::string file = folder.save("p.icc", content);
     EXPECT_TRUE(ColourService::assignProfile(output, file, content));
     ASSERT_EQ(desktop.assigned.size(), 2u);
-    EXPECT_EQ(desktop.assigned[0], "/own/icc_616e20656d626564646564206e616d65");
-    EXPECT_EQ(desktop.assigned[1].substr(9), outputOf("md5sum < " + file).substr(0, 32));
+    EXPECT_EQ(desktop.assigned[0].substr(9), outputOf("md5sum < " + file).substr(0, 32));
+    EXPECT_EQ(desktop.assigned[1], "/own/icc_616e20656d626564646564206e616d65");
     EXPECT_FALSE(ColourService::assignProfile(another, file, content));
 
     EXPECT_EQ(ColourService::profileOf(output), "");

@@ -120,11 +120,12 @@ bool ColourService::assignProfile(const Output& output, const std::string& path,
     const std::string device = connection.device(output);
     if (device.empty())
         return false;
-    // The service may not look into the user's folders, so it is given the open file. The desktop watches that folder
-    // and may have been quicker. By which of its names the next log-in finds the profile depends on the desktop.
     connection.tell(device, "SetEnabled", "b", 1); // the user may have switched its colours off
+    // The service may not look into the user's folders, so it is given the open file. The desktop watches that folder
+    // and may have been quicker. By which of its names the next log-in finds the profile depends on the desktop. GNOME
+    // drops the one by the file as soon as it hears of the other, but the service remembers what was assigned before.
     bool isAssigned = false;
-    for (const bool byItsFile : {!hasId(content), true}) {
+    for (const bool byItsFile : {true, !hasId(content)}) {
         const std::string id = nameOf(content, byItsFile);
         std::string profile = connection.find("CreateProfileWithFd", "ssha{ss}", id.c_str(), "normal",
                                               fileno(OpenFile(path).get()), 1, "Filename", path.c_str());
