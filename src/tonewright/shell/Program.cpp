@@ -139,6 +139,12 @@ void Program::setAttributes() {
     QImageReader::setAllocationLimit(2048); // MB: a scan of a chart is larger than the toolkit expects of a picture
     // Whole factors keep pictures sharp. Rounded up, the 1.5 of many laptops makes the window wider than their screen.
     QGuiApplication::setHighDpiScaleFactorRoundingPolicy(Qt::HighDpiScaleFactorRoundingPolicy::RoundPreferFloor);
+    // Under Wayland nobody is asked before log-out, and a message can fall behind the window that it blocks.
+    if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM")) {
+        qputenv("QT_QPA_PLATFORM", "xcb;wayland");
+        // Read by then. Programs that are started from here choose for themselves.
+        qAddPreRoutine([] { qunsetenv("QT_QPA_PLATFORM"); });
+    }
 }
 
 bool Program::dress() {
