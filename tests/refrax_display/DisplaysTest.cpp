@@ -8,9 +8,13 @@
 
 #include <xcb/xcb.h>
 
+#include <cerrno>
 #include <csignal>
 #include <cstdlib>
 
+#include <fcntl.h>
+#include <sys/file.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -108,7 +112,18 @@ Ramps bentTable(double gamma) {
     return table;
 }
 
+bool canLock = true;
+
 } // namespace
+
+// The home folder is on NFS, which locks exclusively only what is open for writing.
+extern "C" int flock(int file, int how) noexcept {
+    const bool isForReading = (fcntl(file, F_GETFL) & O_ACCMODE) == O_RDONLY;
+    if (canLock && !((how & LOCK_EX) && isForReading))
+        return int(syscall(SYS_flock, file, how));
+    errno = canLock ? EBADF : ENOLCK;
+    return -1;
+}
 
 TEST_F(Displays, AreListedByTheirIdentity) {
     const auto line = [](_YKDisplayInfo* display) {
@@ -551,6 +566,17 @@ TEST_F(Displays, GetTheirTablesBackFromTheLastWhoMeasures) {
     waitpid(other, nullptr, 0);
     YKPutBackLUTs();
     EXPECT_EQ(ramps[2], own);
+}
+
+TEST_F(Displays, GetTheirTablesBackWhereNothingCanBeLocked) {
+    canLock = false;
+    const Ramps own = ramps[2] = bentTable(0.9);
+    YKSetLUTsAside(0);
+    list();
+    EXPECT_EQ(ramps[2], linearTable());
+    YKPutBackLUTs();
+    EXPECT_EQ(ramps[2], own);
+    canLock = true;
 }
 
 TEST_F(Displays, AreWhatTheSimulationSays) {

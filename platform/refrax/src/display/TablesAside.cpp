@@ -6,13 +6,16 @@
 #include "display/VideoTable.h"
 #include "system/Files.h"
 
+#include <cerrno>
 #include <iterator>
 #include <map>
 #include <mutex>
 #include <optional>
 #include <sstream>
 
+#include <fcntl.h>
 #include <sys/file.h>
+#include <unistd.h>
 
 namespace {
 
@@ -53,16 +56,14 @@ std::string stateOf(const _YKDisplayInfo& display) {
     return currentSession() + ' ' + (profile.empty() ? "" : ColourService::idOf(profile));
 }
 
-// Several processes may measure a display. Whoever finds the file unlocked is alone.
-bool locks(const OpenFile& file, int how) {
-    return flock(fileno(file.get()), how | LOCK_NB) == 0;
-}
-
+// Several processes may measure a display. Whoever finds the file unlocked is alone. NFS locks exclusively only what is
+// open for writing; where nothing can be locked, nobody else is known to measure.
 bool isKept(const _YKDisplayInfo& display) {
-    std::error_code error;
-    bool isLocked = false;
-    if (fs::exists(fileOf(display), error))
-        guardedStatus([&] { isLocked = !locks(OpenFile(fileOf(display)), LOCK_EX); });
+    const int file = open(fileOf(display).c_str(), O_RDWR | O_CLOEXEC);
+    if (file < 0)
+        return false;
+    const bool isLocked = flock(file, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
+    close(file);
     return isLocked;
 }
 
@@ -106,7 +107,7 @@ void setAside(const _YKDisplayInfo& display) {
             guardedStatus([&] { // a full disk shall not keep anybody from measuring
                 if (!isMeasured)
                     writeFormer(display, aside.former);
-                locks(aside.kept.emplace(fileOf(display)), LOCK_SH);
+                flock(fileno(aside.kept.emplace(fileOf(display)).get()), LOCK_SH | LOCK_NB);
             });
             aside.suspension = WindowSystem::current().suspendProfile(display.output);
         }
@@ -140,7 +141,8 @@ void restoreAbandonedTables(const std::vector<Ref<_YKDisplayInfo>>& displays) {
     const std::lock_guard lock(asideMutex);
     std::error_code error;
     for (const auto& display : displays)
-        if (!display->simulated && fs::exists(fileOf(*display), error) && !isKept(*display))
+        if (!display->simulated && !tablesAside().contains(display->hardwareId) &&
+            fs::exists(fileOf(*display), error) && !isKept(*display))
             guardedStatus([&] { bringBack(*display, readFormer(*display)); });
 }
 
