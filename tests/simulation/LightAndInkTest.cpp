@@ -2,6 +2,7 @@
 #include <refrax/refrax.h>
 #include <simulation/ink.h>
 #include <simulation/light.h>
+#include <simulation/scanner.h>
 
 #include <algorithm>
 #include <cmath>
@@ -99,6 +100,12 @@ TEST(InkOnPaper, GlowsOnlyWithBrightenerUnderUltraviolet) {
     };
     EXPECT_NEAR(difference(1), 3.5, 0.3);
     EXPECT_EQ(difference(0), 0);
+}
+
+TEST(Scan, IsNotSavedOnAFullDisk) {
+    Scan scan;
+    scan.samples.resize(100'000);
+    EXPECT_FALSE(scan.saveTiff("/dev/full"));
 }
 
 } // namespace

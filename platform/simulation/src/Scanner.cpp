@@ -134,7 +134,7 @@ bool Scan::saveTiff(const std::string& path) const {
 
     std::ofstream file(path, std::ios::binary);
     const auto put = [&](std::uint32_t value, int bytes) {
-        for (; bytes > 0; --bytes, value >>= 8)
+        for (; file && bytes > 0; --bytes, value >>= 8)
             if (file.rdbuf()->sputc(char(value)) == EOF)
                 file.setstate(std::ios::badbit);
     };
