@@ -1,7 +1,8 @@
 # CTest reads this before it starts the tests. They, and whatever they start, find the same surroundings everywhere: no
-# language, measures, scale, fonts, theme, window system or input method of the user's. Those that are about others choose
-# them.
+# language, measures, scale, fonts, theme, window system, input method or instruments of the user's. Those that are about
+# others choose them.
 set(ENV{LC_ALL} C.UTF-8)
+set(ENV{YK_SERVICE_PORT} 1) # nobody answers there
 set(ENV{FONTCONFIG_FILE} ${CMAKE_CURRENT_LIST_DIR}/fonts.conf)
 foreach(variable
     LANGUAGE
@@ -10,6 +11,7 @@ foreach(variable
     QT_QPA_PLATFORMTHEME QT_STYLE_OVERRIDE
     DESKTOP_SESSION GNOME_DESKTOP_SESSION_ID KDE_FULL_SESSION XDG_CURRENT_DESKTOP
     QT_QPA_PLATFORM WAYLAND_DISPLAY XDG_SESSION_TYPE
-    QT_IM_MODULE QT_IM_MODULES)
+    QT_IM_MODULE QT_IM_MODULES
+    YK_SIMULATED_INSTRUMENTS)
   unset(ENV{${variable}})
 endforeach()
