@@ -19,7 +19,8 @@ protected:
                                                {"XDG_CONFIG_HOME", "config"},
                                                {"XDG_DATA_HOME", "data"},
                                                {"XDG_STATE_HOME", "state"},
-                                               {"XDG_RUNTIME_DIR", "run"}})
+                                               {"XDG_RUNTIME_DIR", "run"},
+                                               {"TMPDIR", ""}}) // where an open program may have its lock
             environment.insert(variable, home.filePath(folder));
         first.setProcessEnvironment(environment);
     }
