@@ -15,6 +15,7 @@
 #include <netinet/in.h>
 #include <sys/prctl.h>
 #include <sys/socket.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 namespace {
@@ -79,6 +80,8 @@ QString DeviceService::program() {
 
 DeviceService::DeviceService(const QString& home)
     : _home(home) {
+    umask(022); // or the service, which isn't root, can't read what root's test writes
+
     QDir(home + "/Corvane").removeRecursively(); // earlier logs
     QDir(home).mkpath("corvane-sim");
     if (geteuid() == 0)
