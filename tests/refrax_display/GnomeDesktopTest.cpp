@@ -15,8 +15,6 @@
 
 #include <unistd.h>
 
-using testing::ElementsAre;
-
 namespace {
 
 struct Monitor {
