@@ -246,6 +246,13 @@ TEST_F(Displays, HaveTheProfilesOfTheirDesktop) {
     EXPECT_EQ(currentProfile(0), folder / "data/icc/Other.icc");
     EXPECT_EQ(published[0], desktopsProfile) << "for programs that ask the X server";
     EXPECT_EQ(ramps[2], bentTable(0.9));
+    YKSetLUTsAside(0);
+    YKPutBackLUTs();
+    EXPECT_EQ(ramps[2], bentTable(1.1)) << "the night may be over";
+    ramps[2] = linearTable(); // which GNOME does to one of two equal displays
+    list();
+    EXPECT_EQ(ramps[2], bentTable(1.1));
+    EXPECT_EQ(install(folder / "Mine.icc", 0), installError) << "the desktop refuses it";
     desktopsProfile.clear();
     list();
     EXPECT_EQ(currentProfile(0), "");

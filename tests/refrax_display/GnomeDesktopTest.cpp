@@ -13,7 +13,7 @@
 #include <cstring>
 #include <thread>
 
-#include <unistd.h>
+using testing::ElementsAre;
 
 namespace {
 
@@ -58,7 +58,8 @@ public:
         _isOver = true;
         _thread.join();
         sd_bus_flush_close_unref(_bus);
-        kill(_process, SIGTERM);
+        if (_process > 0)
+            kill(_process, SIGTERM);
         pclose(_daemon);
         for (const char* const variable : {"DBUS_SESSION_BUS_ADDRESS", "DBUS_SYSTEM_BUS_ADDRESS"})
             unsetenv(variable);
@@ -66,7 +67,7 @@ public:
 
     std::vector<Monitor> monitors;
     std::uint32_t serial = 5;
-    std::vector<std::string> assigned; // to which device, and which by its name
+    std::vector<std::string> assigned; // to which display, and which by its name
     std::string profile;               // the file of the one that it has
     int isEnabled = 0;
 
@@ -142,9 +143,9 @@ private:
         const char *first = "", *second = "";
         const std::string object = sd_bus_message_get_path(message);
         if (method == "GetDevicesByKind")
-            return sd_bus_message_append(reply, "ao", 2, "/anothers", "/own") >= 0;
-        if (method == "CreateProfileWithFd") {
-            sd_bus_message_read(message, "ss", &first, &second);
+            return sd_bus_message_append(reply, "ao", 1, "/monitor") >= 0;
+        if (method == "CreateProfileWithFd" || method == "FindProfileById") {
+            sd_bus_message_read(message, "s", &first);
             std::string profile = '/' + std::string(first);
             std::ranges::replace(profile, '-', '_');
             return sd_bus_message_append(reply, "o", profile.c_str()) >= 0;
@@ -158,8 +159,7 @@ private:
             sd_bus_message_read(message, "ss", &first, &second);
             const std::string_view name = second;
             const int status =
-                name == "Owner"      ? sd_bus_message_append(reply, "v", "u", getuid() + (object == "/own" ? 0 : 1))
-                : name == "Metadata" ? sd_bus_message_append(reply, "v", "a{ss}", 2, "OutputPriority", "primary",
+                name == "Metadata"   ? sd_bus_message_append(reply, "v", "a{ss}", 2, "OutputPriority", "primary",
                                                              "XRANDR_name", monitors[0].connector.c_str())
                 : name == "Enabled"  ? sd_bus_message_append(reply, "v", "b", isEnabled)
                 : name == "Profiles" ? sd_bus_message_append(reply, "v", "ao", profile.empty() ? 0 : 1, "/profile")
@@ -217,21 +217,30 @@ TEST(GnomeDesktop, IsntEverywhere) {
 TEST(ColourService, KnowsAProfileByAllItsNames) {
     Desktop desktop;
     desktop.monitors = {{"DP-1", 0}};
-    const Output output = outputAt(0, "DP-1"), another = outputAt(100, "DP-2");
+    Output output = outputAt(0, "DP-1");
+    const Output another = outputAt(100, "DP-2");
     const TemporaryFolder folder;
     std::string content = displayProfile(4, ToneCurve::srgb());
     content.replace(84, 16, "an embedded name");
     const std::string file = folder.save("p.icc", content);
+    const std::string byFile = "/monitor/icc_" + outputOf("md5sum < " + file).substr(0, 32),
+                      byHeader = "/monitor/icc_616e20656d626564646564206e616d65";
     EXPECT_TRUE(ColourService::assignProfile(output, file, content));
-    ASSERT_EQ(desktop.assigned.size(), 2u);
-    EXPECT_EQ(desktop.assigned[0].substr(9), outputOf("md5sum < " + file).substr(0, 32));
-    EXPECT_EQ(desktop.assigned[1], "/own/icc_616e20656d626564646564206e616d65");
+    EXPECT_THAT(desktop.assigned, ElementsAre(byFile, byHeader));
     EXPECT_FALSE(ColourService::assignProfile(another, file, content));
+    EXPECT_FALSE(ColourService::assignProfile(outputAt(0, ""), file, content));
+
+    output.isDesktops = true; // GNOME
+    desktop.assigned.clear();
+    EXPECT_TRUE(ColourService::assignProfile(output, file, content));
+    EXPECT_THAT(desktop.assigned, ElementsAre(byFile));
 
     EXPECT_EQ(ColourService::profileOf(output), "");
     desktop.profile = file;
     EXPECT_EQ(ColourService::profileOf(output), content);
     EXPECT_EQ(ColourService::profileOf(another), std::nullopt);
+    desktop.profile = "/another/user's.icc";
+    EXPECT_EQ(ColourService::profileOf(output), std::nullopt);
     desktop.isEnabled = false;
     EXPECT_EQ(ColourService::profileOf(output), "") << "though it is listed still";
 }

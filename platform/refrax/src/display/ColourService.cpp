@@ -6,7 +6,9 @@
 
 #include <lcms2_plugin.h>
 
-#include <unistd.h>
+#include <chrono>
+#include <thread>
+#include <vector>
 
 namespace {
 
@@ -16,17 +18,20 @@ constexpr const char *service = "org.freedesktop.ColorManager", *managerPath = "
 class Connection : MessageBus {
 public:
     Connection()
-        : MessageBus(sd_bus_open_system) {}
+        : MessageBus(sd_bus_open_system, 3'000'000) {}
 
-    // The service's object for a display. Empty, as all objects here, when there is none. Others who are logged in have
-    // their own for it.
+    // The service's object for a display. Empty, as all objects here, when there is none.
     std::string device(const Output& output) const {
-        const Message displays = call(service, managerPath, service, "GetDevicesByKind", "s", "display");
-        if (displays && sd_bus_message_enter_container(displays.get(), SD_BUS_TYPE_ARRAY, "o") > 0)
-            for (const char* device = nullptr; sd_bus_message_read(displays.get(), "o", &device) > 0;)
-                if (isOwn(device) && connector(device) == output.connector)
-                    return device;
-        return "";
+        std::vector<std::string> displays; // the user's own: to find one by its connector may give another user's
+        const Message reply = call(service, managerPath, service, "GetDevicesByKind", "s", "display");
+        if (reply && sd_bus_message_enter_container(reply.get(), SD_BUS_TYPE_ARRAY, "o") > 0)
+            for (const char* object = nullptr; sd_bus_message_read(reply.get(), "o", &object) > 0;)
+                displays.emplace_back(object);
+        for (const std::string& display : displays)
+            if (!output.connector.empty() && connector(display.c_str()) == output.connector)
+                return display;
+        // Older X servers under Wayland make names up. Then only a lone display can be told.
+        return displays.size() == 1 && output.connector.starts_with("XWAYLAND") ? displays.front() : "";
     }
 
     template<class... Arguments>
@@ -34,6 +39,18 @@ public:
         const Message reply = call(service, managerPath, service, method, types, arguments...);
         const char* object = nullptr;
         return reply && sd_bus_message_read(reply.get(), "o", &object) > 0 ? object : "";
+    }
+
+    // GNOME's own entry for a file in the user's folder. It follows the file, and ends with the session, so that
+    // whoever logs in next isn't given it.
+    std::string awaitProfile(const std::string& id) const {
+        constexpr std::chrono::milliseconds patience(1000), interval(20);
+        std::string profile;
+        for (auto waited = interval; profile.empty() && waited <= patience; waited += interval) {
+            std::this_thread::sleep_for(interval);
+            profile = find("FindProfileById", "s", id.c_str());
+        }
+        return profile;
     }
 
     template<class... Arguments>
@@ -57,12 +74,6 @@ public:
     }
 
 private:
-    bool isOwn(const char* device) const {
-        const Message reply = property(device, deviceInterface, "Owner");
-        std::uint32_t owner = 0;
-        return reply && sd_bus_message_read(reply.get(), "v", "u", &owner) > 0 && owner == getuid();
-    }
-
     std::string connector(const char* device) const {
         std::string connector;
         const Message reply = property(device, deviceInterface, "Metadata");
@@ -120,17 +131,22 @@ bool ColourService::assignProfile(const Output& output, const std::string& path,
     const std::string device = connection.device(output);
     if (device.empty())
         return false;
-    connection.tell(device, "SetEnabled", "b", 1); // the user may have switched its colours off
-    // The service may not look into the user's folders, so it is given the open file. The desktop watches that folder
-    // and may have been quicker. By which of its names the next log-in finds the profile depends on the desktop. GNOME
-    // drops the one by the file as soon as it hears of the other, but the service remembers what was assigned before.
+    if (output.isDesktops)
+        connection.tell(device, "SetEnabled", "b", 1); // the user may have switched its colours off
+    // Other desktops than GNOME mostly name the profile by its header.
+    std::vector<std::string> names{nameOf(content, true)};
+    if (!output.isDesktops && hasId(content))
+        names.push_back(nameOf(content, false));
     bool isAssigned = false;
-    for (const bool byItsFile : {true, !hasId(content)}) {
-        const std::string id = nameOf(content, byItsFile);
-        std::string profile = connection.find("CreateProfileWithFd", "ssha{ss}", id.c_str(), "normal",
-                                              fileno(OpenFile(path).get()), 1, "Filename", path.c_str());
+    for (const std::string& name : names) {
+        std::string profile = output.isDesktops ? connection.awaitProfile(name) : "";
+        // The service may not look into the user's folders, so it is given the open file. The desktop watches that
+        // folder and may have been quicker.
         if (profile.empty())
-            profile = connection.find("FindProfileById", "s", id.c_str());
+            profile = connection.find("CreateProfileWithFd", "ssha{ss}", name.c_str(), "normal",
+                                      fileno(OpenFile(path).get()), 1, "Filename", path.c_str());
+        if (profile.empty())
+            profile = connection.find("FindProfileById", "s", name.c_str());
         if (profile.empty())
             continue;
         connection.tell(device, "AddProfile", "so", "hard", profile.c_str()); // refused when the display has it already
@@ -144,8 +160,11 @@ std::optional<std::string> ColourService::profileOf(const Output& output) {
     const std::string device = connection.device(output);
     if (device.empty())
         return std::nullopt;
-    std::string content;
-    guardedStatus([&] { content = readFile(connection.profileOf(device)); });
+    const std::string file = connection.profileOf(device);
+    if (file.empty())
+        return "";
+    std::optional<std::string> content;
+    guardedStatus([&] { content = readFile(file); });
     return content;
 }
 

@@ -16,7 +16,7 @@ std::string idOfFile(const std::string& path); // reads no more of it than neede
 bool assignProfile(const Output& output, const std::string& path, std::string_view content);
 
 // The content of the profile that the service has for the display; empty without one. None where no service knows the
-// display.
+// display, or the user may not read it: another user's.
 std::optional<std::string> profileOf(const Output& output);
 
 // The desktop leaves the display without a profile as long as the result lives, and no longer than this process does.

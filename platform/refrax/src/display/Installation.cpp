@@ -75,6 +75,8 @@ void YKInstallActivateDisplayProfile(_YKUniString* profilePath, int displayIndex
         const fs::path place = installed(profilePath->utf8, content);
         const bool desktopLoadsIt =
             !display->simulated && WindowSystem::current().assignProfile(display->output, place, content);
+        require(desktopLoadsIt || display->simulated || !WindowSystem::current().desktopsProfile(display->output),
+                installError); // the desktop has refused it
         const RFStatus shown = guardedStatus([&] { loadTableOf(*display, content); });
         require(shown == YK_OK || desktopLoadsIt, shown);
         if (!display->simulated)

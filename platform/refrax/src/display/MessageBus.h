@@ -12,9 +12,9 @@ class MessageBus {
 public:
     using Message = std::unique_ptr<sd_bus_message, decltype(&sd_bus_message_unref)>;
 
-    // A connection of its own for every task. Where there is no bus, every call fails.
-    explicit MessageBus(int (*open)(sd_bus**)) {
-        constexpr std::uint64_t patience = 3'000'000; // microseconds
+    // A connection of its own for every task. Where there is no bus, every call fails. The patience is in microseconds,
+    // with 0 for the usual 25 seconds.
+    explicit MessageBus(int (*open)(sd_bus**), std::uint64_t patience = 0) {
         sd_bus* bus = nullptr;
         if (open(&bus) >= 0)
             sd_bus_set_method_call_timeout(bus, patience);

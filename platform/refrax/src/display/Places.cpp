@@ -88,7 +88,10 @@ private:
 
     void settle(const _YKDisplayInfo& display) {
         const std::size_t here = std::size_t(display.position);
-        if (const auto desktops = system.desktopsProfile(display.output)) { // its table is there, too
+        if (const auto desktops = system.desktopsProfile(display.output)) {
+            // Of equal displays the desktop leaves one without its curves.
+            if (!desktops->empty() && !isTableAside(display) && hasTable(display, linearTable()))
+                guardedStatus([&] { loadTableOf(display, *desktops); });
             publish(here, *desktops);
             notes.profiles[here] = {display.hardwareId, idOf(*desktops)};
             return;

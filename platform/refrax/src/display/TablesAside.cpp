@@ -85,9 +85,10 @@ void writeFormer(const _YKDisplayInfo& display, const Former& former) {
     replaceFile(fileOf(display), text);
 }
 
-// Unless it has got another profile meanwhile, by whichever program.
+// Unless it has got another profile meanwhile, by whichever program. Where the desktop loads profiles itself, the
+// former table may hold night colours that it has ended since.
 void bringBack(const _YKDisplayInfo& display, const Former& former) {
-    if (former.table.size() == tableSize && former.state == stateOf(display))
+    if (!display.output.isDesktops && former.table.size() == tableSize && former.state == stateOf(display))
         loadTable(display, former.table);
     else if (!former.table.empty())
         loadTableOf(display, profileOf(display));
