@@ -42,7 +42,7 @@ protected:
         start();
         EXPECT_FALSE(page());
         ASSERT_EQ(boxes.size(), 1);
-        EXPECT_THAT(boxes[0].toStdString(), testing::StartsWith("This desktop doesn't let programs calibrate"));
+        EXPECT_THAT(boxes[0].toStdString(), testing::StartsWith("Here no program can calibrate this display"));
         EXPECT_THAT(boxes[0].toStdString(), testing::EndsWith("choose:\nWhite Point: Native"));
         EXPECT_EQ(DisplayUtility::objectionTo(options, true).toStdString(), "") << "calibrated in its own tables";
     }
@@ -58,12 +58,14 @@ TEST_P(Rampless, IsProfiledAsItIsOrNotMeasured) {
     options._whitePointType = WhitePointType_Native;
     boxes.clear();
     start();
+    EXPECT_THAT(boxes.join('\n').toStdString(), testing::HasSubstr("so it is profiled as it is, with its own gamma."));
+    boxes.clear();
     ASSERT_TRUE(goOn()) << instruction().toStdString();
     const QString former = profile();
     click("_nextButton");
     click("createProfileButton");
     ASSERT_TRUE(waitFor([&] { return profile() != former && isShown("resultsButton"); }));
-    EXPECT_TRUE(says("The profile is saved. It is used once it is chosen"));
+    EXPECT_TRUE(says("The profile is saved. Please make sure"));
     EXPECT_TRUE(says("Tone curve: the display has kept its own, gamma 2.4."));
     EXPECT_FALSE(says("uses it now"));
     click("baButton");

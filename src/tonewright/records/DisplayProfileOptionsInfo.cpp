@@ -268,7 +268,7 @@ _YKDisplayProfileObject* DisplayProfileOptionsInfo::getDisplayProfileObject(eWor
     if (!areResultsTrue())
         setResults({}, {});
     const EngineHandle<_YKProfileParams> params(getProfileParamsRefCopy(type));
-    if (params && !DisplayProfileUtil::hasTable(_displayId)) // then only the display's own tone curve is to be had
+    if (params && !DisplayProfileUtil::hasVideoLuts(_displayId)) // then only the display's own tone curve is to be had
         YKProfileDisplayParamsSetNativeGamma(params.get());
     if (_displayProfileObject)
         DisplayProfileWrapper::setDisplayParameters(_displayProfileObject.get(), params.get());

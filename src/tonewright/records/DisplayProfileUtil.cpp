@@ -87,7 +87,7 @@ bool DisplayProfileUtil::applyLutsFromProfile(const QString& path, int displayIn
     return status == YK_OK;
 }
 
-bool DisplayProfileUtil::hasTable(int displayIndex) {
+bool DisplayProfileUtil::hasVideoLuts(int displayIndex) {
     unsigned short table[TableSize];
     int count = TableSize;
     RFStatus status = YK_OK;

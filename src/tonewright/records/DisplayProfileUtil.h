@@ -21,6 +21,6 @@ public:
     // Only of a profile that the application made; any other leaves the display alone and counts as done.
     static bool applyLutsFromProfile(const QString& path, int displayIndex);
     static bool setLinearLUTs(int displayIndex);
-    // False where no program can load one: under Wayland that is up to the desktop.
-    static bool hasTable(int displayIndex);
+    // False where no program can load any, as on most desktops under Wayland.
+    static bool hasVideoLuts(int displayIndex);
 };

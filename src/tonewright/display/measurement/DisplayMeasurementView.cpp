@@ -22,6 +22,7 @@
 #include "records/DeviceProfileRecordManager.h"
 #include "records/DisplayMeasurementInfo.h"
 #include "records/DisplayProfileOptionsInfo.h"
+#include "records/DisplayProfileUtil.h"
 #include "records/DisplaySelector.h"
 #include "records/SharedConstants.h"
 #include "ui_DisplayMeasurementForm.h"
@@ -299,6 +300,11 @@ void DisplayMeasurementView::on_btnStartMeasurement_clicked() {
         MessageBox::warning(this, Customization::instance()->productName(), objection);
         return;
     }
+    if (!DisplayProfileUtil::hasVideoLuts(options._displayId) &&
+        MessageBox::information(this, Customization::instance()->productName(),
+                                DisplayUtility::adviceWithoutCurves(usesOwnTables),
+                                QMessageBox::Ok | QMessageBox::Cancel) != QMessageBox::Ok)
+        return;
     if (!mayLoseUnsavedWork() || (isChosen(ui->rbAutomatic) && !checkUSBConnection()))
         return;
     unregisterDeviceListeners();

@@ -27,7 +27,7 @@ bool isConnected(int displayIndex) {
 
 // To be looked at. Without a profile the curves are straight.
 bool showCurvesOf(const QString& profile, int displayIndex) {
-    if (!DisplayProfileUtil::hasTable(displayIndex))
+    if (!DisplayProfileUtil::hasVideoLuts(displayIndex))
         return true; // only pictures look different
     if (!setCurvesAside(displayIndex))
         return false;
@@ -60,10 +60,20 @@ QString DisplayUtility::objectionTo(const DisplayProfileOptionsInfo& targets, bo
         changes += tr("Contrast Ratio: Native");
     if (targets._ambientSmartControl)
         changes += tr("Roomsense: off");
-    if (hasOwnTables || changes.isEmpty() || DisplayProfileUtil::hasTable(targets._displayId))
+    if (hasOwnTables || changes.isEmpty() || DisplayProfileUtil::hasVideoLuts(targets._displayId))
         return {};
-    return tr("This desktop doesn't let programs calibrate a display. A session on X11 does, and so does GNOME.") +
-           "\n\n" + tr("Here it can only be profiled as it is. For that, please choose:") + '\n' + changes.join('\n');
+    return tr("Here no program can calibrate this display. In a session on X11 or in GNOME one usually can.") + "\n\n" +
+           tr("It can only be profiled as it is. For that, please choose:") + '\n' + changes.join('\n');
+}
+
+QString DisplayUtility::adviceWithoutCurves(bool hasOwnTables) {
+    const QString advice =
+        tr("If your desktop's color settings have a profile for this display, please remove it there "
+           "until the display has been measured. Else its colors may be measured, too.");
+    return hasOwnTables ? advice
+                        : tr("Here no program can calibrate this display, so it is profiled as it is, with its own "
+                             "gamma.") +
+                              "\n\n" + advice;
 }
 
 bool DisplayUtility::installProfileAndSetDisplayLuts(const QString& path, int displayIndex, bool before,

@@ -17,6 +17,8 @@ public:
     // Why a display can't have these targets; empty when it can. One that is calibrated in its own tables needs none of
     // the video card's.
     static QString objectionTo(const DisplayProfileOptionsInfo& targets, bool hasOwnTables);
+    // Before a display is measured whose video card takes no curves.
+    static QString adviceWithoutCurves(bool hasOwnTables);
     // The profile that the display had before is only shown, until its curves are put back or another is installed.
     static bool installProfileAndSetDisplayLuts(const QString& path, int displayIndex, bool before, QString& error);
 

@@ -322,7 +322,7 @@ bool DisplayIccProfileModel::isInstalled(const QString& path) const {
 
 // It loads the curves, too, then.
 bool DisplayIccProfileModel::isLeftToDesktop() const {
-    return !DisplayProfileUtil::hasTable(_options._displayId);
+    return !DisplayProfileUtil::hasVideoLuts(_options._displayId);
 }
 
 // By the library of another maker, which may not find it right now.

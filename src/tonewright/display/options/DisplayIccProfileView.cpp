@@ -324,8 +324,8 @@ void DisplayIccProfileView::showProfileResults() {
     ui->lblAchievedContrastRatio->setText(results.contrastRatio);
 
     _usedNote->setVisible(_model->isInUse());
-    _usedNote->setText(_model->isLeftToDesktop() ? tr("The profile is saved. It is used once it is chosen\n"
-                                                      "in the color settings of your desktop.")
+    _usedNote->setText(_model->isLeftToDesktop() ? tr("The profile is saved. Please make sure that your\n"
+                                                      "desktop's color settings have it for this display.")
                        : isProjectorWorkflow(WorkflowModel::getWorkflowType())
                            ? tr("The profile is saved. Your projector uses it now.")
                            : tr("The profile is saved. Your display uses it now."));
