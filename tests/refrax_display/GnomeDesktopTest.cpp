@@ -69,7 +69,7 @@ public:
     std::uint32_t serial = 5;
     std::vector<std::string> assigned; // to which display, and which by its name
     std::string profile;               // the file of the one that it has
-    int isEnabled = 0;
+    int isEnabled = 1;
 
 private:
     static int answer(sd_bus_message* message, void* desktop, sd_bus_error*) {
@@ -150,9 +150,7 @@ private:
             std::ranges::replace(profile, '-', '_');
             return sd_bus_message_append(reply, "o", profile.c_str()) >= 0;
         }
-        if (method == "SetEnabled") {
-            sd_bus_message_read(message, "b", &isEnabled);
-        } else if (method == "MakeProfileDefault") {
+        if (method == "MakeProfileDefault") {
             sd_bus_message_read(message, "o", &first);
             assigned.push_back(object + first);
         } else if (method == "Get") {
@@ -241,6 +239,6 @@ TEST(ColourService, KnowsAProfileByAllItsNames) {
     EXPECT_EQ(ColourService::profileOf(another), std::nullopt);
     desktop.profile = "/another/user's.icc";
     EXPECT_EQ(ColourService::profileOf(output), std::nullopt);
-    desktop.isEnabled = false;
+    desktop.isEnabled = 0;
     EXPECT_EQ(ColourService::profileOf(output), "") << "though it is listed still";
 }
