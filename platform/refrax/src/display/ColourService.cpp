@@ -52,9 +52,9 @@ public:
     // GNOME's own entry for a file in the user's folder. It follows the file, and ends with the session, so that
     // whoever logs in next isn't given it.
     std::string awaitProfile(const std::string& id) const {
-        constexpr std::chrono::milliseconds patience(1000), interval(20);
+        constexpr std::chrono::milliseconds longest(1000), interval(20);
         std::string profile;
-        for (auto waited = interval; profile.empty() && waited <= patience; waited += interval) {
+        for (auto waited = interval; profile.empty() && waited <= longest; waited += interval) {
             std::this_thread::sleep_for(interval);
             profile = find("FindProfileById", "s", id.c_str());
         }
