@@ -303,7 +303,7 @@ void DisplayMeasurementView::on_btnStartMeasurement_clicked() {
     if (!DisplayProfileUtil::hasVideoLuts(options._displayId) &&
         MessageBox::information(this, Customization::instance()->productName(),
                                 DisplayUtility::adviceWithoutCurves(usesOwnTables),
-                                QMessageBox::Ok | QMessageBox::Cancel) != QMessageBox::Ok)
+                                QMessageBox::Ok | QMessageBox::Cancel, QMessageBox::Ok) != QMessageBox::Ok)
         return;
     if (!mayLoseUnsavedWork() || (isChosen(ui->rbAutomatic) && !checkUSBConnection()))
         return;
