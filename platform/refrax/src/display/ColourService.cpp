@@ -16,6 +16,8 @@ namespace {
 constexpr const char *service = "org.freedesktop.ColorManager", *managerPath = "/org/freedesktop/ColorManager",
                      *deviceInterface = "org.freedesktop.ColorManager.Device";
 
+constexpr std::chrono::seconds patience(3);
+
 class Connection : MessageBus {
 public:
     Connection()
@@ -23,15 +25,8 @@ public:
 
     // The service's object for a display. Empty, as all objects here, when there is none.
     std::string device(const Output& output) const {
-        using Clock = std::chrono::steady_clock;
-        static std::atomic<Clock::duration> silentUntil{}; // nobody waits for a service that hangs again and again
-        const Clock::duration begin = Clock::now().time_since_epoch();
-        if (begin < silentUntil.load())
-            return "";
         std::vector<std::string> displays; // the user's own: to find one by its connector may give another user's
         const Message reply = call(service, managerPath, service, "GetDevicesByKind", "s", "display");
-        if (!reply && Clock::now().time_since_epoch() - begin >= patience)
-            silentUntil = begin + std::chrono::minutes(1);
         if (reply && sd_bus_message_enter_container(reply.get(), SD_BUS_TYPE_ARRAY, "o") > 0)
             for (const char* object = nullptr; sd_bus_message_read(reply.get(), "o", &object) > 0;)
                 displays.emplace_back(object);
@@ -82,8 +77,6 @@ public:
     }
 
 private:
-    static constexpr std::chrono::seconds patience{3};
-
     std::string connector(const char* device) const {
         std::string connector;
         const Message reply = property(device, deviceInterface, "Metadata");
@@ -141,6 +134,8 @@ bool ColourService::assignProfile(const Output& output, const std::string& path,
     const std::string device = connection.device(output);
     if (device.empty())
         return false;
+    if (output.isDesktops)
+        connection.tell(device, "SetEnabled", "b", 1); // the user may have switched its colours off
     // Other desktops than GNOME mostly name the profile by its header.
     std::vector<std::string> names{nameOf(content, true)};
     if (!output.isDesktops && hasId(content))
@@ -164,10 +159,18 @@ bool ColourService::assignProfile(const Output& output, const std::string& path,
 }
 
 std::optional<std::string> ColourService::profileOf(const Output& output) {
+    using Clock = std::chrono::steady_clock;
+    static std::atomic<Clock::duration> silentUntil{}; // this is asked often, and a service may hang
+    const Clock::duration begin = Clock::now().time_since_epoch();
+    if (begin < silentUntil.load())
+        return std::nullopt;
     const Connection connection;
     const std::string device = connection.device(output);
-    if (device.empty())
+    if (device.empty()) {
+        if (Clock::now().time_since_epoch() - begin >= patience)
+            silentUntil = begin + std::chrono::minutes(1);
         return std::nullopt;
+    }
     const std::string file = connection.profileOf(device);
     if (file.empty())
         return "";
