@@ -246,9 +246,13 @@ TEST_F(Displays, HaveTheProfilesOfTheirDesktop) {
     EXPECT_EQ(currentProfile(0), folder / "data/icc/Other.icc");
     EXPECT_EQ(published[0], desktopsProfile) << "for programs that ask the X server";
     EXPECT_EQ(ramps[2], bentTable(0.9));
-    YKSetLUTsAside(0);
-    YKPutBackLUTs();
-    EXPECT_EQ(ramps[2], bentTable(1.1)) << "the night may be over";
+    for (const std::uint32_t night : {3500, 6500}) {
+        outputs[1].night = 3500;
+        YKSetLUTsAside(0);
+        outputs[1].night = night;
+        YKPutBackLUTs();
+        EXPECT_EQ(ramps[2], bentTable(night == 3500 ? 0.9 : 1.1)) << "when it ends at " << night;
+    }
     ramps[2] = linearTable(); // which GNOME does to one of two equal displays
     list();
     EXPECT_EQ(ramps[2], bentTable(1.1));

@@ -91,6 +91,16 @@ public:
         return sd_bus_call(_bus.get(), message, 0, nullptr, nullptr) >= 0;
     }
 
+    std::uint32_t nightTemperature() const {
+        const MessageBus::Message reply =
+            _bus.call("org.gnome.SettingsDaemon.Color", "/org/gnome/SettingsDaemon/Color",
+                      "org.freedesktop.DBus.Properties", "Get", "ss", "org.gnome.SettingsDaemon.Color", "Temperature");
+        std::uint32_t temperature = 0;
+        if (reply)
+            sd_bus_message_read(reply.get(), "v", "u", &temperature);
+        return temperature;
+    }
+
     std::vector<Monitor> monitors;
 
 private:
@@ -106,7 +116,9 @@ private:
 } // namespace
 
 std::vector<Output> GnomeDesktop::recognise(std::vector<Output> outputs) {
-    for (const Monitor& monitor : DisplayConfig().monitors) {
+    const DisplayConfig config;
+    const std::uint32_t night = config.monitors.empty() ? 0 : config.nightTemperature();
+    for (const Monitor& monitor : config.monitors) {
         auto place = std::ranges::find(outputs, monitor.connector, &Output::connector);
         if (place == outputs.end() && monitor.picture) // older X servers make names up
             place = std::ranges::find_if(outputs, [&](const Output& output) {
@@ -120,6 +132,7 @@ std::vector<Output> GnomeDesktop::recognise(std::vector<Output> outputs) {
         place->connector = monitor.connector;
         place->edid = monitor.edid;
         place->isDesktops = true;
+        place->night = night;
     }
     return outputs;
 }

@@ -53,7 +53,8 @@ fs::path fileOf(const _YKDisplayInfo& display) {
 
 std::string stateOf(const _YKDisplayInfo& display) {
     const std::string profile = profileOf(display);
-    return currentSession() + ' ' + (profile.empty() ? "" : ColourService::idOf(profile));
+    const std::string night = display.output.night ? ' ' + std::to_string(display.output.night) : "";
+    return currentSession() + ' ' + (profile.empty() ? "" : ColourService::idOf(profile)) + night;
 }
 
 // Several processes may measure a display. Whoever finds the file unlocked is alone. NFS locks exclusively only what is
@@ -85,10 +86,9 @@ void writeFormer(const _YKDisplayInfo& display, const Former& former) {
     replaceFile(fileOf(display), text);
 }
 
-// Unless it has got another profile meanwhile, by whichever program. Where the desktop loads profiles itself, the
-// former table may hold night colours that it has ended since.
+// Unless it has got another profile meanwhile, by whichever program, or the desktop's night colours have changed.
 void bringBack(const _YKDisplayInfo& display, const Former& former) {
-    if (!display.output.isDesktops && former.table.size() == tableSize && former.state == stateOf(display))
+    if (former.table.size() == tableSize && former.state == stateOf(display))
         loadTable(display, former.table);
     else if (!former.table.empty())
         loadTableOf(display, profileOf(display));

@@ -19,6 +19,7 @@ struct Output {
     std::uint32_t handle = 0; // the window system's own
     bool isOn = true;         // or only connected
     bool isDesktops = false;  // the desktop keeps its ramps, and loads its profile: see GnomeDesktop.h
+    std::uint32_t night = 0;  // the temperature of the desktop's night colours
 };
 
 // Red, green and blue one after the other, each as long as the others.
