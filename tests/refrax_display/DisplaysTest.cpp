@@ -46,6 +46,7 @@ protected:
             },
             [this](const Output&) { return suspension; },
             [this](const Output& output) { return output.isDesktops ? std::optional(desktopsProfile) : std::nullopt; },
+            [this](const Output&) { return nightTemperature; },
             [this] { return notes; },
             [this](std::string_view text) { notes = text; },
         };
@@ -102,6 +103,7 @@ protected:
     std::map<std::string, std::string> desktop; // what it was told
     std::shared_ptr<void> suspension = std::make_shared<int>();
     std::string desktopsProfile;
+    std::uint32_t nightTemperature = 0;
 };
 
 // A table that no other profile has.
@@ -247,9 +249,9 @@ TEST_F(Displays, HaveTheProfilesOfTheirDesktop) {
     EXPECT_EQ(published[0], desktopsProfile) << "for programs that ask the X server";
     EXPECT_EQ(ramps[2], bentTable(0.9));
     for (const std::uint32_t night : {3500, 6500}) {
-        outputs[1].night = 3500;
+        nightTemperature = 3500;
         YKSetLUTsAside(0);
-        outputs[1].night = night;
+        nightTemperature = night;
         YKPutBackLUTs();
         EXPECT_EQ(ramps[2], bentTable(night == 3500 ? 0.9 : 1.1)) << "when it ends at " << night;
     }

@@ -63,8 +63,8 @@ public:
 
     // The file of the profile that a device has; empty without one, or while it is switched off.
     std::string profileOf(const std::string& device) const {
-        const Message enabled = property(device.c_str(), deviceInterface, "Enabled");
-        const Message profiles = property(device.c_str(), deviceInterface, "Profiles");
+        const Message enabled = property(service, device.c_str(), deviceInterface, "Enabled");
+        const Message profiles = property(service, device.c_str(), deviceInterface, "Profiles");
         int isEnabled = 0;
         const char *first = nullptr, *file = nullptr;
         if (!enabled || sd_bus_message_read(enabled.get(), "v", "b", &isEnabled) <= 0 || !isEnabled || !profiles ||
@@ -72,14 +72,14 @@ public:
             sd_bus_message_enter_container(profiles.get(), SD_BUS_TYPE_ARRAY, "o") <= 0 ||
             sd_bus_message_read(profiles.get(), "o", &first) <= 0)
             return "";
-        const Message name = property(first, "org.freedesktop.ColorManager.Profile", "Filename");
+        const Message name = property(service, first, "org.freedesktop.ColorManager.Profile", "Filename");
         return name && sd_bus_message_read(name.get(), "v", "s", &file) > 0 ? file : "";
     }
 
 private:
     std::string connector(const char* device) const {
         std::string connector;
-        const Message reply = property(device, deviceInterface, "Metadata");
+        const Message reply = property(service, device, deviceInterface, "Metadata");
         if (reply && sd_bus_message_enter_container(reply.get(), SD_BUS_TYPE_VARIANT, "a{ss}") > 0)
             forEach(reply.get(), SD_BUS_TYPE_DICT_ENTRY, "ss", [&] {
                 const char *name = "", *value = "";
@@ -88,10 +88,6 @@ private:
                     connector = value;
             });
         return connector;
-    }
-
-    Message property(const char* object, const char* interface, const char* name) const {
-        return call(service, object, "org.freedesktop.DBus.Properties", "Get", "ss", interface, name);
     }
 };
 

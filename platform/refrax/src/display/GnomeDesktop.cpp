@@ -91,16 +91,6 @@ public:
         return sd_bus_call(_bus.get(), message, 0, nullptr, nullptr) >= 0;
     }
 
-    std::uint32_t nightTemperature() const {
-        const MessageBus::Message reply =
-            _bus.call("org.gnome.SettingsDaemon.Color", "/org/gnome/SettingsDaemon/Color",
-                      "org.freedesktop.DBus.Properties", "Get", "ss", "org.gnome.SettingsDaemon.Color", "Temperature");
-        std::uint32_t temperature = 0;
-        if (reply)
-            sd_bus_message_read(reply.get(), "v", "u", &temperature);
-        return temperature;
-    }
-
     std::vector<Monitor> monitors;
 
 private:
@@ -117,7 +107,6 @@ private:
 
 std::vector<Output> GnomeDesktop::recognise(std::vector<Output> outputs) {
     const DisplayConfig config;
-    const std::uint32_t night = config.monitors.empty() ? 0 : config.nightTemperature();
     for (const Monitor& monitor : config.monitors) {
         auto place = std::ranges::find(outputs, monitor.connector, &Output::connector);
         if (place == outputs.end() && monitor.picture) // older X servers make names up
@@ -132,7 +121,6 @@ std::vector<Output> GnomeDesktop::recognise(std::vector<Output> outputs) {
         place->connector = monitor.connector;
         place->edid = monitor.edid;
         place->isDesktops = true;
-        place->night = night;
     }
     return outputs;
 }
@@ -143,4 +131,15 @@ Ramps GnomeDesktop::readRamps(const Output& output) {
 
 bool GnomeDesktop::writeRamps(const Output& output, const Ramps& ramps) {
     return DisplayConfig().writeRamps(output, ramps);
+}
+
+std::uint32_t GnomeDesktop::nightTemperature() {
+    constexpr const char* settings = "org.gnome.SettingsDaemon.Color";
+    const MessageBus bus(sd_bus_open_user);
+    const MessageBus::Message reply =
+        bus.property(settings, "/org/gnome/SettingsDaemon/Color", settings, "Temperature");
+    std::uint32_t temperature = 0;
+    if (reply)
+        sd_bus_message_read(reply.get(), "v", "u", &temperature);
+    return temperature;
 }

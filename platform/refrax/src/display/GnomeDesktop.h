@@ -13,5 +13,6 @@ std::vector<Output> recognise(std::vector<Output> outputs);
 
 Ramps readRamps(const Output& output);
 bool writeRamps(const Output& output, const Ramps& ramps);
+std::uint32_t nightTemperature(); // 0 where there are no night colours
 
 } // namespace GnomeDesktop

@@ -31,6 +31,10 @@ public:
         return {reply, sd_bus_message_unref};
     }
 
+    Message property(const char* service, const char* object, const char* interface, const char* name) const {
+        return call(service, object, "org.freedesktop.DBus.Properties", "Get", "ss", interface, name);
+    }
+
     sd_bus* get() const { return _bus.get(); }
 
 private:

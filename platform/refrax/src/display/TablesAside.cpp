@@ -53,8 +53,9 @@ fs::path fileOf(const _YKDisplayInfo& display) {
 
 std::string stateOf(const _YKDisplayInfo& display) {
     const std::string profile = profileOf(display);
-    const std::string night = display.output.night ? ' ' + std::to_string(display.output.night) : "";
-    return currentSession() + ' ' + (profile.empty() ? "" : ColourService::idOf(profile)) + night;
+    const std::uint32_t night = WindowSystem::current().nightTemperature(display.output);
+    return currentSession() + ' ' + (profile.empty() ? "" : ColourService::idOf(profile)) +
+           (night ? ' ' + std::to_string(night) : "");
 }
 
 // Several processes may measure a display. Whoever finds the file unlocked is alone. NFS locks exclusively only what is

@@ -19,7 +19,6 @@ struct Output {
     std::uint32_t handle = 0; // the window system's own
     bool isOn = true;         // or only connected
     bool isDesktops = false;  // the desktop keeps its ramps, and loads its profile: see GnomeDesktop.h
-    std::uint32_t night = 0;  // the temperature of the desktop's night colours
 };
 
 // Red, green and blue one after the other, each as long as the others.
@@ -38,6 +37,7 @@ struct WindowSystem {
     std::function<std::shared_ptr<void>(const Output&)> suspendProfile;
     // The profile that a desktop which loads it by itself has for the display; none elsewhere.
     std::function<std::optional<std::string>(const Output&)> desktopsProfile;
+    std::function<std::uint32_t(const Output&)> nightTemperature; // of the colours that it makes of that; else 0
     // A text that lasts as long as the session: see Places.h.
     std::function<std::string()> readNotes;
     std::function<void(std::string_view)> writeNotes;

@@ -240,6 +240,7 @@ WindowSystem WindowSystem::xServer() {
             return output.isDesktops ? nullptr : ColourService::suspendProfile(output);
         },
         [](const Output& output) { return output.isDesktops ? ColourService::profileOf(output) : std::nullopt; },
+        [](const Output& output) { return output.isDesktops ? GnomeDesktop::nightTemperature() : 0; },
         [] { return XServer().readText(notesProperty, XCB_ATOM_STRING); },
         [](std::string_view notes) { XServer().writeText(notesProperty, XCB_ATOM_STRING, notes); },
     };
