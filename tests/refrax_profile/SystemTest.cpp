@@ -36,6 +36,31 @@ const QueueCase queueCases[] = {
     {{"Raw", "", "file:///dev/null", ""}, "", "", false, false},
 };
 
+// What such drivers say of colours, and whether their queues leave a chart's inks alone.
+struct ColourCase {
+    const char* driver;
+    bool inks;
+};
+
+const ColourCase colourCases[] = {
+    // Gutenprint, as it comes and as a user has set it
+    {"*cupsFilter: \"application/vnd.cups-raster 100 rastertogutenprint.5.3\"\n*StpDefaultColorModel: RGB\n"
+     "*DefaultColorModel: RGB\n*ColorModel RGB/RGB Color: \"\"\n*ColorModel CMYK/CMYK: \"\"\n",
+     false},
+    {"*cupsFilter: \"application/vnd.cups-raster 100 rastertogutenprint.5.3\"\n*StpDefaultColorModel: RGB\n"
+     "*DefaultColorModel: CMYK\n*ColorModel RGB/RGB Color: \"\"\n*ColorModel CMYK/CMYK: \"\"\n",
+     true},
+    {"*StpDefaultColorModel: RGB\n*DefaultColorModel: KCMY\n", true},
+    // PCL XL, which has no inks
+    {"*DefaultColorSpace: CMYK\n*DefaultColorModel: Color\n*ColorModel Color/Color: \"\"\n", false},
+    // PostScript printers
+    {"*DefaultColorSpace: CMYK\n", true},
+    {"*DefaultColorModel: Color\n*ColorModel Color/Color: \"<</ProcessColorModel /DeviceCMYK>> setpagedevice\"\n",
+     true},
+    {"*DefaultColorModel: Gray\n*ColorModel Color/Color: \"<</ProcessColorModel /DeviceCMYK>> setpagedevice\"\n",
+     false},
+};
+
 std::string textOf(_YKUniString* engineText) {
     const auto owned = Ref<_YKUniString>::adopt(engineText);
     return owned ? owned->utf8 : "(null)";
@@ -62,8 +87,15 @@ TEST(PrinterFinder, ListsQueuesWithTheirAbilities) {
     }
     const auto unknown = text("Unknown");
     EXPECT_GT(statusOf([&](RFStatus* s) { YKPrinterFinderGetDriverName(finder.get(), unknown.get(), s); }), YK_OK);
-    EXPECT_GT(statusOf([&](RFStatus* s) { YKPrinterFinderGetPrinterName(finder.get(), 4, s); }), YK_OK);
+    EXPECT_GT(
+        statusOf([&](RFStatus* s) { YKPrinterFinderGetPrinterName(finder.get(), int(std::size(queueCases)), s); }),
+        YK_OK);
     EXPECT_GT(statusOf([&](RFStatus* s) { YKPrinterFinderGetNumberOfPrinters(nullptr, s); }), YK_OK);
+}
+
+TEST(PrinterFinder, WhatAQueueIsLeftOnDecidesWhetherItTakesInks) {
+    for (const auto& [driver, inks] : colourCases)
+        EXPECT_EQ((PrintQueue{"Queue", "", "", driver}.takesInks()), inks) << driver;
 }
 
 TEST(PrinterFinder, WorksWithAndWithoutAPrintSystem) {

@@ -84,8 +84,18 @@ std::string PrintQueue::host() const {
     return std::string(host.substr(0, host.find(':')));
 }
 
+// Most drivers that offer CMYK are left on RGB, and then make inks of their own of a chart's.
 bool PrintQueue::takesInks() const {
-    return countLines(driver, "color", "cmyk").withBoth > 0;
+    const auto isLeftOn = [this](std::string_view model) {
+        return countLines(driver, "defaultcolormodel", model).withBoth > 0;
+    };
+    if (isLeftOn("cmyk") || isLeftOn("kcmy"))
+        return true;
+    if (isLeftOn("rgb") || isLeftOn("cmy") || isLeftOn("gray"))
+        return false;
+    // On "Color" or "Auto" it takes what the page brings, if inks are among its models.
+    const bool isLeftOpen = isLeftOn(":");
+    return countLines(driver, isLeftOpen ? "colormodel" : "color", "cmyk").withBoth > 0;
 }
 
 // Whatever can't be sent as PostScript names the filter that makes something else of it.
