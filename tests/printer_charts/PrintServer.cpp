@@ -72,11 +72,11 @@ QString driverFor(PrintServer::Language language) {
 *OpenUI *ColorModel: PickOne
 *OrderDependency: 10 AnySetup *ColorModel
 *DefaultColorModel: %1
-*ColorModel %1: "<</HWResolution[200 200]/cupsBitsPerColor 8/cupsColorOrder 0/cupsColorSpace %2>>setpagedevice"
+*ColorModel RGB: "<</HWResolution[200 200]/cupsBitsPerColor 8/cupsColorOrder 0/cupsColorSpace 1>>setpagedevice"
+*ColorModel CMYK: "<</HWResolution[200 200]/cupsBitsPerColor 8/cupsColorOrder 0/cupsColorSpace 6>>setpagedevice"
 *CloseUI: *ColorModel
 )")
-                     .arg(language == PrintServer::RasterRgb ? "RGB" : "CMYK")
-                     .arg(language == PrintServer::RasterRgb ? 1 : 6);
+                     .arg(language == PrintServer::RasterRgb ? "RGB" : "CMYK");
 }
 
 } // namespace

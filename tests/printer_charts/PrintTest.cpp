@@ -61,14 +61,15 @@ protected:
         return TestChartPrint().print(images, chart.colorSpace, chart.getPaperOrientation(), queue);
     }
 
-    // Among the printer's properties; without a name they are only looked at.
-    static void choosePaper(const QString& name) {
+    // Among the printer's properties, in the list that has it; without a name they are only looked at.
+    static void choose(const QString& name) {
         const AtDialog<QDialog> user([&](QDialog& dialog) {
             if (qobject_cast<QPrintDialog*>(&dialog))
                 return;
             if (name.isEmpty())
                 return dialog.reject();
-            dialog.findChild<QComboBox*>("pageSizeCombo")->setCurrentText(name);
+            for (auto* const list : dialog.findChildren<QComboBox*>())
+                list->setCurrentText(name);
             dialog.accept();
         });
         QApplication::activeModalWidget()->findChild<QPushButton*>("properties")->click();
@@ -163,11 +164,39 @@ TEST_F(ChartPrinting, WhatThePrinterCannotReachIsSaidFirst) {
             answer = reply;
             const bool isPrinted = print("Rim", [&, paper = chosenPaper] {
                 if (paper)
-                    choosePaper(paper);
+                    choose(paper);
             });
             EXPECT_EQ(isPrinted, !warning || reply == QMessageBox::Yes);
             EXPECT_EQ(messages.size(), warning ? 1 : 0);
             EXPECT_TRUE(messages.join(' ').contains(warning)) << qPrintable(messages.join('\n'));
+        }
+    }
+}
+
+TEST_F(ChartPrinting, WhoeverWouldLoseAChartsInksIsAsked) {
+    server.addQueue("Left", PrintServer::RasterRgb);
+    server.addQueue("Set", PrintServer::RasterCmyk);
+    server.addQueue("Plain", PrintServer::PostScript); // its driver says nothing of colours
+    const struct {
+        TestChartColorSpace chart;
+        const char *queue, *chosenModel;
+        bool isAsked;
+    } cases[] = {{TestChartColorSpace_CMYK, "Left", nullptr, true},   {TestChartColorSpace_CMYK, "Left", "CMYK", false},
+                 {TestChartColorSpace_CMYK, "Set", nullptr, false},   {TestChartColorSpace_CMYK, "Set", "RGB", true},
+                 {TestChartColorSpace_CMYK, "Plain", nullptr, false}, {TestChartColorSpace_RGB, "Left", nullptr, false},
+                 {TestChartColorSpace_RGB, "Set", nullptr, false}};
+    for (const auto& [space, queue, chosenModel, isAsked] : cases) {
+        SCOPED_TRACE(std::string(queue) + (chosenModel ? chosenModel : "") + std::to_string(space));
+        makeImages(space, 400, PaperOrientation_Portrait);
+        for (const auto reply : {QMessageBox::No, QMessageBox::Yes}) {
+            messages.clear();
+            answer = reply;
+            const bool isPrinted = print(queue, [&, model = chosenModel] {
+                if (model)
+                    choose(model);
+            });
+            EXPECT_EQ(isPrinted, !isAsked || reply == QMessageBox::Yes);
+            EXPECT_EQ(messages.join(' ').contains("not set to CMYK"), isAsked) << qPrintable(messages.join('\n'));
         }
     }
 }

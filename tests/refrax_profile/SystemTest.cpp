@@ -33,6 +33,13 @@ const QueueCase queueCases[] = {
      "",
      true,
      true},
+    {{"Copier", "Office PXL", "usb://Office/PXL",
+      "*cupsFilter: \"application/vnd.cups-postscript 100 foomatic-rip\"\n"
+      "*FoomaticRIPOptionSetting GSCmdLine=Color: \" -sDEVICE=pxlcolor\"\n"},
+     "",
+     "",
+     false,
+     false},
     {{"Raw", "", "file:///dev/null", ""}, "", "", false, false},
 };
 

@@ -98,10 +98,10 @@ bool PrintQueue::takesInks() const {
     return countLines(driver, isLeftOpen ? "colormodel" : "color", "cmyk").withBoth > 0;
 }
 
-// Whatever can't be sent as PostScript names the filter that makes something else of it.
+// Whatever can't be sent as PostScript names the filter, or the device of Ghostscript, that makes something else of it.
 bool PrintQueue::takesPostScript() const {
     const DriverLines filters = countLines(driver, "cupsfilter", "postscript");
-    return !driver.empty() && (filters.withKeyword == 0 || filters.withBoth > 0);
+    return !driver.empty() && (filters.withKeyword == 0 || filters.withBoth > 0) && !contains(driver, "-sdevice=");
 }
 
 const PrintQueue& _YKPrinterFinderHandle::named(const _YKUniString* name) const {

@@ -11,7 +11,8 @@
 // a sheet. A page that lies across the sheet is turned. Sizes are points.
 class ChartSheet {
 public:
-    enum class Loss { None, Text, Patches }; // among the patches is all that instruments look for
+    // Among the patches is all that instruments look for. A driver that converts colours loses the inks.
+    enum class Loss { None, Text, Patches, Inks };
 
     // None for anything but RGB or CMYK of 8 bits a sample.
     static std::optional<ChartSheet> fromTiff(const QString& path);

@@ -1,5 +1,6 @@
 #include "printer/charts/PrintImage.h"
 
+#include "desktop/PrinterListUtil.h"
 #include "foundation/FileUtility.h"
 
 #include <QPrintEngine>
@@ -47,6 +48,23 @@ QMap<QString, QString> driverSettings(const QPrinter& printer) {
     for (int i = 0; i + 1 < texts.size(); i += 2)
         settings[texts[i]] = texts[i + 1];
     return settings;
+}
+
+QString queueOf(const QPrinter& printer) {
+    return printer.printerName().section('/', 0, 0);
+}
+
+// Whether the driver would print other inks than a CMYK chart has: as the user has set it for this job, or else the
+// queue. A PostScript printer gets them as they are, and so does whatever hangs on a queue without a driver.
+bool changesInks(const QPrinter& printer) {
+    auto* const list = PrinterListUtil::getInstance();
+    list->resetPrinterList();
+    const QList<PrinterInfo> printers = list->getPrinterList();
+    const auto its = std::ranges::find(printers, queueOf(printer), &PrinterInfo::printerName);
+    if (its == printers.end() || its->isPostscript || its->driverName == QLatin1String("Local Raw Printer"))
+        return false;
+    const QString model = driverSettings(printer).value(QStringLiteral("ColorModel"));
+    return model.isEmpty() ? !its->isCmyk : model != QLatin1String("CMYK") && model != QLatin1String("KCMY");
 }
 
 // The dialog would leave "1,3-5" and "odd" to the server, which can't choose among pages that come as jobs of their
@@ -128,6 +146,8 @@ QString PrintImage::DoPrintImage(const QPrinter& printer, const QStringList& ima
     }
     if (sheets.isEmpty())
         return tr("The chart has none of these pages.");
+    if (isCmyk && file.isEmpty() && changesInks(printer) && !mayLose(ChartSheet::Loss::Inks))
+        return {};
     if (loss != ChartSheet::Loss::None && !mayLose(loss))
         return {};
 
@@ -151,7 +171,7 @@ QString PrintImage::PrintCMYK(const QPrinter& printer, const QList<ChartSheet>& 
 }
 
 QString PrintImage::send(const QPrinter& printer, const QByteArray& document, const char* format) {
-    const QByteArray queue = printer.printerName().section('/', 0, 0).toUtf8(), title = printer.docName().toUtf8();
+    const QByteArray queue = queueOf(printer).toUtf8(), title = printer.docName().toUtf8();
     const JobOptions job(printer);
     const int id = cupsCreateJob(CUPS_HTTP_DEFAULT, queue, title, job.count, job.options);
     if (id != 0 && cupsStartDocument(CUPS_HTTP_DEFAULT, queue, id, title, format, true) == HTTP_STATUS_CONTINUE) {

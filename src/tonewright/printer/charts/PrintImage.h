@@ -22,7 +22,7 @@ public:
     static QPageSize paperFor(const QSizeF& sheet, const QPrinter& printer);
 
     // The images are TIFF files, one for each page. Answers what went wrong, in words for the user; empty for nothing.
-    // Where the printer doesn't reach the whole chart nothing is printed unless that may be.
+    // Where the printer doesn't reach the whole chart or has other inks than it, nothing is printed unless that may be.
     static QString DoPrintImage(const QPrinter& printer, const QStringList& images, bool isCmyk,
                                 const std::function<bool(ChartSheet::Loss)>& mayLose);
 

@@ -112,15 +112,21 @@ void TestChartPrint::pageSetup(TestChartColorSpace space, PaperOrientation orien
 
 bool TestChartPrint::isPrintedWithout(ChartSheet::Loss loss) {
     const OverrideCursor notWaiting(Qt::ArrowCursor);
-    const bool isSpoilt = loss == ChartSheet::Loss::Patches;
-    const QString text =
-        isSpoilt ? tr("The printer doesn't reach the edge of this paper. Patches there would be cut off, and the chart "
-                      "could not be measured. Choose wider margins for the chart, or other paper.\n\nPrint it anyway?")
-                 : tr("The printer doesn't reach the edge of this paper. Text there would be cut off, but no patches."
-                      "\n\nPrint the chart?");
-    return MessageBox::question(Utilities::getTopWidget(), Customization::instance()->productName(), text,
+    const QMap<ChartSheet::Loss, QString> texts = {
+        {ChartSheet::Loss::Text,
+         tr("The printer doesn't reach the edge of this paper. Text there would be cut off, but no patches."
+            "\n\nPrint the chart?")},
+        {ChartSheet::Loss::Patches,
+         tr("The printer doesn't reach the edge of this paper. Patches there would be cut off, and the chart "
+            "could not be measured. Choose wider margins for the chart, or other paper.\n\nPrint it anyway?")},
+        {ChartSheet::Loss::Inks,
+         tr("This printer is not set to CMYK. It would convert the chart's inks, and nothing that is measured would be "
+            "true of them. Use an RGB chart, or set the printer to CMYK for all that it prints."
+            "\n\nPrint it anyway?")}};
+    return MessageBox::question(Utilities::getTopWidget(), Customization::instance()->productName(), texts[loss],
                                 QMessageBox::Yes | QMessageBox::No,
-                                isSpoilt ? QMessageBox::No : QMessageBox::Yes) == QMessageBox::Yes;
+                                loss == ChartSheet::Loss::Text ? QMessageBox::Yes : QMessageBox::No) ==
+           QMessageBox::Yes;
 }
 
 bool TestChartPrint::print(const QStringList& images, TestChartColorSpace space, PaperOrientation orientation,
