@@ -8,8 +8,11 @@
 #include <QPrinterInfo>
 
 #include <algorithm>
+#include <chrono>
 #include <cmath>
 #include <cups/cups.h>
+#include <future>
+#include <thread>
 
 namespace {
 
@@ -105,6 +108,23 @@ struct JobOptions {
 };
 
 } // namespace
+
+bool PrintImage::makeQueue(const QString& printer) {
+    cups_dest_t* const its = cupsGetNamedDest(CUPS_HTTP_DEFAULT, printer.section('/', 0, 0).toUtf8(), nullptr);
+    if (!its || cupsGetOption("printer-uri-supported", its->num_options, its->options)) {
+        cupsFreeDests(its ? 1 : 0, its);
+        return false;
+    }
+    // It takes up to six seconds, but minutes when the printer is off.
+    constexpr std::chrono::seconds patience{8};
+    std::packaged_task<void()> ask([its] {
+        cupsFreeDestInfo(cupsCopyDestInfo(CUPS_HTTP_DEFAULT, its));
+        cupsFreeDests(1, its);
+    });
+    const std::future<void> answer = ask.get_future();
+    std::thread(std::move(ask)).detach();
+    return answer.wait_for(patience) == std::future_status::ready;
+}
 
 bool PrintImage::isPaperOf(const QSizeF& sheet, const QPageSize& paper) {
     constexpr double tolerance = pointsPerMm; // charts have whole millimetres

@@ -16,6 +16,10 @@ class PrintImage {
     Q_DECLARE_TR_FUNCTIONS(PrintImage)
 
 public:
+    // A printer that the print system found by itself has no queue before somebody asks for it, and without one nobody
+    // knows its paper and settings. True when it has one now and had none.
+    static bool makeQueue(const QString& printer);
+
     // Sheets are measured in points, and may lie either way.
     static bool isPaperOf(const QSizeF& sheet, const QPageSize& paper);
     // As the printer calls it. Its usual paper where it takes none of that size.

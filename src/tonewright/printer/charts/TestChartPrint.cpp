@@ -9,6 +9,7 @@
 #include "printer/charts/PrintImage.h"
 
 #include <QComboBox>
+#include <QDialogButtonBox>
 #include <QLineEdit>
 #include <QPageRanges>
 #include <QPageSetupDialog>
@@ -17,6 +18,8 @@
 #include <QPrinter>
 #include <QPrinterInfo>
 #include <QPushButton>
+
+#include <utility>
 
 namespace {
 
@@ -59,6 +62,37 @@ private:
     const QSizeF _sheet;
     QPointer<QComboBox> _papers;
     int _proposed = -1;
+};
+
+// Sees to it that the dialog knows the chosen printer's paper and settings as soon as somebody needs them. Nobody waits
+// for a printer before.
+class QueueOnDemand {
+public:
+    explicit QueueOnDemand(QPrintDialog& dialog)
+        : _printer(*dialog.printer())
+        , _printers(dialog.findChild<QComboBox*>("printers")) {
+        const auto* const buttons = dialog.findChild<QDialogButtonBox*>();
+        auto* const properties = dialog.findChild<QPushButton*>("properties");
+        if (!_printers || !buttons || !properties)
+            return;
+        QObject::connect(_printers, &QComboBox::currentIndexChanged, &dialog, [this] { _isNew = true; });
+        for (auto* const button : {properties, buttons->button(QDialogButtonBox::Ok)})
+            QObject::connect(button, &QPushButton::pressed, &dialog, [this] { make(); });
+    }
+
+private:
+    void make() {
+        const auto isMade = [this] { return PrintImage::makeQueue(_printer.printerName()); };
+        if (!std::exchange(_isNew, false) || _printer.outputFormat() == QPrinter::PdfFormat || !whileWaiting(isMade))
+            return;
+        _printer.setOutputFormat(QPrinter::PdfFormat); // or it would keep what it knows
+        emit _printers->currentIndexChanged(_printers->currentIndex());
+        _isNew = false;
+    }
+
+    QPrinter& _printer;
+    QComboBox* const _printers;
+    bool _isNew = true; // what is chosen
 };
 
 } // namespace
@@ -151,6 +185,7 @@ bool TestChartPrint::print(const QStringList& images, TestChartColorSpace space,
                          [&printer](const QString& text) { printer.setPageRanges(QPageRanges::fromString(text)); });
     const QSizeF sheet =
         _pageFormat ? _pageFormat->pageSize().size(QPageSize::Point) : ChartSheet::sizeOf(images.first());
+    const QueueOnDemand queue(dialog);
     const PaperProposal proposal(dialog, sheet);
     if (dialog.exec() != QDialog::Accepted)
         return false;
