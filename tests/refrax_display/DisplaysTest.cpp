@@ -237,6 +237,28 @@ TEST_F(Displays, KeepTheirProfilesAfterTheNextLogIn) {
     EXPECT_EQ(currentProfile(0), folder / "data/icc/Other.icc");
 }
 
+// Xfce does so.
+TEST_F(Displays, KnowTheirProfilesThoughTheDesktopSavesThemAnew) {
+    const auto savedAnew = [&](const std::string& name) {
+        TagFile file = TagFile::parse(readFile(folder / name));
+        file.set(signature("desc"), newTag(signature("mluc")));
+        file.set(signature("meta"), newTag(signature("dict")));
+        file.header.replace(headerField::identity, 3, "new");
+        return file.bytes();
+    };
+    ASSERT_EQ(install(saveProfile("Mine.icc", bentTable(1.3)), 0), YK_OK);
+    published[0] = savedAnew("Mine.icc");
+    ASSERT_NE(published[0], readFile(folder / "Mine.icc"));
+    EXPECT_EQ(currentProfile(0), folder / "data/icc/Mine.icc");
+
+    // The user has chosen another one there.
+    std::filesystem::copy(saveProfile("Other.icc", bentTable(1.1)), folder / "data/icc/Other.icc");
+    published[0] = savedAnew("Other.icc");
+    EXPECT_EQ(currentProfile(0), folder / "data/icc/Other.icc");
+    std::filesystem::remove(folder / "data/icc/Other.icc");
+    EXPECT_EQ(currentProfile(0), "") << "nothing is said of a profile that no file holds";
+}
+
 // Some desktops load profiles by themselves. Whatever the user chooses there counts.
 TEST_F(Displays, HaveTheProfilesOfTheirDesktop) {
     ASSERT_EQ(install(saveProfile("Mine.icc", bentTable(1.3)), 0), YK_OK);

@@ -10,11 +10,17 @@
 #include "system/Files.h"
 
 #include <algorithm>
+#include <array>
+#include <ctime>
 #include <filesystem>
+#include <map>
 
 namespace {
 
 namespace fs = std::filesystem;
+
+constexpr std::array textTags{signature("desc"), signature("cprt"), signature("dmnd"), signature("dmdd"),
+                              signature("meta")};
 
 fs::path userProfiles() {
     return userFolder("XDG_DATA_HOME", ".local/share") / "icc";
@@ -29,13 +35,36 @@ bool holds(const fs::path& path, std::string_view content) {
     return same;
 }
 
+// Xfce saves a profile anew before it publishes it. That one has texts and an id of its own.
+bool holdsColoursOf(const fs::path& path, std::string_view profile) {
+    const auto dateOf = [](const _YKProfile& profile) {
+        std::tm date{};
+        cmsGetHeaderCreationDateTime(profile.handle.get(), &date);
+        return std::mktime(&date);
+    };
+    const auto coloursOf = [](const _YKProfile& profile) {
+        std::map<std::uint32_t, std::string> tags;
+        for (int i = 0; i < cmsGetTagCount(profile.handle.get()); ++i)
+            if (const std::uint32_t tag = cmsGetTagSignature(profile.handle.get(), cmsUInt32Number(i));
+                std::ranges::find(textTags, tag) == textTags.end())
+                tags[tag] = profile.rawTag(tag);
+        return tags;
+    };
+    bool same = false;
+    guardedStatus([&] {
+        const auto file = _YKProfile::open(path), other = _YKProfile::fromBytes(profile);
+        same = dateOf(*file) == dateOf(*other) && coloursOf(*file) == coloursOf(*other);
+    });
+    return same;
+}
+
 // Another program may have given the display a profile: it lies in one of the usual folders.
-std::string fileOf(std::string_view profile) {
+std::string fileOf(std::string_view profile, bool (*isIt)(const fs::path&, std::string_view)) {
     constexpr auto options = fs::directory_options::skip_permission_denied;
     std::error_code error;
     for (const fs::path& folder : {userProfiles(), fs::path("/usr/share/color/icc"), fs::path("/var/lib/colord/icc")})
         for (const auto& entry : fs::recursive_directory_iterator(folder, options, error))
-            if (holds(entry.path(), profile))
+            if (isIt(entry.path(), profile))
                 return entry.path();
     return {};
 }
@@ -55,7 +84,11 @@ std::string currentProfile(const _YKDisplayInfo& display) {
     const std::string assigned = assignedProfile(display.hardwareId), profile = profileOf(display);
     if (profile.empty())
         return {};
-    return !assigned.empty() && holds(assigned, profile) ? assigned : fileOf(profile);
+    for (const auto isIt : {holds, holdsColoursOf})
+        if (const std::string file = !assigned.empty() && isIt(assigned, profile) ? assigned : fileOf(profile, isIt);
+            !file.empty())
+            return file;
+    return {};
 }
 
 _YKUniString* YKDisplayProfileGetPathWithMonitorIndex(int displayIndex, RFStatus* status) {
