@@ -579,6 +579,29 @@ TEST_F(Displays, GetTheirTablesBackAfterMeasuring) {
     EXPECT_EQ(ramps[2], bentTable(1.5));
 }
 
+// By KDE's window manager at log-in, or by a graphics driver when the computer wakes.
+TEST_F(Displays, GetTheirTablesBackWhenTheyWereStraightened) {
+    ASSERT_EQ(install(saveProfile("Mine.icc", bentTable(1.3)), 0), YK_OK);
+    notes.clear(); // the next session, in which the desktop has published the profile
+    ramps[2] = linearTable();
+    list();
+    EXPECT_EQ(ramps[2], bentTable(1.3));
+
+    ramps[2] = linearTable();
+    list();
+    EXPECT_EQ(ramps[2], linearTable()) << "another program may measure";
+    YKLoadLostLUTs(0);
+    EXPECT_EQ(ramps[2], bentTable(1.3));
+
+    ramps[2] = bentTable(0.9);
+    YKLoadLostLUTs(0);
+    EXPECT_EQ(ramps[2], bentTable(0.9)) << "night colours aren't lost";
+    YKSetLUTsAside(0);
+    YKLoadLostLUTs(0);
+    EXPECT_EQ(ramps[2], linearTable()) << "while it is measured";
+    YKPutBackLUTs();
+}
+
 TEST_F(Displays, GetTheirTablesBackFromTheLastWhoMeasures) {
     const Ramps own = ramps[2] = bentTable(0.9);
     list();

@@ -33,6 +33,9 @@ bool YKDisplayProfileIsAnothers(_YKUniString* profilePath, int displayIndex, RFS
 // Three ramps of 256 values: red, green, blue.
 void YKSetLUTs(int displayIndex, const unsigned short* values, int count, RFStatus* status = nullptr);
 void YKGetLUTs(int displayIndex, unsigned short* values, int* count, RFStatus* status = nullptr);
+// Loads the table of a display's profile again if something has straightened it. Any other one stays, and so does that
+// of a display that is being measured.
+void YKLoadLostLUTs(int displayIndex, RFStatus* status = nullptr);
 // For measuring: the display gets a linear table and keeps the profile that is assigned to it. The table that it had
 // comes back on request, unless a profile was installed since. If the program is killed or the display is switched off
 // before that, it comes back with the next list of displays.

@@ -59,6 +59,11 @@ std::string assignedTo(const _YKDisplayInfo& display) {
     return path.empty() ? "" : readFile(path);
 }
 
+// Window managers and graphics drivers straighten curves. To measure a display somebody may have done so on purpose.
+bool hasLostTable(const _YKDisplayInfo& display) {
+    return !isTableAside(display) && hasTable(display, linearTable());
+}
+
 class Settlement {
 public:
     explicit Settlement(const std::vector<Ref<_YKDisplayInfo>>& displays) {
@@ -90,7 +95,7 @@ private:
         const std::size_t here = std::size_t(display.position);
         if (const auto desktops = system.desktopsProfile(display.output)) {
             // Of equal displays the desktop leaves one without its curves.
-            if (!desktops->empty() && !isTableAside(display) && hasTable(display, linearTable()))
+            if (!desktops->empty() && hasLostTable(display))
                 guardedStatus([&] { loadTableOf(display, *desktops); });
             publish(here, *desktops);
             notes.profiles[here] = {display.hardwareId, idOf(*desktops)};
@@ -99,9 +104,10 @@ private:
         const std::string said = statement(display);
         std::string content = said.empty() ? assignedTo(display) : said;
         const bool isContested = said != published[here] && !published[here].empty() && !isUnchanged(here);
-        const bool isToLoad = content.empty()
-                                  ? hasTableOfAnother(display)
-                                  : said.empty() || isContested || hasTableOfAnother(display) || moved(display);
+        const bool isLogIn = former.session.empty(); // KDE straightens what its colour service has loaded
+        const bool isToLoad = content.empty() ? hasTableOfAnother(display)
+                                              : said.empty() || isContested || hasTableOfAnother(display) ||
+                                                    moved(display) || (isLogIn && hasLostTable(display));
         std::string& owner = notes.tables[display.output.handle];
         if (isToLoad && owner == display.hardwareId && !isTableAside(display) &&
             guardedStatus([&] { loadTableOf(display, content); }) != YK_OK) {
@@ -177,4 +183,12 @@ std::string profileOf(const _YKDisplayInfo& display) {
 
 std::string currentSession() {
     return readNotes().session;
+}
+
+void YKLoadLostLUTs(int displayIndex, RFStatus* status) {
+    guarded(status, [&] {
+        const auto display = displayAt(displayIndex);
+        if (hasLostTable(*display))
+            loadTableOf(*display, profileOf(*display));
+    });
 }

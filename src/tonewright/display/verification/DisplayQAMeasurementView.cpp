@@ -6,6 +6,8 @@
 #include "display/verification/DisplayQAModel.h"
 #include "widgets/ReflectionContainerWidget.h"
 
+#include <refrax/display.h>
+
 DisplayQAMeasurementView::DisplayQAMeasurementView(DisplayQAModel& model, FullScreenStackedWidget& run)
     : VerificationMeasurementView(run)
     , _model(model) {
@@ -43,6 +45,7 @@ QString DisplayQAMeasurementView::objection() const {
 }
 
 void DisplayQAMeasurementView::preStartMeasurement() {
+    YKLoadLostLUTs(_model.record().displayIndex); // when the computer wakes, say
     _model.clearReadings();
     emit sgBegun();
 }
