@@ -4,8 +4,19 @@
 set -e
 cd "$(dirname "$0")"
 
+# Root runs the line quietly: through sudo, or through su where there is none or the user may not use it, as on a Debian
+# whose root got a password when it was installed. The line holds no single quotes.
 as_root() {
-    if [ "$(id -u)" -eq 0 ]; then "$@"; else sudo "$@"; fi
+    quietly="export DEBIAN_FRONTEND=noninteractive; { $1; } >/dev/null"
+    if [ "$(id -u)" -eq 0 ]; then sh -c "$quietly"; return; fi
+    if command -v sudo >/dev/null && sudo true; then sudo sh -c "$quietly"; return; fi
+    if [ -t 0 ]; then
+        echo "Only root may do that. The password of root, please."
+        su - -c "$quietly" && return
+    fi
+    case " $(id -nG) " in *" sudo "*) ask="sudo sh" ;; *) ask="su -" ;; esac
+    printf '%s\n' "Only root may do that. Type this in a terminal, then start again:" "$ask -c '$1'" >&2
+    return 1
 }
 
 # In one release a package has its own name, in the other it's a part of another one, which provides the name.
@@ -13,9 +24,9 @@ install_missing() {
     missing=$(dpkg-query -W -f='${db:Status-Status}, ${Package}, ${Provides}\n' | sed -n 's/^installed, //p' |
         tr ',' '\n' | sed 's/^ *//; s/ .*//' | grep -hvxFf - "$@" | grep -v '^#') || true
     [ -n "$missing" ] || return 0
-    echo "Installing:" $missing
-    as_root apt-get update -qq
-    as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing >/dev/null
+    missing=$(echo $missing) # in one line
+    echo "Installing: $missing"
+    as_root "apt-get update && apt-get install -y --no-install-recommends $missing"
 }
 
 # Both commands share one build folder. It gets its tests with the first ./test.
