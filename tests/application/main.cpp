@@ -13,8 +13,11 @@
 #include <QWidget>
 
 #include <cstdio>
+#include <cstdlib>
 #include <cstring>
+#include <memory>
 #include <stdexcept>
+#include <xcb/screensaver.h>
 
 // The application object itself under test. The program also plays its partners, as a process of its own: a second
 // start of the application, and the desktop's screen saver.
@@ -49,8 +52,9 @@ int distractedStart(int argc, char** argv) {
 
 int screenSaver(int argc, char** argv) {
     QCoreApplication application(argc, argv);
+    SessionService session;
     ScreenSaverService service;
-    return service.appear() ? QCoreApplication::exec() : 1;
+    return session.appear() && service.appear() ? QCoreApplication::exec() : 1;
 }
 
 int session(int argc, char** argv) {
@@ -145,15 +149,37 @@ TEST(PowerAwareApplication, KeepsTheDisplaysAwakeAndLetsGo) {
     application->disableSleep();
     application->disableSleep();
     EXPECT_EQ(screenSaver.nextLine(), "Inhibit Tonewright");
+    EXPECT_EQ(screenSaver.nextLine(), "12 inhibited: Colors are measured"); // suspending and being idle
     application->enableSleep();
     application->enableSleep();
     EXPECT_EQ(screenSaver.nextLine(), "UnInhibit 77");
+    EXPECT_EQ(screenSaver.nextLine(), "Uninhibit 78");
 
     Utilities* utilities = Utilities::getInstance();
     utilities->deactivateScreenSaver();
     EXPECT_EQ(screenSaver.nextLine(), "SimulateUserActivity");
     utilities->activateScreenSaver();
     utilities->activateScreenSaver();
+}
+
+// Some desktops have nobody to ask.
+TEST(PowerAwareApplication, IsActivityForTheXServer) {
+    if (QGuiApplication::platformName() != "xcb")
+        GTEST_SKIP() << "needs an X server";
+    const std::unique_ptr<xcb_connection_t, decltype(&xcb_disconnect)> server(xcb_connect(nullptr, nullptr),
+                                                                              &xcb_disconnect);
+    const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(server.get())).data->root;
+    const auto millisecondsOfRest = [&] {
+        const std::unique_ptr<xcb_screensaver_query_info_reply_t, decltype(&std::free)> info(
+            xcb_screensaver_query_info_reply(server.get(), xcb_screensaver_query_info(server.get(), root), nullptr),
+            &std::free);
+        return info->ms_since_user_input;
+    };
+    constexpr unsigned Long = 1000;
+    ASSERT_TRUE(QTest::qWaitFor([&] { return millisecondsOfRest() > Long; }));
+    Utilities::getInstance()->keepAwake(true);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return millisecondsOfRest() < Long; }));
+    Utilities::getInstance()->keepAwake(false);
 }
 
 int main(int argc, char** argv) {

@@ -24,6 +24,7 @@ protected:
     void measurePage() {
         push("measureButton");
         EXPECT_TRUE(isLocked());
+        EXPECT_TRUE(isKeptAwake());
         showCorners();
         ASSERT_TRUE(waitFor([&] { return !isLocked(); })) << message();
     }

@@ -2,6 +2,7 @@
 
 #include "colour/MeasuredColorValue.h"
 #include "colour/SpectralColorValue.h"
+#include "desktop/Utilities.h"
 #include "engine/CxfWrapper.h"
 #include "printer/charts/TestChartModel.h"
 #include "workflow/WorkflowButton.h"
@@ -10,6 +11,7 @@
 #include <QLabel>
 #include <QPushButton>
 #include <QSignalSpy>
+#include <QTimer>
 #include <simulation/ink.h>
 
 namespace {
@@ -63,6 +65,7 @@ MeasuringTest::MeasuringTest(bool isEasy)
 
 MeasuringTest::~MeasuringTest() {
     EXPECT_FALSE(isLocked());
+    EXPECT_FALSE(isKeptAwake());
     EXPECT_EQ(QApplication::overrideCursor(), nullptr);
 }
 
@@ -128,6 +131,10 @@ std::string MeasuringTest::message() const {
 testing::AssertionResult MeasuringTest::says(const QString& words) const {
     return testing::AssertionResult(waitFor([&] { return QString::fromStdString(message()).contains(words); }))
            << "the page says: " << message();
+}
+
+bool MeasuringTest::isKeptAwake() {
+    return Utilities::getInstance()->findChild<QTimer*>();
 }
 
 void MeasuringTest::minimiseAndRestore() const {

@@ -35,6 +35,7 @@ protected:
     std::string message() const;
     testing::AssertionResult says(const QString& words) const; // sooner or later
     bool isLocked() const { return !part("statusBar")->isEnabled(); }
+    static bool isKeptAwake(); // the computer
     void minimiseAndRestore() const;
     void dropPatchSet();                  // 70 other patches, on the button of their page
     void look(const QString& name) const; // a picture into the folder TW_PICTURES, if there is one

@@ -1,6 +1,6 @@
 #pragma once
 
-// The desktop's screen saver, which also lets the displays sleep. Without one, nothing of this has an effect.
+// What the desktop does when nobody touches the computer: its screen saver comes, the displays and the computer sleep.
 namespace ScreenSaver {
 
 void inhibit(); // until release(); asking twice is the same as once

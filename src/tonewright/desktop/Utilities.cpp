@@ -3,6 +3,7 @@
 #include "binding/MeasurementDevices.h"
 #include "colour/ColorValue.h"
 #include "desktop/NetworkLaunchManager.h"
+#include "desktop/PowerAwareApplication.h"
 #include "desktop/ScreenSaver.h"
 #include "foundation/Delay.h"
 #include "foundation/DeviceSettings.h"
@@ -136,6 +137,12 @@ void Utilities::deactivateScreenSaver() {
 void Utilities::activateScreenSaver() {
     delete _keepAwake;
     _keepAwake = nullptr;
+}
+
+void Utilities::keepAwake(bool keep) {
+    keep ? deactivateScreenSaver() : activateScreenSaver();
+    if (PowerAwareApplication* const application = PowerAwareApplication::instance())
+        keep ? application->disableSleep() : application->enableSleep();
 }
 
 void Utilities::XSysSleep(unsigned long milliseconds) {

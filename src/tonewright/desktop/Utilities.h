@@ -60,6 +60,7 @@ public:
     // Between the two calls the displays stay awake. Calls don't add up.
     virtual void deactivateScreenSaver();
     virtual void activateScreenSaver();
+    void keepAwake(bool keep); // the computer, too: while something is measured, nobody may touch it for long
 
     static void XSysSleep(unsigned long milliseconds); // see Delay.h
     static void XSysBeep(int);

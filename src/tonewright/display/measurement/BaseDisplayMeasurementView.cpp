@@ -1,7 +1,6 @@
 #include "display/measurement/BaseDisplayMeasurementView.h"
 
 #include "binding/DeviceControllerConstants.h"
-#include "desktop/PowerAwareApplication.h"
 #include "desktop/Utilities.h"
 #include "display/measurement/DeviceDisplayMeasurementBase.h"
 #include "foundation/Customization.h"
@@ -101,10 +100,8 @@ SondorDeviceController* BaseDisplayMeasurementView::spectrophotometer() {
 // While a display is measured it mustn't go dark, nor must its desktop play tricks.
 void BaseDisplayMeasurementView::keepDisplaysAwake(bool keep) {
     Utilities* const utilities = Utilities::getInstance();
-    keep ? utilities->deactivateScreenSaver() : utilities->activateScreenSaver();
+    utilities->keepAwake(keep);
     utilities->enableAero(!keep);
-    if (PowerAwareApplication* const application = PowerAwareApplication::instance())
-        keep ? application->disableSleep() : application->enableSleep();
 }
 
 QPixmap BaseDisplayMeasurementView::picture() {

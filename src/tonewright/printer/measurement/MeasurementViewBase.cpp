@@ -66,6 +66,8 @@ MeasurementViewBase::MeasurementViewBase(DeviceStatusControlBase* status, PatchG
     ui->deviceInfoWidget->setEnabled(false);
     connectControls();
     connectPrinterAndPaper();
+    // Reading a sheet takes some instruments a quarter of an hour. A computer that falls asleep meanwhile ends the run.
+    connect(this, &MeasurementViewBase::sgMeasurementInProgress, Utilities::getInstance(), &Utilities::keepAwake);
 }
 
 MeasurementViewBase::~MeasurementViewBase() {
