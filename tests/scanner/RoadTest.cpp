@@ -231,6 +231,30 @@ TEST_F(ScannerRoad, SaysWhatIsWrongWithAScan) {
     EXPECT_EQ(text("lblFilename"), "scan.tif");
 }
 
+// Cameras and photo programs write what they like.
+TEST_F(ScannerRoad, FindsThePatchesWhateverTheFileSaysOfItsResolution) {
+    const struct {
+        Target::Kind kind;
+        double scale, told;
+    } cases[] = {{Target::IT8, 3, 72}, {Target::IT8, 3, 0}, {Target::IT8, 1, 96}, {Target::HCT, 1, 30000}};
+    for (const auto& [kind, scale, told] : cases) {
+        SCOPED_TRACE(told);
+        simulation::Scan scan = Scanner().scan(Target(kind), {.scale = scale});
+        const auto greensAt = [&](double resolution) {
+            scan.pixelsPerInch = resolution;
+            load(scan, types[kind]);
+            std::vector<double> greens;
+            for (const YKCT::Patch& patch : workflow().patches())
+                if (YKCT::ColorValue* rgb = nullptr; patch.targetColor(rgb))
+                    greens.push_back(rgb->coordinates()[1]);
+            return greens;
+        };
+        const std::vector<double> right = greensAt(scan.pixelsPerInch);
+        ASSERT_FALSE(right.empty());
+        EXPECT_THAT(greensAt(told), testing::Pointwise(testing::DoubleNear(2), right));
+    }
+}
+
 TEST_F(ScannerRoad, FindsATurnedChartAlsoWhenTheSystemHasCleanedItsTemporaryFolder) {
     load(Scanner().scan(Target(Target::Chart24), {.scale = 0.4}), types[Target::Chart24]);
     click("btnRotateAntiClockwise");

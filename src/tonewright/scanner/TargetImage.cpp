@@ -90,9 +90,15 @@ bool TargetImage::hasUnsuitableResolution() const {
            (x != y || 10 * std::abs(x - wanted) > wanted);
 }
 
+// Cameras and photo programs often write a resolution that isn't the scan's, or none. It counts only where the crop
+// marks are about as far apart as it says.
 double TargetImage::pixelScale() const {
+    constexpr double betweenMarks = 1100, tolerance = 0.2; // about, at the resolution that each target is made for
     double x = 0, y = 0;
-    return hasUnsuitableResolution() && imageResolution(&x, &y) ? x / _target.supportedImageResolution : 1;
+    const double told = hasUnsuitableResolution() && imageResolution(&x, &y) ? x / _target.supportedImageResolution : 1;
+    const double seen =
+        QLineF(_cropPoints[CropMark_BottomLeft], _cropPoints[CropMark_BottomRight]).length() / betweenMarks;
+    return std::abs(told / seen - 1) < tolerance ? told : seen;
 }
 
 // The copy is for the colour engine, which looks for charts in files.
@@ -214,14 +220,11 @@ TargetImage::Reading TargetImage::readPatches() {
         pruneList(reading.colors);
         pruneList(reading.grid);
     }
-    // What the file says of its resolution may be wrong.
-    for (const double scale : {pixelScale(), 1.0}) {
-        const PatchSample ramp = grayRamp(scale);
-        const QList<QColor> greys = imageColorExtraction(ramp);
-        if (confirmGrayRampPatches(greys))
-            return {reading.colors + greys, reading.grid + ramp.getBorders()};
-    }
-    return {};
+    const PatchSample ramp = grayRamp();
+    const QList<QColor> greys = imageColorExtraction(ramp);
+    if (!confirmGrayRampPatches(greys))
+        return {};
+    return {reading.colors + greys, reading.grid + ramp.getBorders()};
 }
 
 TargetImage::Reading TargetImage::refuseAsTurned() {
@@ -291,7 +294,8 @@ QList<QColor> TargetImage::imageColorExtraction(const PatchSample& sample) const
     return colors;
 }
 
-PatchSample TargetImage::grayRamp(double scale) const {
+PatchSample TargetImage::grayRamp() const {
+    const double scale = pixelScale();
     const QPoint beyond = scale * QPoint(_target.grayRampXFactor, 0),
                  depth = scale * QPoint(0, _target.grayRampYFactor);
     const QPoint left = _cropPoints[CropMark_BottomLeft] - beyond, right = _cropPoints[CropMark_BottomRight] + beyond;

@@ -79,7 +79,7 @@ protected:
 private:
     QString turnedCopy() const;
     bool straddlesPatches(const QList<QPolygonF>& grid) const;
-    PatchSample grayRamp(double scale) const;
+    PatchSample grayRamp() const;
     bool confirmGrayRampPatches(const QList<QColor>& greys);
 
     const ScannerTarget& _target;
