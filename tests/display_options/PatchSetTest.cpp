@@ -5,6 +5,7 @@
 #include "colour/RgbColorValue.h"
 #include "display/options/DisplayPatchSetModel.h"
 #include "display/options/DisplayPatchSetView.h"
+#include "engine/RefraxSDKWrapper.h"
 #include "patches/DropAreaWidget.h"
 #include "patches/ImagePatchSet.h"
 #include "patches/SpotColorPatchSet.h"
@@ -14,6 +15,7 @@
 #include <refrax/colour.h>
 
 #include <QApplication>
+#include <QColorSpace>
 #include <QGraphicsItem>
 #include <QGraphicsView>
 #include <QLabel>
@@ -427,6 +429,29 @@ TEST_F(PatchSetPage, TakesPicturesOfAnyShape) {
         EXPECT_EQ(count("_lblImageColorTotal"), "20") << size.width();
         QTest::mouseClick(find<QWidget>(page, "_removeImgBtn"), Qt::LeftButton);
     }
+}
+
+// The same colour, once as light and once as inks.
+TEST(Pictures, OfInksGiveTheColoursThatTheirProfileShows) {
+    const QTemporaryDir folder;
+    const QString screen = folder.filePath("screen.tif"), print = folder.filePath("print.tif");
+    QImage image(300, 200, QImage::Format_RGB888);
+    image.fill(QColor(0, 160, 220));
+    image.setColorSpace(QColorSpace::SRgb);
+    ASSERT_TRUE(image.save(screen));
+    const ProfilesDirectory* const profiles = ProfilesDirectory::getInstance();
+    RefraxSDKWrapper::transformImage(screen, print, profiles->getCMYKProfilePath());
+    const auto labOf = [&](const QString& path) {
+        ImagePatchSetModel model;
+        model.setTargetColorProfilePath(profiles->getRGBProfilePath());
+        model.createTestChartFromImage(path, 1);
+        YKCT::ColorValue* lab = nullptr;
+        EXPECT_TRUE(model.getPatches().size() == 1 && model.getPatches().first().targetColor(YK_LAB, lab));
+        return lab ? lab->coordinates() : QVector<double>(3);
+    };
+    const auto expected = labOf(screen), found = labOf(print);
+    EXPECT_LT(std::hypot(found[0] - expected[0], found[1] - expected[1], found[2] - expected[2]), 6);
+    EXPECT_TRUE(QFile::exists(print)) << "it is the user's";
 }
 
 TEST(Pictures, AreNotReadFromPipes) {

@@ -33,6 +33,15 @@ QString makeThumbnail(const QString& path) {
     return {};
 }
 
+// Such a picture has no thumbnail: the toolkit drops its inks, and the profile that tells what they look like.
+bool hasInks(const QString& path) {
+    const QString profile = FileUtility::getTemporaryPath() + "image_temp.icc";
+    const bool isFound = RefraxSDKWrapper::extractProfileFromImage(path, profile) &&
+                         YKCT::ColorValue::getProfileColorSpace(profile) == TestChartColorSpace_CMYK;
+    QFile::remove(profile);
+    return isFound;
+}
+
 } // namespace
 
 // --- The patches
@@ -55,10 +64,11 @@ void ImagePatchSetModel::createTestChartFromImage(const QString& path, int count
     if (count <= 0)
         return;
     YKCT::PatchList_t patches;
-    const QString thumbnail = makeThumbnail(path);
-    const bool isExtracted = !thumbnail.isEmpty() && extractImageColors(patches, thumbnail, count);
-    if (!thumbnail.isEmpty())
-        QFile::remove(thumbnail);
+    const bool isReduced = !hasInks(path);
+    const QString source = isReduced ? makeThumbnail(path) : path;
+    const bool isExtracted = !source.isEmpty() && extractImageColors(patches, source, count);
+    if (isReduced && !source.isEmpty())
+        QFile::remove(source);
     if (isExtracted || _patches.isEmpty()) { // else the picture before it stays
         _image = RememberedFile(path);
         _colorCount = count;
