@@ -1,6 +1,7 @@
 // The files of a chart, read by programs that aren't ours.
 
 #include "Chart.h"
+#include "support/FailingDisk.h"
 #include "support/PrintedPage.h"
 #include "support/Programs.h"
 
@@ -129,14 +130,17 @@ TEST(ChartFiles, AFullDiskLeavesTheOldFiles) {
     getrlimit(RLIMIT_FSIZE, &usual);
     const rlimit small{4096, usual.rlim_max};
     std::signal(SIGXFSZ, SIG_IGN);
-    for (const int type : {tiff, pdf, eps}) {
-        setrlimit(RLIMIT_FSIZE, &small);
-        const int saved = chart.save(folder / "c", type);
-        setrlimit(RLIMIT_FSIZE, &usual);
-        EXPECT_EQ(saved, 0);
-        EXPECT_EQ(readFile(folder / "c_1_2"), "old");
-        EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder / ""), {}), 1);
-    }
+    for (const int type : {tiff, pdf, eps})
+        for (const auto moment : {FailingDisk::Never, FailingDisk::WhenAsked, FailingDisk::WhenClosed}) {
+            const FailingDisk disk(moment);
+            if (moment == FailingDisk::Never)
+                setrlimit(RLIMIT_FSIZE, &small);
+            const int saved = chart.save(folder / "c", type);
+            setrlimit(RLIMIT_FSIZE, &usual);
+            EXPECT_EQ(saved, 0) << type << moment;
+            EXPECT_EQ(readFile(folder / "c_1_2"), "old");
+            EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder / ""), {}), 1);
+        }
 }
 
 TEST(ChartFiles, ThePreviewShowsTheSamePage) {

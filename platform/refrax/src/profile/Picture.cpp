@@ -221,7 +221,7 @@ void Picture::saveTiff(const std::string& path) const {
         std::copy_n(pixels.begin() + row * rowSize(), rowSize(), line.begin());
         require(TIFFWriteScanline(tiff.get(), line.data(), row) >= 0, fileWriteError);
     }
-    require(TIFFFlush(tiff.get()), fileWriteError);
+    require(TIFFFlush(tiff.get()) && isStored(TIFFFileno(tiff.get())), fileWriteError);
     tiff.reset();
     replacement.commit();
 }
@@ -242,7 +242,7 @@ void embedProfile(const std::string& image, std::string_view profile, const std:
     require(std::filesystem::copy_file(image, replacement.path(), error), fileOpenError);
     Tiff tiff = openTiff(replacement.path(), "r+");
     require(TIFFSetField(tiff.get(), TIFFTAG_ICCPROFILE, std::uint32_t(profile.size()), profile.data()) &&
-                TIFFRewriteDirectory(tiff.get()),
+                TIFFRewriteDirectory(tiff.get()) && isStored(TIFFFileno(tiff.get())),
             fileWriteError);
     tiff.reset();
     replacement.commit();

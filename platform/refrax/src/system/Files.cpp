@@ -25,17 +25,11 @@ std::string nameBeside(const std::string& path) {
     return path + "." + std::to_string(getpid()) + "-" + std::to_string(counter++) + ".part";
 }
 
-// Waits until what was written to a file, or into a folder, is on the disk.
-bool synchronised(const std::string& path) {
-    const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
-    if (file < 0)
-        return false;
-    const bool done = fsync(file) == 0 || errno == EINVAL; // not every file system can
-    close(file);
-    return done;
-}
-
 } // namespace
+
+bool isStored(int file) {
+    return (fsync(file) == 0 || errno == EINVAL) && close(dup(file)) == 0; // not every file system can synchronise
+}
 
 OpenFile::OpenFile(const std::string& path) {
     struct stat info;
@@ -62,22 +56,23 @@ FileReplacement::~FileReplacement() {
 }
 
 void FileReplacement::commit() {
-    // Or after a power cut the name may lead to an empty file.
-    require(synchronised(beside), fileWriteError);
     struct stat former;
     if (stat(target.c_str(), &former) == 0) {
         require(S_ISREG(former.st_mode), fileWriteError); // a device or a pipe would be gone for good
         chmod(beside.c_str(), former.st_mode & 07777);
     }
     require(std::rename(beside.c_str(), target.c_str()) == 0, fileWriteError);
-    synchronised(std::filesystem::absolute(target).parent_path());
+    const int folder = open(std::filesystem::absolute(target).parent_path().c_str(), O_RDONLY | O_CLOEXEC);
+    fsync(folder);
+    close(folder);
 }
 
 void replaceFile(const std::string& path, std::string_view content) {
     FileReplacement replacement(path);
     std::FILE* file = std::fopen(replacement.path().c_str(), "wb");
     require(file, fileWriteError);
-    const bool written = std::fwrite(content.data(), 1, content.size(), file) == content.size();
+    const bool written = std::fwrite(content.data(), 1, content.size(), file) == content.size() &&
+                         std::fflush(file) == 0 && isStored(fileno(file));
     require(std::fclose(file) == 0 && written, fileWriteError);
     replacement.commit();
 }

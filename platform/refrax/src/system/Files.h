@@ -34,8 +34,13 @@ private:
 
 std::string readFile(const std::string& path);
 
+// Whether a file that is still open is on its disk. Many disks and servers tell only when they are asked that they have
+// no room for it, others when one of its descriptors is closed; and after a power cut a name may lead to an empty file.
+bool isStored(int file);
+
 // A file that takes another's place once it is complete: whoever reads the path sees the old content or the new one.
-// Without a commit nothing changes.
+// Without a commit nothing changes. Ask isStored() before: a server may not let a file be opened right after it was
+// closed.
 class FileReplacement {
 public:
     explicit FileReplacement(const std::string& path);
