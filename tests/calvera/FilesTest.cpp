@@ -3,6 +3,7 @@
 #include "foundation/FullDisk.h"
 #include "state/CalibrationWriter.h"
 #include "state/Scramble.h"
+#include "support/FailingDisk.h"
 
 #include <QRegularExpression>
 
@@ -64,6 +65,10 @@ TEST_F(Files, AFailedSaveLeavesTheOldFile) {
     const auto saveFailure = [&] { return failureOf([&] { calibrator.stateSave("Office 24.1.icc", "SIM00000001"); }); };
     {
         const FullDisk disk(10000);
+        EXPECT_THAT(saveFailure(), HasSubstr("Could not write calibration file"));
+    }
+    for (const auto moment : {FailingDisk::WhenAsked, FailingDisk::WhenClosed}) {
+        const FailingDisk disk(moment);
         EXPECT_THAT(saveFailure(), HasSubstr("Could not write calibration file"));
     }
     EXPECT_EQ(bytes(), before);

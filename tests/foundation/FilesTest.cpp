@@ -5,6 +5,7 @@
 #include "foundation/FileUtility.h"
 #include "foundation/RememberedFile.h"
 #include "records/DDCBlockedDisplays.h"
+#include "support/FailingDisk.h"
 
 #include <gtest/gtest.h>
 #include <sys/stat.h>
@@ -48,6 +49,10 @@ TEST(FileUtility, ReplacesAFileInFullOrNotAtAll) {
     {
         const FullDisk disk(100);
         EXPECT_EQ(FileUtility::replaceFile(path, QByteArray(200, 'x')), FileUtility::NotWritten);
+    }
+    for (const auto moment : {FailingDisk::WhenAsked, FailingDisk::WhenClosed}) {
+        const FailingDisk disk(moment);
+        EXPECT_EQ(FileUtility::replaceFile(path, "new"), FileUtility::NotWritten);
     }
     EXPECT_EQ(contentOf(path), "old");
     EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), QStringList("measurement.mxf"));

@@ -5,6 +5,7 @@
 #include "foundation/FileUtility.h"
 #include "foundation/WorkflowSettings.h"
 #include "records/DeviceProfileRecordManager.h"
+#include "support/FailingDisk.h"
 #include "support/TestedWorkflow.h"
 #include "vocabulary/DisplayInfo.h"
 
@@ -116,6 +117,10 @@ TEST(SettingsFormat, LosesNothingOnAFullDisk) {
         settings.setValue("new", longText);
         settings.sync();
         EXPECT_EQ(settings.status(), QSettings::AccessError);
+    }
+    {
+        const FailingDisk disk;
+        settings.sync();
     }
     QFile file(path);
     ASSERT_TRUE(file.open(QIODevice::ReadOnly));

@@ -17,7 +17,9 @@
 
 #include <fcntl.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
+#include <cerrno>
 #include <ctime>
 #include <optional>
 #include <utility>
@@ -164,14 +166,18 @@ QString FileUtility::sumOf(const QString& path) {
     return sum;
 }
 
+bool FileUtility::isStored(QFileDevice& file) {
+    return file.flush() && (fsync(file.handle()) == 0 || errno == EINVAL) && // not every file system can synchronise
+           close(dup(file.handle())) == 0;
+}
+
 FileUtility::ReplaceResult FileUtility::replaceFile(const QString& path, const QByteArray& content) {
     if (const QFileInfo former(path); former.exists() && !former.isFile()) // a device or a pipe would be gone for good
         return NotOpened;
     QSaveFile file(path);
     if (!file.open(QIODevice::WriteOnly))
         return NotOpened;
-    // commit() doesn't notice when the last buffer finds no room on the disk, but flush() does.
-    if (file.write(content) != content.size() || !file.flush()) {
+    if (file.write(content) != content.size() || !isStored(file)) { // commit() wouldn't notice
         file.cancelWriting();
         return NotWritten;
     }

@@ -5,6 +5,7 @@
 
 class QDropEvent;
 class QFile;
+class QFileDevice;
 
 // The folders that the application writes to, and names that files can have. Folders end in a separator.
 class FileUtility {
@@ -30,6 +31,9 @@ public:
     // Tells a file's content from any other, whatever the file is called. Empty for none that can be read.
     static QString sumOf(const QString& path);
 
+    // Whether all that was written to an open file has reached its disk. Many disks and servers tell only when they are
+    // asked that they have no room for it, others when one of its descriptors is closed.
+    static bool isStored(QFileDevice& file);
     // Puts a new file in the place of the old one, or leaves the old one alone when the new one can't be written in
     // full.
     enum ReplaceResult { Replaced, NotOpened, NotWritten };

@@ -1,5 +1,7 @@
 #include "foundation/SettingsFormat.h"
 
+#include "foundation/FileUtility.h"
+
 #include <QDataStream>
 #include <QFileDevice>
 #include <QRect>
@@ -265,9 +267,9 @@ bool writeSettings(QIODevice& device, const QSettings::SettingsMap& settings) {
         texts += sectionHead(section.key()) + section.value();
     const QByteArray bytes = texts.join('\n');
 
-    // Whoever called replaces the old file if this succeeds, so the bytes must have left the buffer.
+    // Whoever called replaces the old file if this succeeds.
     const auto file = qobject_cast<QFileDevice*>(&device);
-    return device.write(bytes) == bytes.size() && file && file->flush();
+    return device.write(bytes) == bytes.size() && file && FileUtility::isStored(*file);
 }
 
 } // namespace

@@ -8,7 +8,20 @@
 #include <QSaveFile>
 #include <QXmlStreamWriter>
 
+#include <unistd.h>
+
+#include <cerrno>
+
 namespace calvera {
+namespace {
+
+// Many disks and servers tell only when they are asked that they have no room for a file, others when one of its
+// descriptors is closed. Not every file system can synchronise.
+bool isStored(int file) {
+    return (fsync(file) == 0 || errno == EINVAL) && close(dup(file)) == 0;
+}
+
+} // namespace
 
 std::unique_ptr<CalibrationWriter> CalibrationWriter::factory(const CalibrationState& state, const QString& schema) {
     require(schema == CAL_VAL_SCHEMA_10, "CalibrationWriter::factory() failed.");
@@ -26,7 +39,7 @@ void CalibrationWriter::write(const QString& fileName) const {
 
     QSaveFile file(fileName);
     require(file.open(QIODevice::WriteOnly), text("Could not open calibration file '%1'.", fileName));
-    require(file.write(bytes) == bytes.size() && file.flush() && file.commit(),
+    require(file.write(bytes) == bytes.size() && file.flush() && isStored(file.handle()) && file.commit(),
             text("Could not write calibration file '%1'.", fileName));
     logMessage("Calibration saved.");
 }
