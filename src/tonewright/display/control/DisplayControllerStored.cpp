@@ -42,7 +42,10 @@ bool DisplayController::saveCalibration(const QString& profile) {
                 stored = kept.filePath();
     const QString copy =
         WorkspaceUtilities::getDisplayCalibrationPath() + QFileInfo(profile).fileName() + QStringLiteral(".xml");
-    return stored == copy || (!stored.isEmpty() && QFile::copy(stored, copy)) ||
+    QFile file(stored);
+    return stored == copy ||
+           (!stored.isEmpty() && file.open(QFile::ReadOnly) &&
+            FileUtility::replaceFile(copy, FileUtility::contentOf(file)) == FileUtility::Replaced) ||
            Logger::display().fail(QStringLiteral("The calibration %1 is stored nowhere.").arg(calibration));
 }
 
