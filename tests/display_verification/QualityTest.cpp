@@ -144,6 +144,9 @@ TEST_F(Quality, AFreshProfilePassesAndADriftedDisplayFails) {
         return std::pow(level, 2.2 / 1.8) * warmer[channel];
     });
     EXPECT_EQ(verdict(), "FAIL") << "a white of about 5000 K in place of 6500 K";
+    backToReference();
+    changeCurves([level = 0](int, double) mutable { return level++ % 256 / 255.; });
+    EXPECT_EQ(verdict(), "PASS") << "straight curves are lost ones, which the display gets back";
 }
 
 // The profile is of the display in the room's light, which doesn't reach the instrument on the glass.
