@@ -27,6 +27,7 @@
 #include <QDir>
 #include <QFileInfo>
 #include <QLabel>
+#include <QProgressBar>
 #include <QTemporaryDir>
 #include <lcms2.h>
 #include <xcb/xcb.h>
@@ -627,6 +628,51 @@ TEST_F(Screens, AMonitorMayChangePlacesWhileItIsAdjusted) {
     EXPECT_EQ(boxes.join('\n').toStdString(), "");
     EXPECT_NE(simulation::world().ddcMonitor->controls().brightness, 1);
     ASSERT_TRUE(goOn());
+    window->onHomeButtonClicked();
+    simulation::world().ddcMonitor.reset();
+}
+
+// Some desktops put a window that covers a display on the wrong one. Whoever reads there, the monitor's own controller
+// or the page, waits until the user has moved it.
+TEST_F(Screens, NothingIsReadWhileThePageIsOnAnotherOne) {
+    simulation::OtherMonitorSettings settings{"DDC", "DDC", "1"};
+    settings.screen = displayOnScreen(*screen(1));
+    simulation::world().ddcMonitor = std::make_unique<simulation::OtherMonitor>(settings);
+    DisplaySelector::getInstance()->setDisplayList({});
+    const std::function<bool()> moments[] = {[] { return page() && page()->inherits("DisplayDDCPageView"); },
+                                             [] { return page() && instruction().contains("Patch 5 "); }};
+    const auto movePage = [](std::uint32_t left) {
+        const std::unique_ptr<xcb_connection_t, decltype(&xcb_disconnect)> server(xcb_connect(nullptr, nullptr),
+                                                                                  xcb_disconnect);
+        const xcb_void_cookie_t request =
+            xcb_configure_window_checked(server.get(), xcb_window_t(page()->winId()), XCB_CONFIG_WINDOW_X, &left);
+        EXPECT_FALSE(xcb_request_check(server.get(), request));
+    };
+    goToMeasurementOf(1);
+    adjustsByHand = false;
+    part<QAbstractButton>("rbAutomatic")->click();
+    start();
+    for (const std::function<bool()>& moment : moments) {
+        ASSERT_TRUE(goOn(moment)) << (page() ? instruction().toStdString() : "");
+        const DisplayStepView* const strayed = page();
+        movePage(1024);
+        ASSERT_TRUE(says("This page belongs on the display that is measured")) << instruction().toStdString();
+        operate("lucern3", "screen 180 180 180");
+        const double brightness = simulation::world().ddcMonitor->controls().brightness;
+        const int patch = page()->findChild<QProgressBar*>()->value();
+        QTest::qWait(500);
+        EXPECT_EQ(page(), strayed);
+        EXPECT_EQ(simulation::world().ddcMonitor->controls().brightness, brightness);
+        EXPECT_EQ(page()->findChild<QProgressBar*>()->value(), patch);
+        EXPECT_FALSE(isButtonEnabled("nextButton"));
+        operate("lucern3", "screen probe");
+        movePage(0);
+    }
+    ASSERT_TRUE(goOn()) << instruction().toStdString();
+    create();
+    EXPECT_EQ(boxes.join('\n').toStdString(), "");
+    EXPECT_NEAR(options._measuredWhite.Y(), 120, 1);
+    EXPECT_NEAR(options._measuredWhite.Z() / options._measuredWhite.Y(), 1.089, 0.005); // daylight's
     window->onHomeButtonClicked();
     simulation::world().ddcMonitor.reset();
 }

@@ -86,6 +86,9 @@ void BaseDisplayController::measureWhenReady() {
         return;
     switch (_instrument.state()) {
     case DisplayInstrument::Ready:
+        _place = DisplayStepView::currentPlace();
+        if (!_place) // yet
+            return measureLater();
         _reading = Reading::Sent;
         return measureNextPatch();
     case DisplayInstrument::Calibrate: // on its white tile
@@ -99,6 +102,12 @@ void BaseDisplayController::measureWhenReady() {
     }
 }
 
+void BaseDisplayController::measureLater() {
+    constexpr int settlingMilliseconds = 250;
+    _reading = Reading::Wanted;
+    QTimer::singleShot(Delay::scaled(settlingMilliseconds), this, &BaseDisplayController::measureWhenReady);
+}
+
 // Once the instrument's own call has returned, since a run may end with this reading.
 void BaseDisplayController::deviceControllerDidReceiveMeasurement(
     Controller*, const std::vector<CorvaneDevice::Measurement>& measurements) {
@@ -109,11 +118,11 @@ void BaseDisplayController::take(const std::vector<CorvaneDevice::Measurement>& 
     if (_reading != Reading::Sent)
         return; // somebody has pressed its button
     if (!DisplayUtility::keepCurves(_options._displayId)) {
-        _reading = Reading::Wanted;
-        constexpr int settlingMilliseconds = 250;
-        QTimer::singleShot(Delay::scaled(settlingMilliseconds), this, &BaseDisplayController::measureWhenReady);
+        measureLater();
         return emit sgDisturbed();
     }
+    if (_place != DisplayStepView::currentPlace())
+        return measureLater();
     _reading = Reading::None;
     YKCT::MeasuredColorValue value(IlluminationMode_Emissive, nullptr);
     if (!measurements.empty() && processMeasurement(measurements.front(), value) && Readings::yxy(value)) {

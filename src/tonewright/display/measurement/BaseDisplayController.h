@@ -164,8 +164,10 @@ private:
     void loseInstrument();
     void measureWhenReady();
     void take(const std::vector<CorvaneDevice::Measurement>& measurements);
+    void measureLater();
 
     Reading _reading = Reading::None;
+    int _place = 0;                 // of the page, when it was asked for
     bool _isInstrumentLost = false; // once for each time that it is attached
     bool _isWhiteShown = true;
     std::optional<YKCT::XYZColorValue> _white;

@@ -10,6 +10,7 @@
 #include "foundation/Delay.h"
 #include "foundation/Logger.h"
 #include "instruments/DeviceErrors.h"
+#include "records/DisplaySelector.h"
 #include "widgets/ScreenPatchesPainter.h"
 #include "workflow/WorkflowModel.h"
 
@@ -19,6 +20,7 @@
 #include <QCloseEvent>
 #include <QKeyEvent>
 #include <QLabel>
+#include <QWindow>
 
 namespace {
 
@@ -38,7 +40,7 @@ DisplayStepView::DisplayStepView(ScreenPatchesPainter* painter)
     connect(_panel, &MonitorCalibrationIndicatorWindow::sgPreviousPageClicked, this, &DisplayStepView::back);
 
     _settling.setSingleShot(true);
-    connect(&_settling, &QTimer::timeout, this, &DisplayStepView::proceed);
+    connect(&_settling, &QTimer::timeout, this, &DisplayStepView::findPlace);
     connect(DisplayChanges::instance(), &DisplayChanges::changed, this, &DisplayStepView::followDisplay,
             Qt::QueuedConnection);
 }
@@ -54,6 +56,11 @@ DisplayStepView* DisplayStepView::current() {
     return nullptr;
 }
 
+int DisplayStepView::currentPlace() {
+    const DisplayStepView* const page = current();
+    return !page ? 1 : page->_isElsewhere || page->_settling.isActive() ? 0 : page->_place;
+}
+
 // --- The window
 
 void DisplayStepView::showPage(ePageAction) {
@@ -65,6 +72,8 @@ void DisplayStepView::showPage(ePageAction) {
     showFullScreen();
     raise();
     activateWindow();
+    connect(windowHandle(), &QWindow::screenChanged, this, &DisplayStepView::noteMove);
+    noteMove();
     QMetaObject::invokeMethod(this, &DisplayStepView::stopWithoutScreen, Qt::QueuedConnection);
 }
 
@@ -91,10 +100,31 @@ void DisplayStepView::coverScreen() {
     QScreen* const screen = _screen ? _screen.data() : QGuiApplication::primaryScreen();
     setScreen(screen);
     setGeometry(screen->geometry());
-    if (_reading == Reading::Sent)
-        _reading = Reading::Open;
-    if (_reading == Reading::Open)
-        settle();
+    noteMove();
+}
+
+void DisplayStepView::noteMove() {
+    ++_place;
+    settle();
+}
+
+void DisplayStepView::moveEvent(QMoveEvent*) {
+    noteMove();
+}
+
+void DisplayStepView::resizeEvent(QResizeEvent*) {
+    noteMove();
+}
+
+// Some desktops put a full-screen window where they like. Under Wayland its screen is true, but its position isn't. It
+// may be on any of those that show the same picture.
+void DisplayStepView::findPlace() {
+    if (!isVisible())
+        return;
+    const bool isElsewhere = _screen && !screen()->geometry().contains(_screen->geometry().center());
+    if (std::exchange(_isElsewhere, isElsewhere) != isElsewhere)
+        updatePanel();
+    proceed();
 }
 
 // Whatever another display shows must not count as this one's.
@@ -111,10 +141,13 @@ void DisplayStepView::hidePage() {
     _disturbances = 0;
     _isPaused = false;
     _isWithoutScreen = false;
+    _isElsewhere = false;
     _complaint.clear();
-    _settling.stop();
     painter()->startPainting(false);
     hide();
+    destroy(); // under Wayland a window that is shown again doesn't hear that it is where it was
+    setWindowState(Qt::WindowNoState);
+    _settling.stop();
 }
 
 void DisplayStepView::paintEvent(QPaintEvent*) {
@@ -161,8 +194,22 @@ QLabel* DisplayStepView::addLineToPanel() {
 }
 
 void DisplayStepView::updatePanel() {
-    if (!_isPaused)
+    if (_isElsewhere)
+        showInstruction(directions());
+    else if (!_isPaused)
         showInstruction(instruction());
+}
+
+DisplayStepView::Instruction DisplayStepView::directions() const {
+    const DisplayInfo* const display = DisplaySelector::getInstance()->find(displayIndex());
+    return {.title = tr("Not on This Display"),
+            .text =
+                tr("This page belongs on the display that is measured: %1. Please move it there and click on it. Then "
+                   "it goes on.")
+                    .arg(display ? display->displayName : QString()) +
+                "\n\n" + tr("If it can't be moved, please stop, move the main window to that display and start there."),
+            .hasNext = false,
+            .hasBack = instruction().hasBack};
 }
 
 void DisplayStepView::showInstruction(const Instruction& instruction) {
@@ -267,8 +314,9 @@ void DisplayStepView::proceed() {
         _complaint.clear();
         if (_isPaused) {
             pause(tr("Put the instrument back in its place and press Next."), true);
-        } else if (_reading == Reading::Open && !_settling.isActive()) {
+        } else if (_reading == Reading::Open && !_settling.isActive() && !_isElsewhere) {
             _reading = Reading::Sent;
+            _readingPlace = _place;
             measureNextPatch();
         }
         break;
@@ -298,7 +346,7 @@ void DisplayStepView::pause(const QString& text, bool hasNext, const char* pictu
     shown.picture = picture ? picture : shown.picture;
     shown.hasNext = hasNext;
     shown.hasBack = true;
-    showInstruction(shown);
+    showInstruction(_isElsewhere ? directions() : shown);
 }
 
 void DisplayStepView::instrumentStateChanged(DisplayInstrument::eState) {
@@ -329,6 +377,10 @@ void DisplayStepView::take(const std::vector<CorvaneDevice::Measurement>& measur
         if (bearDisturbance())
             settle();
         return;
+    }
+    if (_readingPlace != _place) {
+        _reading = Reading::Open;
+        return settle();
     }
     _reading = Reading::None;
     if (measurements.empty() || !processMeasurements(measurements.front(), value) || !readingTaken(value)) {

@@ -22,7 +22,10 @@ public:
     ~DisplayStepView() override;
 
     static DisplayStepView* current(); // of whatever run there is; null without one
-    bool endRun();                     // asks the user, as Esc does. True when the run is over
+    // Where the window system has put it: another number after each move, 0 while nothing can be read there. A reading
+    // counts if the place is the same when it begins and when it ends.
+    static int currentPlace();
+    bool endRun(); // asks the user, as Esc does. True when the run is over
 
     void showPage(ePageAction action) override;
     void hidePage() override;
@@ -73,6 +76,8 @@ protected:
     void instrumentStateChanged(DisplayInstrument::eState state) override;
     void instrumentFailed(int code) override;
     void paintEvent(QPaintEvent* event) override;
+    void moveEvent(QMoveEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
     void closeEvent(QCloseEvent* event) override;
 
@@ -86,6 +91,8 @@ private:
     void followDisplay();
     void coverScreen();
     void stopWithoutScreen();
+    void noteMove();
+    void findPlace();
     void settle();
     void proceed(); // with the open reading, as far as the instrument allows
     void pause(const QString& text, bool hasNext, const char* picture = nullptr);
@@ -93,13 +100,17 @@ private:
     void repeat(const QString& reason); // empty: there was a value, but no use in it
     bool askToGoOn(const QString& reason);
     void showInstruction(const Instruction& instruction);
+    Instruction directions() const; // to the display that is measured
 
     MonitorCalibrationIndicatorWindow* const _panel;
     QLabel* const _text;
     QPointer<QScreen> _screen;
 
     Reading _reading = Reading::None;
-    QTimer _settling;              // a new colour on the screen, before it is measured
+    QTimer _settling;              // a new colour on the screen, or the page itself, before it is measured
+    int _place = 1;                // counts moves
+    int _readingPlace = 0;         // where the last one began
+    bool _isElsewhere = false;     // on another display
     int _failures = 0;             // in a row
     int _disturbances = 0;         // by another program's colours, since the user was told
     bool _isWithoutScreen = false; // and has said so
