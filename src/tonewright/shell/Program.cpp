@@ -60,6 +60,14 @@ private:
     QTranslator _toolkitTexts;
 };
 
+// Under Wayland nobody is asked before log-out, and a message can fall behind the window that it blocks. Not so with
+// the X server of these desktops. Others put an X window that covers a display on whichever they like.
+bool prefersXServer() {
+    const QList<QByteArray> desktops = qgetenv("XDG_CURRENT_DESKTOP").split(':');
+    return qEnvironmentVariableIsEmpty("WAYLAND_DISPLAY") || desktops.contains("GNOME") || desktops.contains("KDE") ||
+           desktops.contains("X-Cinnamon");
+}
+
 // Shown until the window is there.
 class Splash : public QSplashScreen {
 public:
@@ -139,9 +147,8 @@ void Program::setAttributes() {
     QImageReader::setAllocationLimit(2048); // MB: a scan of a chart is larger than the toolkit expects of a picture
     // Whole factors keep pictures sharp. Rounded up, the 1.5 of many laptops makes the window wider than their screen.
     QGuiApplication::setHighDpiScaleFactorRoundingPolicy(Qt::HighDpiScaleFactorRoundingPolicy::RoundPreferFloor);
-    // Under Wayland nobody is asked before log-out, and a message can fall behind the window that it blocks.
     if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM")) {
-        qputenv("QT_QPA_PLATFORM", "xcb;wayland");
+        qputenv("QT_QPA_PLATFORM", prefersXServer() ? "xcb;wayland" : "wayland;xcb");
         // Read by then. Programs that are started from here choose for themselves.
         qAddPreRoutine([] { qunsetenv("QT_QPA_PLATFORM"); });
     }
