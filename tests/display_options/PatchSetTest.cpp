@@ -13,6 +13,7 @@
 #include "support/DisplayProfile.h"
 
 #include <refrax/colour.h>
+#include <refrax/profile.h>
 
 #include <QApplication>
 #include <QColorSpace>
@@ -452,6 +453,12 @@ TEST(Pictures, OfInksGiveTheColoursThatTheirProfileShows) {
     const auto expected = labOf(screen), found = labOf(print);
     EXPECT_LT(std::hypot(found[0] - expected[0], found[1] - expected[1], found[2] - expected[2]), 6);
     EXPECT_TRUE(QFile::exists(print)) << "it is the user's";
+
+    // Some programs make light of inks and leave the profile.
+    const QString wrong = folder.filePath("wrong.tif");
+    YKImageEmbedProfile(engineText(screen).get(), engineText(profiles->getCMYKProfilePath()).get(),
+                        engineText(wrong).get());
+    EXPECT_THAT(labOf(wrong), testing::Pointwise(testing::DoubleNear(1), expected));
 }
 
 TEST(Pictures, AreNotReadFromPipes) {

@@ -64,11 +64,12 @@ void ImagePatchSetModel::createTestChartFromImage(const QString& path, int count
     if (count <= 0)
         return;
     YKCT::PatchList_t patches;
-    const bool isReduced = !hasInks(path);
-    const QString source = isReduced ? makeThumbnail(path) : path;
-    const bool isExtracted = !source.isEmpty() && extractImageColors(patches, source, count);
-    if (isReduced && !source.isEmpty())
-        QFile::remove(source);
+    bool isExtracted = hasInks(path) && extractImageColors(patches, path, count);
+    if (const QString thumbnail = isExtracted ? QString() : makeThumbnail(path); !thumbnail.isEmpty()) {
+        patches.clear();
+        isExtracted = extractImageColors(patches, thumbnail, count);
+        QFile::remove(thumbnail);
+    }
     if (isExtracted || _patches.isEmpty()) { // else the picture before it stays
         _image = RememberedFile(path);
         _colorCount = count;
