@@ -2,6 +2,7 @@
 
 #include <QProcess>
 #include <QScopeGuard>
+#include <QSet>
 #include <QTemporaryDir>
 #include <gtest/gtest.h>
 
@@ -32,5 +33,5 @@ private:
 
     const QTemporaryDir _folder;
     QProcess _server;
-    QStringList _queues;
+    QSet<QString> _queues;
 };

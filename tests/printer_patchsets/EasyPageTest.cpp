@@ -48,6 +48,11 @@ TEST_F(EasyPage, ThePrinterDecidesTheColourSpace) {
     start();
     EXPECT_EQ(patchesAndChannels(), std::pair(400, 3));
     EXPECT_EQ(WorkflowModel::getColorSpace(), TestChartColorSpace_RGB);
+
+    PrintServer::instance.addQueue("B_Photo", PrintServer::RasterCmyk); // somebody has set it so
+    window->onHomeButtonClicked();
+    start();
+    EXPECT_EQ(patchesAndChannels(), std::pair(400, 4));
 }
 
 TEST_F(EasyPage, WithoutAPrinterItMakesAnRgbChartAndKeepsItsMeasurements) {
@@ -192,6 +197,7 @@ TEST_F(EasyPage, AWorkflowsFileBringsItsPrinterAndChart) {
     using Printers = std::map<QString, PrintServer::Language>;
     const Printers one{{"A_Press", PrintServer::RasterCmyk}};
     const Printers all{*one.begin(), {"B_Photo", PrintServer::RasterRgb}, {"C_Proof", PrintServer::RasterCmyk}};
+    const Printers others{*one.begin(), {"B_Photo", PrintServer::RasterCmyk}, {"C_Proof", PrintServer::RasterRgb}};
     const auto install = [](const Printers& printers) {
         PrintServer::instance.removeQueues();
         for (const auto& [name, language] : printers)
@@ -216,7 +222,7 @@ TEST_F(EasyPage, AWorkflowsFileBringsItsPrinterAndChart) {
         emit window->sgSaveWorkFlow(folder.filePath("saved.pwxf"));
         choose("_printerComboBox", 0);
         choose("_testChartSizeComboBox", 1);
-        for (const Printers& there : {all, one, Printers()}) {
+        for (const Printers& there : {all, others, one, Printers()}) {
             SCOPED_TRACE(testing::Message()
                          << "printer " << printer << ", measured " << isMeasured << ", of " << there.size());
             install(there);

@@ -16,6 +16,11 @@ namespace {
 
 constexpr int patchCounts[] = {400, 800, 1600}; // Small, Medium, Large
 
+TestChartColorSpace colorSpaceOf(const QString& printer) {
+    return PrinterListUtil::getInstance()->getCmykPrinterList().contains(printer) ? TestChartColorSpace_CMYK
+                                                                                  : TestChartColorSpace_RGB;
+}
+
 } // namespace
 
 EasyModePrinterSelectView::EasyModePrinterSelectView(PatchSetModel* patchSet, TestChartModel* chart)
@@ -111,6 +116,9 @@ void EasyModePrinterSelectView::initializePrinterComboBox() {
         PrinterListUtil::getInstance()->resetPrinterList();
         names = PrinterListUtil::getInstance()->getPrinterNames();
     }
+    const bool isUsersChoice = _printerName == _chosen.printerName && _colorSpace == _chosen.colorSpace; // not a file's
+    const bool hasOtherInks = // since somebody has set it to them
+        isUsersChoice && mayMakeChart() && names.contains(_printerName) && colorSpaceOf(_printerName) != _colorSpace;
     if (!_printerName.isEmpty() && !names.contains(_printerName))
         names.prepend(_printerName);
     ui->_printerComboBox->clear();
@@ -119,6 +127,8 @@ void EasyModePrinterSelectView::initializePrinterComboBox() {
     ui->_printerComboBox->addItems(names);
     if (_printerName.isEmpty())
         choosePrinter(names.first());
+    else if (hasOtherInks)
+        choosePrinter(std::exchange(_printerName, {}));
     ui->_printerComboBox->setCurrentText(_printerName);
 }
 
@@ -126,8 +136,7 @@ void EasyModePrinterSelectView::choosePrinter(const QString& name) {
     if (name.isEmpty() || name == _printerName)
         return;
     _chosen.printerName = _printerName = name;
-    _chosen.colorSpace = _colorSpace =
-        PrinterListUtil::getInstance()->isCmykPrinter(name) ? TestChartColorSpace_CMYK : TestChartColorSpace_RGB;
+    _chosen.colorSpace = _colorSpace = colorSpaceOf(name);
     restartPatchSet(); // what was measured is of another printer
     followColorSpace();
     applyChartSize();
