@@ -42,10 +42,13 @@ bool DisplayController::saveCalibration(const QString& profile) {
                 stored = kept.filePath();
     const QString copy =
         WorkspaceUtilities::getDisplayCalibrationPath() + QFileInfo(profile).fileName() + QStringLiteral(".xml");
+    if (stored == copy)
+        return true;
     QFile file(stored);
-    return stored == copy ||
-           (!stored.isEmpty() && file.open(QFile::ReadOnly) &&
-            FileUtility::replaceFile(copy, FileUtility::contentOf(file)) == FileUtility::Replaced) ||
+    const QByteArray content =
+        !stored.isEmpty() && file.open(QFile::ReadOnly) ? FileUtility::contentOf(file) : QByteArray();
+    return (!content.isEmpty() && file.error() == QFile::NoError &&
+            FileUtility::replaceFile(copy, content) == FileUtility::Replaced) ||
            Logger::display().fail(QStringLiteral("The calibration %1 is stored nowhere.").arg(calibration));
 }
 
