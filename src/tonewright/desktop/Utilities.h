@@ -60,7 +60,7 @@ public:
     // Between the two calls the displays stay awake. Calls don't add up.
     virtual void deactivateScreenSaver();
     virtual void activateScreenSaver();
-    void keepAwake(bool keep); // the computer, too: while something is measured, nobody may touch it for long
+    void keepAwake(bool keep); // and so does the computer, which nobody touches while an instrument works
 
     static void XSysSleep(unsigned long milliseconds); // see Delay.h
     static void XSysBeep(int);

@@ -1,6 +1,5 @@
 #include "display/measurement/QuitDisplayHandler.h"
 
-#include "desktop/PowerAwareApplication.h"
 #include "desktop/Utilities.h"
 #include "display/measurement/DisplayUtility.h"
 #include "workflow/WorkflowModel.h"
@@ -9,9 +8,7 @@ void QuitDisplayHandler::aboutToQuit() {
     const eWorkflowType type = WorkflowModel::getWorkflowType();
     if (type < WorkflowType_DisplayProfile || type > WorkflowType_ProjectorProfileEasy)
         return;
-    Utilities::getInstance()->activateScreenSaver();
-    if (PowerAwareApplication* const application = PowerAwareApplication::instance())
-        application->enableSleep();
+    Utilities::getInstance()->keepAwake(false);
     DisplayUtility::leaveWorkflow();
 }
 
