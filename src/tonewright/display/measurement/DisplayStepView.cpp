@@ -73,6 +73,7 @@ void DisplayStepView::showPage(ePageAction) {
     raise();
     activateWindow();
     connect(windowHandle(), &QWindow::screenChanged, this, &DisplayStepView::noteMove);
+    connect(windowHandle(), &QWindow::windowStateChanged, this, &DisplayStepView::noteMove);
     noteMove();
     QMetaObject::invokeMethod(this, &DisplayStepView::stopWithoutScreen, Qt::QueuedConnection);
 }
@@ -121,7 +122,7 @@ void DisplayStepView::resizeEvent(QResizeEvent*) {
 void DisplayStepView::findPlace() {
     if (!isVisible())
         return;
-    const bool isElsewhere = _screen && !screen()->geometry().contains(_screen->geometry().center());
+    const bool isElsewhere = isMinimized() || (_screen && !screen()->geometry().contains(_screen->geometry().center()));
     if (std::exchange(_isElsewhere, isElsewhere) != isElsewhere)
         updatePanel();
     proceed();
