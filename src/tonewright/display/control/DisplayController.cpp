@@ -73,6 +73,7 @@ DisplayController::DisplayController(Options& options, const std::string& instru
     using Observer = ColorCalibratorMeasureObserver;
     connect(&_measureObserver, &Observer::sgMeasure, this, &DisplayController::onTakeMeasurement);
     connect(&_measureObserver, &Observer::sgLuminanceMissed, this, &DisplayController::onLuminanceMissed);
+    connect(this, &DisplayController::sgWaiting, &_measureObserver, &Observer::sgRefreshMonitor); // no time runs out
     connect(&_measureObserver, &Observer::sgDisplayColor, this, &DisplayController::sgDisplayColor);
     connect(&_measureObserver, &Observer::sgCalibrationComplete, this, &DisplayController::onCalibrationComplete);
     connect(&_loadCalMeasureObserver, &LoadCalibrationMeasureObserver::sgSendComplete, this,

@@ -87,8 +87,10 @@ void BaseDisplayController::measureWhenReady() {
     switch (_instrument.state()) {
     case DisplayInstrument::Ready:
         _place = DisplayStepView::currentPlace();
-        if (!_place) // yet
-            return measureLater();
+        if (!_place) { // yet
+            measureLater();
+            return emit sgWaiting();
+        }
         _reading = Reading::Sent;
         return measureNextPatch();
     case DisplayInstrument::Calibrate: // on its white tile

@@ -130,6 +130,7 @@ signals:
     void sgDisplayPatchForDDC(int red, int green, int blue);
     void sgMeasurementError(int code);
     void sgDisturbed(); // by another program's colours; the reading is taken again
+    void sgWaiting();   // for the page to be where it can be measured
     void sgPerformDDCCalibration();
     void sgSendProgress(float percent);
     void sgSendMessage(QString text);
