@@ -257,6 +257,17 @@ TEST_F(Displays, KnowTheirProfilesThoughTheDesktopSavesThemAnew) {
     EXPECT_EQ(currentProfile(0), folder / "data/icc/Other.icc");
     std::filesystem::remove(folder / "data/icc/Other.icc");
     EXPECT_EQ(currentProfile(0), "") << "nothing is said of a profile that no file holds";
+
+    // It goes by the socket. Two displays have changed theirs overnight.
+    ramps[1] = linearTable();
+    ASSERT_EQ(install(saveProfile("Left.icc", bentTable(1.2)), 1), YK_OK);
+    std::swap(outputs[0].edid, outputs[1].edid);
+    notes.clear();
+    published = {{0, savedAnew("Mine.icc")}};
+    list();
+    EXPECT_EQ(currentProfile(0), folder / "data/icc/Mine.icc");
+    EXPECT_EQ(currentProfile(1), folder / "data/icc/Left.icc");
+    EXPECT_EQ(std::pair(ramps[1], ramps[2]), std::pair(bentTable(1.3), bentTable(1.2)));
 }
 
 // Some desktops load profiles by themselves. Whatever the user chooses there counts.

@@ -35,29 +35,6 @@ bool holds(const fs::path& path, std::string_view content) {
     return same;
 }
 
-// Xfce saves a profile anew before it publishes it. That one has texts and an id of its own.
-bool holdsColoursOf(const fs::path& path, std::string_view profile) {
-    const auto dateOf = [](const _YKProfile& profile) {
-        std::tm date{};
-        cmsGetHeaderCreationDateTime(profile.handle.get(), &date);
-        return std::mktime(&date);
-    };
-    const auto coloursOf = [](const _YKProfile& profile) {
-        std::map<std::uint32_t, std::string> tags;
-        for (int i = 0; i < cmsGetTagCount(profile.handle.get()); ++i)
-            if (const std::uint32_t tag = cmsGetTagSignature(profile.handle.get(), cmsUInt32Number(i));
-                std::ranges::find(textTags, tag) == textTags.end())
-                tags[tag] = profile.rawTag(tag);
-        return tags;
-    };
-    bool same = false;
-    guardedStatus([&] {
-        const auto file = _YKProfile::open(path), other = _YKProfile::fromBytes(profile);
-        same = dateOf(*file) == dateOf(*other) && coloursOf(*file) == coloursOf(*other);
-    });
-    return same;
-}
-
 // Another program may have given the display a profile: it lies in one of the usual folders.
 std::string fileOf(std::string_view profile, bool (*isIt)(const fs::path&, std::string_view)) {
     constexpr auto options = fs::directory_options::skip_permission_denied;
@@ -79,6 +56,28 @@ fs::path installed(const fs::path& profile, const std::string& content) {
 }
 
 } // namespace
+
+bool holdsColoursOf(const std::filesystem::path& path, std::string_view profile) {
+    const auto dateOf = [](const _YKProfile& profile) {
+        std::tm date{};
+        cmsGetHeaderCreationDateTime(profile.handle.get(), &date);
+        return std::mktime(&date);
+    };
+    const auto coloursOf = [](const _YKProfile& profile) {
+        std::map<std::uint32_t, std::string> tags;
+        for (int i = 0; i < cmsGetTagCount(profile.handle.get()); ++i)
+            if (const std::uint32_t tag = cmsGetTagSignature(profile.handle.get(), cmsUInt32Number(i));
+                std::ranges::find(textTags, tag) == textTags.end())
+                tags[tag] = profile.rawTag(tag);
+        return tags;
+    };
+    bool same = false;
+    guardedStatus([&] {
+        const auto file = _YKProfile::open(path), other = _YKProfile::fromBytes(profile);
+        same = dateOf(*file) == dateOf(*other) && coloursOf(*file) == coloursOf(*other);
+    });
+    return same;
+}
 
 std::string currentProfile(const _YKDisplayInfo& display) {
     const std::string assigned = assignedProfile(display.hardwareId), profile = profileOf(display);

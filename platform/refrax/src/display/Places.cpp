@@ -127,7 +127,7 @@ private:
             return published[before];
         if (isUnchanged(here))
             return before == here ? published[here] : "";
-        return isAnothers(display, idOf(published[here])) ? "" : published[here];
+        return isAnothers(display, published[here]) ? "" : published[here];
     }
 
     bool isUnchanged(std::size_t position) const {
@@ -137,8 +137,10 @@ private:
     // Other programs may count the displays in another order.
     bool isAnothers(const _YKDisplayInfo& display, const std::string& profile) const {
         const auto own = assignments.find(display.hardwareId);
-        return (own == assignments.end() || own->second.id != profile) &&
-               std::ranges::any_of(assignments, [&](const auto& one) { return one.second.id == profile; });
+        const auto isIt = [&, id = idOf(profile)](const auto& one) {
+            return one.second.id == id || holdsColoursOf(one.second.file(), profile);
+        };
+        return (own == assignments.end() || !isIt(*own)) && std::ranges::any_of(assignments, isIt);
     }
 
     bool hasTableOfAnother(const _YKDisplayInfo& display) const {

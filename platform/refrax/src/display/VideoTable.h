@@ -3,6 +3,8 @@
 #include "display/Displays.h"
 #include "profile/IccProfile.h"
 
+#include <filesystem>
+
 // A display's ramps with as many steps as colours have. Graphics cards may have others.
 constexpr std::size_t tableSteps = 256, tableSize = 3 * tableSteps;
 
@@ -19,3 +21,5 @@ bool hasTable(const _YKDisplayInfo& display, const Ramps& ramps); // as exactly 
 
 // The profile that is assigned to a display; empty without one.
 std::string currentProfile(const _YKDisplayInfo& display);
+// Xfce saves a profile anew before it publishes it. That one has texts and an id of its own.
+bool holdsColoursOf(const std::filesystem::path& path, std::string_view profile);
