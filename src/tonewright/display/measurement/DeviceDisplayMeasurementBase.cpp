@@ -19,8 +19,10 @@
 #include "workflow/WorkspaceUtilities.h"
 
 #include <QFile>
+#include <QGuiApplication>
 #include <QInputDialog>
 #include <QMouseEvent>
+#include <QWindow>
 
 using namespace CorvaneDevice;
 
@@ -37,7 +39,11 @@ public:
     }
 
 protected:
-    void mousePressEvent(QMouseEvent* event) override { _grip = event->globalPosition().toPoint() - pos(); }
+    void mousePressEvent(QMouseEvent* event) override {
+        _grip = event->globalPosition().toPoint() - pos();
+        if (QGuiApplication::platformName().startsWith("wayland")) // there only the desktop moves windows
+            windowHandle()->startSystemMove();
+    }
     void mouseMoveEvent(QMouseEvent* event) override { move(event->globalPosition().toPoint() - _grip); }
 
 private:
