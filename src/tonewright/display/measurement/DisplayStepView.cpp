@@ -58,7 +58,10 @@ DisplayStepView* DisplayStepView::current() {
 
 int DisplayStepView::currentPlace() {
     const DisplayStepView* const page = current();
-    return !page ? 1 : page->_isElsewhere || page->_settling.isActive() ? 0 : page->_place;
+    if (!page)
+        return 1;
+    const bool isThere = !page->_isElsewhere && !page->_settling.isActive() && page->windowHandle()->isExposed();
+    return isThere ? page->_place : 0;
 }
 
 // --- The window
@@ -122,9 +125,12 @@ void DisplayStepView::resizeEvent(QResizeEvent*) {
 void DisplayStepView::findPlace() {
     if (!isVisible())
         return;
-    const bool isElsewhere = isMinimized() || (_screen && !screen()->geometry().contains(_screen->geometry().center()));
+    const bool isHidden = isMinimized() || !windowHandle()->isExposed(); // on another workspace, say
+    const bool isElsewhere = isHidden || (_screen && !screen()->geometry().contains(_screen->geometry().center()));
     if (std::exchange(_isElsewhere, isElsewhere) != isElsewhere)
         updatePanel();
+    if (isHidden)
+        return settle(); // nobody tells when that ends
     proceed();
 }
 
@@ -379,7 +385,7 @@ void DisplayStepView::take(const std::vector<CorvaneDevice::Measurement>& measur
             settle();
         return;
     }
-    if (_readingPlace != _place) {
+    if (_readingPlace != _place || !windowHandle()->isExposed()) {
         _reading = Reading::Open;
         return settle();
     }
