@@ -191,6 +191,7 @@ TEST_F(ScannerRoad, SaysWhatIsWrongWithAScan) {
         const char* message;
     } cases[] = {
         {Target::IT8, {}, {.isMirrored = true}, "may be reversed"},
+        {Target::IT8, {}, {.scale = 3, .isMirrored = true}, "may be reversed"},
         {Target::IT8, {}, {.degrees = 180}, "upside down"},
         {Target::IT8, {.exposure = 0.4}, {}, "gamma"},
         {Target::HCT, {}, {.degrees = 180}, "Please rotate"},
@@ -200,7 +201,8 @@ TEST_F(ScannerRoad, SaysWhatIsWrongWithAScan) {
     };
     for (const auto& [kind, scanner, placement, message] : cases) {
         SCOPED_TRACE(message);
-        const simulation::Scan scan = scanner.scan(Target(kind), placement);
+        simulation::Scan scan = scanner.scan(Target(kind), placement);
+        scan.pixelsPerInch = 200;
         load(scan, types[kind]);
         EXPECT_TRUE(isShown("messageWidget"));
         told();
@@ -255,6 +257,37 @@ TEST_F(ScannerRoad, FindsThePatchesWhateverTheFileSaysOfItsResolution) {
     }
 }
 
+// Its ramp lies as near to the crop marks, in pixels, as that of others.
+TEST_F(ScannerRoad, FindsTheGreysOfALargerTarget) {
+    for (const double betweenMarks : {1520, 2000}) {
+        SCOPED_TRACE(betweenMarks);
+        Target target(Target::IT8);
+        const auto [left, bottom] = target.corners[2];
+        const double width = target.corners[3][0] - left, scale = betweenMarks / width;
+        const double step = (width + 90 / scale) / 25;
+        for (int i = 0; i < 24; ++i) {
+            Target::Patch& grey = target.patches[264 + i];
+            grey.centre = {left - 45 / scale + (i + 1) * step, bottom + 60 / scale};
+            grey.size = {step, 70 / scale};
+        }
+        for (const bool isMirrored : {false, true}) {
+            simulation::Scan scan = Scanner().scan(target, {.scale = scale, .isMirrored = isMirrored});
+            scan.pixelsPerInch = 200;
+            load(scan, types[Target::IT8]);
+            told();
+            cropByHand(scan);
+            EXPECT_EQ(isCropped(), !isMirrored);
+            const QList<YKCT::Patch> greys = workflow().patches().mid(264);
+            for (int i = 0; i < greys.size(); ++i) {
+                YKCT::ColorValue* rgb = nullptr;
+                ASSERT_TRUE(greys[i].targetColor(rgb));
+                EXPECT_NEAR(rgb->coordinates()[1], Scanner().rgb(target.patches[264 + i].reflectance)[1], 2);
+            }
+        }
+        EXPECT_THAT(told(), ElementsAre(HasSubstr("may be reversed")));
+    }
+}
+
 TEST_F(ScannerRoad, FindsATurnedChartAlsoWhenTheSystemHasCleanedItsTemporaryFolder) {
     load(Scanner().scan(Target(Target::Chart24), {.scale = 0.4}), types[Target::Chart24]);
     click("btnRotateAntiClockwise");
@@ -290,13 +323,16 @@ TEST_F(ScannerRoad, NoticesThatTheFileIsAnotherScanByNow) {
 }
 
 TEST_F(ScannerRoad, RefusesAGridThatIsOffThePatches) {
-    constexpr double pitches[] = {50, 36, 140, 60}, scale = 0.6;
+    constexpr double pitches[] = {50, 36, 140, 60};
     // In patches: how far the left, top, right and bottom marks are moved
     constexpr std::array<double, 4> slips[] = {{1, 0, 1, 0}, {-1, 0, -1, 0}, {0, 1, 0, 1}, {0, -1, 0, -1},
                                                {1, 0, 0, 0}, {0, -1, 0, 0},  {0, 0, 1, 0}, {0.5, 0, 0.5, 0}};
-    for (const Target::Kind kind : {Target::IT8, Target::HCT, Target::Chart24, Target::Chart140}) {
-        const simulation::Scan scan =
+    constexpr std::pair<Target::Kind, double> scans[] = {
+        {Target::IT8, 0.6}, {Target::IT8, 2}, {Target::HCT, 0.6}, {Target::Chart24, 0.6}, {Target::Chart140, 0.6}};
+    for (const auto& [kind, scale] : scans) {
+        simulation::Scan scan =
             Scanner{.noise = 6}.scan(Target(kind), {.scale = scale, .border = 100, .dust = 1000, .unevenness = 0.1});
+        scan.pixelsPerInch = 0;
         load(scan, types[kind]);
         const auto isTaken = [&](const std::array<double, 4>& slip) {
             simulation::Scan marked = scan;

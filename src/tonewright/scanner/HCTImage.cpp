@@ -12,7 +12,7 @@ constexpr QRect emptyPlaces[] = {{QPoint(2, 0), QPoint(13, 0)},   {QPoint(16, 0)
 } // namespace
 
 QList<QPoint> HCTImage::cropPointsMovedOut(int pixels) const {
-    const int by = qRound(pixels * pixelScale());
+    const int by = qRound(pixels * pixelScales().first());
     const QList<QPoint>& at = cropPoints();
     return {at[0] + QPoint(-by, -by), at[1] + QPoint(by, -by), at[2] + QPoint(-by, by), at[3] + QPoint(by, by)};
 }

@@ -91,14 +91,14 @@ bool TargetImage::hasUnsuitableResolution() const {
 }
 
 // Cameras and photo programs often write a resolution that isn't the scan's, or none. It counts only where the crop
-// marks are about as far apart as it says.
-double TargetImage::pixelScale() const {
+// marks are about as far apart as it says. Where they aren't, it may also be the target that is larger or smaller.
+QList<double> TargetImage::pixelScales() const {
     constexpr double betweenMarks = 1100, tolerance = 0.2; // about, at the resolution that each target is made for
     double x = 0, y = 0;
     const double told = hasUnsuitableResolution() && imageResolution(&x, &y) ? x / _target.supportedImageResolution : 1;
     const double seen =
         QLineF(_cropPoints[CropMark_BottomLeft], _cropPoints[CropMark_BottomRight]).length() / betweenMarks;
-    return std::abs(told / seen - 1) < tolerance ? told : seen;
+    return std::abs(told / seen - 1) < tolerance ? QList{told} : QList{seen, told, 1.0, seen};
 }
 
 // The copy is for the colour engine, which looks for charts in files.
@@ -216,15 +216,28 @@ TargetImage::Reading TargetImage::readPatches() {
     Reading reading{imageColorExtraction(field), field.getBorders()};
     if (reading.colors.isEmpty())
         return {};
+    QList<double> scales = pixelScales();
+    if (hasBlankEdge(reading.colors, colorColumns)) // with marks that are a patch off, a wrong scale may find the ramp
+        scales = scales.mid(0, 1);
     if (_target.family == ScannerTarget::Q60) {
         pruneList(reading.colors);
         pruneList(reading.grid);
     }
-    const PatchSample ramp = grayRamp();
-    const QList<QColor> greys = imageColorExtraction(ramp);
-    if (!confirmGrayRampPatches(greys))
-        return {};
-    return {reading.colors + greys, reading.grid + ramp.getBorders()};
+    // A scale whose samples lie on two patches each is a wrong one. Only the last is taken as it comes. Where none is
+    // right, the user reads what most was seen of.
+    GrayRampStatus status = GrayRampStatus::Missing;
+    while (!scales.isEmpty()) {
+        const PatchSample ramp = grayRamp(scales.takeFirst());
+        const QList<QColor> greys = imageColorExtraction(ramp);
+        const GrayRampStatus finding = confirmGrayRampPatches(greys);
+        if (finding == GrayRampStatus::NoFinding && (scales.isEmpty() || !straddlesPatches(ramp.getBorders())))
+            return {reading.colors + greys, reading.grid + ramp.getBorders()};
+        if (finding == GrayRampStatus::Reversed ||
+            (finding == GrayRampStatus::NotWhiteToBlack && status == GrayRampStatus::Missing))
+            status = finding;
+    }
+    _grayRampStatus = status;
+    return {};
 }
 
 TargetImage::Reading TargetImage::refuseAsTurned() {
@@ -294,27 +307,23 @@ QList<QColor> TargetImage::imageColorExtraction(const PatchSample& sample) const
     return colors;
 }
 
-PatchSample TargetImage::grayRamp() const {
-    const double scale = pixelScale();
+PatchSample TargetImage::grayRamp(double scale) const {
     const QPoint beyond = scale * QPoint(_target.grayRampXFactor, 0),
                  depth = scale * QPoint(0, _target.grayRampYFactor);
     const QPoint left = _cropPoints[CropMark_BottomLeft] - beyond, right = _cropPoints[CropMark_BottomRight] + beyond;
     return {1, graySteps, {left, right, left + depth, right + depth}, PatchSample::HalfPatchMargin};
 }
 
-bool TargetImage::confirmGrayRampPatches(const QList<QColor>& greys) {
-    if (greys.size() != graySteps) { // it would lie outside the scan
-        _grayRampStatus = GrayRampStatus::Missing;
-        return false;
-    }
+GrayRampStatus TargetImage::confirmGrayRampPatches(const QList<QColor>& greys) const {
+    if (greys.size() != graySteps) // it would lie outside the scan
+        return GrayRampStatus::Missing;
     const auto runs = [&](const QColor& from, const QColor& to) {
         return isGreyNear(greys.first(), from, _target.whiteThreshold) && isGreyNear(greys.last(), to, 50);
     };
     if (runs(Qt::white, Qt::black))
-        return true;
+        return GrayRampStatus::NoFinding;
     const double range = averageDelta(greys.first(), greys.last());
-    _grayRampStatus = runs(Qt::black, Qt::white)    ? GrayRampStatus::Reversed
-                      : range >= 25 && range <= 190 ? GrayRampStatus::NotWhiteToBlack
-                                                    : GrayRampStatus::Missing;
-    return false;
+    return runs(Qt::black, Qt::white)    ? GrayRampStatus::Reversed
+           : range >= 25 && range <= 190 ? GrayRampStatus::NotWhiteToBlack
+                                         : GrayRampStatus::Missing;
 }

@@ -70,7 +70,7 @@ protected:
     virtual void forgetOrientation() {}
 
     QList<QColor> imageColorExtraction(const PatchSample& sample) const;
-    double pixelScale() const; // pixels of this scan for one of the target's lengths
+    QList<double> pixelScales() const; // pixels of this scan for one of the target's lengths; the likeliest comes first
     static Reading refuseAsTurned();
     static Reading refuseAsMisplaced();
     // An outermost row or column is of one colour: the grid is a whole patch off, and that one lies on the margin.
@@ -79,8 +79,8 @@ protected:
 private:
     QString turnedCopy() const;
     bool straddlesPatches(const QList<QPolygonF>& grid) const;
-    PatchSample grayRamp() const;
-    bool confirmGrayRampPatches(const QList<QColor>& greys);
+    PatchSample grayRamp(double scale) const;
+    GrayRampStatus confirmGrayRampPatches(const QList<QColor>& greys) const;
 
     const ScannerTarget& _target;
     const QString _sourcePath;
