@@ -212,6 +212,20 @@ TEST_F(Comparing, TextIsHeldAgainstTheInksOfSetA) {
     press("_AnalyzeButton");
     EXPECT_EQ(value(AverageLine1), 5);
     EXPECT_THAT(report("text.html"), AllOf(HasSubstr("D50"), Not(HasSubstr("D65")))) << "there are no spectra";
+    const auto light = [this] {
+        std::string shown;
+        for (const char* const list : {"_illuminantComboBox", "_observerComboBox"})
+            shown += part<QComboBox>(list)->currentText().toStdString() + (part(list)->isEnabled() ? "? " : ". ");
+        return shown;
+    };
+    EXPECT_EQ(light(), "D50. 2. ");
+
+    dropA(save("a.mxf", good));
+    dropB(save("b.mxf", weak));
+    EXPECT_EQ(light(), "D50? 2? ");
+    compare();
+    EXPECT_EQ(light(), "D50? 2? ");
+    EXPECT_THAT(report("spectra.html"), HasSubstr("D50"));
 }
 
 TEST_F(Comparing, TextsWithoutInksAndExportsAreTakenToo) {

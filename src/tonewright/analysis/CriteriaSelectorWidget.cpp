@@ -23,3 +23,14 @@ CriteriaSelectorWidget::CriteriaSelectorWidget(QWidget* parent)
     tell(ui._illuminantComboBox, &CriteriaSelectorWidget::sgSetIlluminant);
     connect(ui._dataAnalysisButton, &QPushButton::toggled, ui._criteriaWidget, &QWidget::setVisible);
 }
+
+void CriteriaSelectorWidget::bindToD50(bool isBound) {
+    auto* const observer = findChild<QComboBox*>("_observerComboBox");
+    auto* const illuminant = findChild<QComboBox*>("_illuminantComboBox");
+    if (isBound) {
+        observer->setCurrentIndex(0);
+        illuminant->setCurrentIndex(0);
+    }
+    observer->setEnabled(!isBound);
+    illuminant->setEnabled(!isBound);
+}

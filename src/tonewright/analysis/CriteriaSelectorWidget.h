@@ -12,6 +12,7 @@ class CriteriaSelectorWidget : public QWidget {
 
 public:
     explicit CriteriaSelectorWidget(QWidget* parent = nullptr);
+    void bindToD50(bool isBound); // and 2 degrees; else the user chooses
 
 signals:
     void sgSetDeltaEType(eDeltaEType type);

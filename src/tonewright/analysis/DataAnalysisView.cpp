@@ -65,6 +65,7 @@ void DataAnalysisView::initCriteriaWidget() {
         connect(selector, &Selector::sgSetDeltaEType, this, &DataAnalysisView::onClearResults);
         connect(selector, &Selector::sgSetIlluminant, this, &DataAnalysisView::onClearResults);
         connect(selector, &Selector::sgSetObserverAngle, this, &DataAnalysisView::onClearResults);
+        connect(this, &DataAnalysisView::sgBindToD50, selector, &Selector::bindToD50);
         _criteriaControl = selector;
     }
     ui->_criteriaWidgetContainer->layout()->addWidget(_criteriaControl);
@@ -191,6 +192,7 @@ void DataAnalysisView::dropComparison() {
     _patchScene->clear();
     ui->_measurementDetailControl->setModel(nullptr);
     _comparison.reset();
+    emit sgBindToD50(false);
     ui->_measurementCompleteLbl->setText(tr("N/A"));
     onPatchMouseExit();
     onUpdateStats();
@@ -207,6 +209,7 @@ void DataAnalysisView::compareMeasurements(const Patches& a, const Patches& b, e
                              tr("Internal error: measurement data is empty."));
         return;
     }
+    emit sgBindToD50(comparison->isBoundToD50());
     comparison->showMappedData(true, MeasurementDetailModel::DeltaH);
     comparison->showMappedData(true, MeasurementDetailModel::Device);
     _patchScene->drawPatches(*comparison, layout);

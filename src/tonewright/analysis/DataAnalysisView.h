@@ -56,6 +56,7 @@ public slots:
 signals:
     void sgFollowReference(); // for the page that has read it
     void sgSetCriteriaResult(Verdict verdict);
+    void sgBindToD50(bool isBound); // and 2 degrees: there is no other choice
     void sgReportSaved();
     void sgWorkflowStepSetGreen(eWorkflowStep step, bool setGreen);
     void sgAnimateUpdate(eWorkflowStep step);

@@ -57,6 +57,10 @@ QVector<double> targetOf(const YKCT::Patch& patch) {
     return coordinatesOf(printedTarget(patch));
 }
 
+bool hasPatchBoundToD50(const MeasurementDetailModel::Side& side) {
+    return std::ranges::any_of(side.patches, std::bind_front(&LabDataMapper::isBoundToD50, side.converter));
+}
+
 QStringList deviceLabels(int channels) {
     if (channels == 3)
         return {" R", " G", " B"};
@@ -78,12 +82,10 @@ QStringList spectralLabels(YKCT::ColorValue* value) {
 MeasurementDetailModel::MeasurementDetailModel(const Side& a, const Side& b, eDeltaEType formula)
     : _a(a)
     , _b(b)
+    , _isBoundToD50(hasPatchBoundToD50(a) || hasPatchBoundToD50(b))
     , _deltaEType(formula)
     , _rows(std::min(a.patches.size(), b.patches.size())) {
-    const auto isBoundToD50 = [](const Side& side) {
-        return std::ranges::any_of(side.patches, std::bind_front(&LabDataMapper::isBoundToD50, side.converter));
-    };
-    if (isBoundToD50(a) || isBoundToD50(b)) {
+    if (_isBoundToD50) {
         for (LabDataMapper* const converter : {&_a.converter, &_b.converter}) {
             converter->setIlluminant(YK_ILLUMINANT_D50);
             converter->setObserver(0);

@@ -33,6 +33,7 @@ public:
     };
     // Both sides are seen under the same light: D50 and 2 degrees where one of them has patches without spectra.
     MeasurementDetailModel(const Side& a, const Side& b, eDeltaEType formula);
+    bool isBoundToD50() const { return _isBoundToD50; }
 
     const YKCT::Patch& patch(int row, DataSetType set) const { return side(set).patches[row]; }
     const LabDataMapper& converter(DataSetType set) const { return side(set).converter; }
@@ -81,6 +82,7 @@ private:
     void arrangeColumns();
 
     Side _a, _b;
+    bool _isBoundToD50;
     eDeltaEType _deltaEType;
     std::vector<Row> _rows;
     std::array<DetailDataMapper, GroupCount> _mappers;
