@@ -151,9 +151,16 @@ TEST_F(Profile, IsForTheChosenLightAndWhite) {
     slide("tssWhiteL", 95);
     slide("tssWhiteA", 0);
     slide("tssWhiteB", -2);
-    YKCT::LabColorValue white;
-    ASSERT_TRUE(RefraxSDKWrapper::getProfileWhitePoint(buildSmall(), white));
-    EXPECT_THAT(white.coordinates(), Pointwise(DoubleNear(0.02), QVector<double>{95, 0, -2}));
+    const auto expectChosenWhite = [](const QString& profile) {
+        YKCT::LabColorValue white;
+        ASSERT_TRUE(RefraxSDKWrapper::getProfileWhitePoint(profile, white));
+        EXPECT_THAT(white.coordinates(), Pointwise(DoubleNear(0.02), QVector<double>{95, 0, -2}));
+    };
+    expectChosenWhite(buildSmall());
+    press("_iterativeProcessButton");
+    slide("_numberPatchesTss", 100);
+    measure();
+    expectChosenWhite(build());
 }
 
 TEST_F(Profile, HasAsMuchShineAsTheChosenGreyAndNeverTwice) {

@@ -2,6 +2,7 @@
 
 #include "colour/LabColorValue.h"
 #include "colour/PatchVec.h"
+#include "engine/CxfWrapper.h"
 #include "engine/EngineCall.h"
 #include "engine/RefraxSDKWrapper.h"
 #include "records/OBCInfo.h"
@@ -138,6 +139,12 @@ bool RefraxSDKWrapper::optimizePrinterProfile(const QString& path, const QString
             attachChromaforgeMetadata(metadata.get(), status);
         }
 
+        // A white that the user has given the source is in none of its measurements.
+        ProfileSettingsInfo sourceSettings;
+        if (const QString document = CxfWrapper::getCxfStringFromProfile(sourceProfile); !document.isEmpty())
+            CxfWrapper::deSerializePrinterProfileParams(document, sourceSettings, true);
+        const bool hasNewWhite = settings.profileWhitePointType != ProfileWhitePointType_Measurement;
+
         startProgress(_optimization, status, QStringLiteral("Failed calling YKProgressControlObjectCreate()"));
         const EngineObject<_YKCxf3ProcessFileParams> process(createCxf3ProcessFileParamsFromProfile(sourceProfile));
         if (process && !isOBC)
@@ -154,7 +161,7 @@ bool RefraxSDKWrapper::optimizePrinterProfile(const QString& path, const QString
             throw EngineFailure(
                 QStringLiteral("Failed calling YKProfileCreateOptimizedAdv() with Error Code %1").arg(status));
         else
-            writeChosenWhitePoint(path, settings, workflow, status);
+            writeChosenWhitePoint(path, hasNewWhite ? settings : sourceSettings, workflow, status);
     };
     const bool optimized = completed(QStringLiteral("Unknown Error optimizePrinterProfile"), [&] {
         try {
