@@ -11,11 +11,14 @@ class Brighteners : public testing::Test {
 protected:
     void measureChart(double brightener) {
         printer.press.brightener = brightener;
-        for (const Device& device : inkChart(YK_CMYK, 600)) {
+        const auto add = [&](const Device& device, const Device& read) {
             targets.add(YK_CMYK, device);
-            m0.add(YK_SPECTRAL, printer.reflectance(device, true));
-            m2.add(YK_SPECTRAL, printer.reflectance(device, false));
-        }
+            m0.add(YK_SPECTRAL, printer.reflectance(read, true));
+            m2.add(YK_SPECTRAL, printer.reflectance(read, false));
+        };
+        for (const Device& device : inkChart(YK_CMYK, 600))
+            add(device, device);
+        add(Device(4), {0, 0, 0, 100});                           // a second patch of paper, misread
         for (const double reflectance : {0.57, 0.35, 0.19, 0.09}) // N8 to N3.5
             greys.add(YK_SPECTRAL, std::vector<double>(36, reflectance));
     }

@@ -382,6 +382,14 @@ TEST_F(Improving, FollowsASingleSpotColourThatHasDrifted) {
     EXPECT_EQ(improve("Old.icc", "None.icc", readAs(printer.lab({100, 0, 0, 0}))), YK_TARGET_DATA_INVALID);
 }
 
+TEST_F(Improving, TakesNoInkForThePaper) {
+    const std::vector<Device> chart = inkChart(YK_CMYK, 100);
+    MeasuredPatches added;
+    for (const Device& device : chart)
+        added.add(YK_CMYK, device, printer.lab(device == chart.front() ? Device{100, 0, 0, 0} : device));
+    EXPECT_EQ(improve("Old.icc", "None.icc", added), YK_WHITE_DARKER_THAN_PATCHES);
+}
+
 TEST(PrinterBuild, InventsPrintersFromTheirInks) {
     const TemporaryFolder folder;
     const std::vector<Triple> inks{{95, 0, 0}, {60, -57, -36},        {53, 72, -52}, {94, 4, 79},

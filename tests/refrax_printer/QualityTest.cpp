@@ -157,13 +157,23 @@ TEST(PrinterProfile, PassesByMisreadPatches) {
 
     // A single one in a small chart: the patch next to white, read as black.
     const TestPrinter photoPrinter{YK_RGB};
-    const std::vector<Device> photoChart = rgbChart(7);
+    std::vector<Device> photoChart = rgbChart(7);
     MeasuredPatches photoPatches;
     for (std::size_t i = 0; i < photoChart.size(); ++i)
         photoPatches.add(YK_RGB, photoChart[i], photoPrinter.lab(photoChart[i + 2 == photoChart.size() ? 0 : i]));
     const BuiltProfile photoProfile = build(photoPatches, printerParams(YK_RGB));
     EXPECT_LT(compareUnseen(photoProfile, photoPrinter, random, 300, 300).predicted.mean(), 0.2);
     expectGoodGreys(photoProfile, photoPrinter, 1);
+
+    // One of two papers, whichever comes first, was read as yellow.
+    photoChart.push_back(photoChart.back());
+    for (const std::size_t misread : {photoChart.size() - 1, photoChart.size() - 2}) {
+        SCOPED_TRACE(misread);
+        MeasuredPatches twoPapers;
+        for (std::size_t i = 0; i < photoChart.size(); ++i)
+            twoPapers.add(YK_RGB, photoChart[i], photoPrinter.lab(i == misread ? Device{255, 255, 0} : photoChart[i]));
+        expectGoodGreys(build(twoPapers, printerParams(YK_RGB)), photoPrinter, 1);
+    }
 
     // Patches that weren't read at all, the paper among them.
     const TestPrinter packagePrinter{YK_6COLOR};

@@ -25,6 +25,8 @@ SpectralModel::SpectralModel(const ForwardModel& model, const MeasuredChart& cha
     Eigen::MatrixXd normal = ridge * Eigen::MatrixXd::Identity(count, count);
     Eigen::MatrixXd sides = Eigen::MatrixXd::Zero(count, bands);
     for (std::size_t i = 0; i < spectra.size(); ++i) {
+        if (chart.patches[i].weight == 0)
+            continue;
         const std::vector<double> all = model.primaryAreas(model.inksFor(chart.patches[i].device));
         const Eigen::Map<const Eigen::VectorXd> shares(all.data(), count);
         const Spectrum measured = surfaceSpectrum(samplesOf(*spectra[i]));

@@ -64,10 +64,12 @@ public:
         const Eigen::Index terms = Eigen::Index(model.regressors({}).size());
         Eigen::MatrixXd known(count, terms), roots(count, 2 * refrax::emissiveCount);
         for (Eigen::Index i = 0; i < count; ++i) {
-            known.row(i) = termsOf(chart.patches[i].device);
+            const ChartPatch& patch = chart.patches[i];
+            known.row(i) = patch.weight * termsOf(patch.device);
             for (int sample = 0; sample < refrax::emissiveCount; ++sample) {
-                roots(i, sample) = std::sqrt(std::max(pairs[i].plain[sample], 0.0));
-                roots(i, refrax::emissiveCount + sample) = std::sqrt(std::max(pairs[i].shining[sample], 0.0));
+                roots(i, sample) = patch.weight * std::sqrt(std::max(pairs[i].plain[sample], 0.0));
+                roots(i, refrax::emissiveCount + sample) =
+                    patch.weight * std::sqrt(std::max(pairs[i].shining[sample], 0.0));
             }
         }
         const Eigen::MatrixXd normal = known.transpose() * known + ridge * Eigen::MatrixXd::Identity(terms, terms);

@@ -10,7 +10,7 @@
 struct ChartPatch {
     DeviceValues device;
     Triple lab;        // as measured, against D50
-    double weight = 1; // 0 for one that wasn't read
+    double weight = 1; // 0 for one that wasn't read, or can't be right
 };
 
 // From device values to colours: a Yule-Nielsen-Neugebauer model (n = 2) with a radial correction, learnt from a

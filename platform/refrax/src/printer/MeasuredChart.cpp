@@ -48,10 +48,33 @@ MeasuredChart::MeasuredChart(const Colours& targets, const Colours& measured, co
         require(std::ranges::all_of(lab, [](double value) { return std::isfinite(value); }));
         patches.push_back({deviceValues(*targets[i], deviceSpace), lab, lab[0] < leastLightness ? 0.0 : 1.0});
     }
+    passByMisreadPaper();
 }
 
 bool MeasuredChart::isPaper(const ChartPatch& patch) const {
     return patch.weight > 0 && inkSum(patch, deviceSpace) == 0;
+}
+
+// Every colour is seen against the paper, so one that was misread would tint them all. The others outvote it. Of two
+// the lighter one is right: whatever is read in the place of paper is darker.
+void MeasuredChart::passByMisreadPaper() {
+    constexpr double mostDifference = 3; // Delta E
+    std::vector<ChartPatch*> papers;
+    for (ChartPatch& patch : patches)
+        if (isPaper(patch))
+            papers.push_back(&patch);
+    if (papers.empty())
+        return;
+    std::ranges::sort(papers, std::greater(), [](const ChartPatch* paper) { return paper->lab[0]; });
+    const auto distance = [&](const ChartPatch* paper) {
+        return std::accumulate(papers.begin(), papers.end(), 0.0, [=](double sum, const ChartPatch* other) {
+            return sum + deltaE76(paper->lab, other->lab);
+        });
+    };
+    const Triple middle = (*std::ranges::min_element(papers, {}, distance))->lab;
+    for (ChartPatch* const paper : papers)
+        if (deltaE76(paper->lab, middle) > mostDifference)
+            paper->weight = 0;
 }
 
 void MeasuredChart::requireUsable() const {
@@ -73,7 +96,7 @@ void MeasuredChart::requireWhite() const {
     require(count, YK_NO_WHITE_PATCH);
     white /= count;
     require(white >= std::ranges::max_element(patches, {}, ink)->lab[0], YK_WHITE_DARKER_THAN_BLACK);
-    const auto lightness = [](const ChartPatch& patch) { return patch.lab[0]; };
+    const auto lightness = [](const ChartPatch& patch) { return patch.weight * patch.lab[0]; };
     require(white + tolerance >= lightness(*std::ranges::max_element(patches, {}, lightness)),
             YK_WHITE_DARKER_THAN_PATCHES);
 }
@@ -183,6 +206,7 @@ void MeasuredChart::replacePaper(const MeasuredChart& later) {
     const auto isPaper = std::bind_front(&MeasuredChart::isPaper, this);
     if (std::ranges::none_of(later.patches, isPaper))
         return;
+    later.requireWhite();
     std::erase_if(patches, isPaper);
     std::ranges::copy_if(later.patches, std::back_inserter(patches), isPaper);
 }

@@ -32,6 +32,7 @@ public:
 
 private:
     bool isPaper(const ChartPatch& patch) const;
+    void passByMisreadPaper();
     void requireWhite() const;
     void requireAgreement() const;
     void requireGamut() const;
