@@ -183,6 +183,24 @@ TEST_F(Linking, FromRgbFollowsTheBlackAndTheLimitThatThePageShows) {
     EXPECT_LT(total(link({0, 0, 0})), 200.5);
 }
 
+TEST(LinkProfileInfo, HasAsManyPointsAsItsInksAllow) {
+    const auto pointsOf = [](YKColorSpace source, YKColorSpace destination) {
+        LinkProfileInfo info;
+        info.inputs[LinkInput_Source].colorSpace = source;
+        info.inputs[LinkInput_Destination].colorSpace = destination;
+        std::vector<int> points;
+        for (info.tableSize = 0; info.tableSize < 5; ++info.tableSize)
+            points.push_back(info.tableDimensions());
+        return points;
+    };
+    EXPECT_THAT(pointsOf(YK_RGB, YK_CMYK), ElementsAre(3, 7, 17, 25, 33));
+    EXPECT_THAT(pointsOf(YK_8COLOR, YK_8COLOR), ElementsAre(2, 3, 4, 5, 6));
+    EXPECT_THAT(pointsOf(YK_8COLOR, YK_5COLOR), ElementsAre(6, 7, 10, 12, 17));
+    EXPECT_THAT(pointsOf(YK_CMYK, YK_8COLOR), ElementsAre(3, 7, 17, 25, 33));
+    EXPECT_THAT(pointsOf(YK_RGB, YK_5COLOR), ElementsAre(6, 17, 33, 37, 45));
+    EXPECT_THAT(pointsOf(YK_RGB, YK_UNDEFINED), testing::Each(0));
+}
+
 TEST_F(Linking, LaysNoMoreInkThanWasMeasured) {
     load(profile("First"), profile("ThinPaper"));
     EXPECT_EQ(part<RowanStyleSliderWidget>("sliderTotalInkCoverage")->data(), thinPaper.inkLimit);

@@ -118,7 +118,13 @@ int LinkProfileInfo::tableDimensions() const {
         {YK_RGB, {3, 17, 33, 37, 45}}, {YK_CMYK, {3, 7, 17, 25, 33}}, {YK_5COLOR, {6, 7, 10, 12, 17}},
         {YK_6COLOR, {4, 5, 7, 8, 11}}, {YK_7COLOR, {3, 4, 5, 6, 7}},  {YK_8COLOR, {2, 3, 4, 5, 6}},
     };
-    return gridPoints.value(inputs[LinkInput_Destination].colorSpace).value(tableSize);
+    const auto pointsOf = [this](eLinkInput input) {
+        return gridPoints.value(inputs[input].colorSpace).value(tableSize);
+    };
+    const int points = pointsOf(LinkInput_Destination);
+    // More than four inks have few, so that links from as many stay small. From fewer there is room for theirs.
+    const bool hasManyInks = points > 0 && inputs[LinkInput_Destination].colorSpace > YK_CMYK;
+    return hasManyInks ? std::max(points, pointsOf(LinkInput_Source)) : points;
 }
 
 BlackCurveType LinkProfileInfo::blackCurveType() const {

@@ -20,13 +20,16 @@ MeasuredChart usableChart(const LinkSide& side) {
     return chart;
 }
 
-// Sizes are named after the destination, but it is the source whose inks make a table grow.
+// Sizes are named after the destination, but it is the source whose inks make a table grow. More than four inks have
+// few points for that reason; from fewer there is room for theirs.
 int gridPointsOf(const LinkParams& params) {
     constexpr int medium[] = {33, 17, 10, 7, 5, 4}; // by channels, from 3 on
     constexpr double mostNodes = 45 * 45 * 45 * 45;
-    int points =
-        params.gridPoints ? params.gridPoints : medium[fixedCoordinateCount(params.destination.colorSpace) - 3];
-    while (std::pow(points, fixedCoordinateCount(params.source.colorSpace)) > mostNodes)
+    const int inputs = fixedCoordinateCount(params.source.colorSpace);
+    const int outputs = fixedCoordinateCount(params.destination.colorSpace);
+    const int fewer = outputs > processInks ? std::min(inputs, outputs) : outputs;
+    int points = params.gridPoints ? params.gridPoints : medium[fewer - 3];
+    while (std::pow(points, inputs) > mostNodes)
         --points;
     return points;
 }
