@@ -167,6 +167,21 @@ TEST_F(Linking, ToAForeignProfileTakesTheTypeShownAndKeepsInksPure) {
     EXPECT_LT(total(AppliedLink(linkPath)({100, 100, 100, 100})), 140.5);
 }
 
+TEST_F(Linking, ExtendsTheRangeThatStandsBeforeTheSlider) {
+    load(profile("First"), profile("Second"));
+    press("chkPreserveColor");
+    const auto colorNearBlackWith = [&](const char* caption, float range) {
+        goTo(WorkflowStep_DeviceLinkProfileSettings);
+        const auto* const slider = part(caption)->parentWidget()->findChild<RowanStyleSliderWidget*>();
+        slide(slider->objectName().toUtf8(), range);
+        create();
+        return AppliedLink(linkPath)({30, 0, 0, 50})[1];
+    };
+    const double usual = colorNearBlackWith("lblToneRange", 0);
+    EXPECT_NEAR(colorNearBlackWith("lblToneRange", 100), usual, 0.1);
+    EXPECT_LT(colorNearBlackWith("lblColorRange", 100), usual - 3);
+}
+
 TEST_F(Linking, FromRgbFollowsTheBlackAndTheLimitThatThePageShows) {
     load(profile("Photo"), profile("Foreign"));
     EXPECT_EQ(part<QComboBox>("cbLinkType")->count(), 2);

@@ -212,7 +212,8 @@ TEST(LinkParams, KeepBothSidesApart) {
     EXPECT_EQ(link.destination.saturation, 22);
     EXPECT_EQ(link.destination.targets.front()->space, YK_RGB);
     ASSERT_TRUE(link.inks[3].has_value());
-    EXPECT_EQ(link.inks[3]->colorRange, 50);
+    EXPECT_EQ(link.inks[3]->colorRange, 40);
+    EXPECT_EQ(link.inks[3]->toneRange, 50);
     EXPECT_FALSE(link.inks[0].has_value());
     EXPECT_EQ(link.gridPoints, 17);
 }

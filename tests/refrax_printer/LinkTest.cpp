@@ -38,8 +38,8 @@ public:
     YKProfileParamsRef params() const { return _params.get(); }
     std::string path() const { return _folder / "Link.icc"; }
 
-    void preserve(int component, int solidMapping, double toneRange = 0, double colourRange = 0) const {
-        YKLinkProfileParamsSetPreserveColorWithSpreadAndMappingSettings(params(), component, toneRange, colourRange,
+    void preserve(int component, int solidMapping, double colourRange = 0, double toneRange = 0) const {
+        YKLinkProfileParamsSetPreserveColorWithSpreadAndMappingSettings(params(), component, colourRange, toneRange,
                                                                         solidMapping);
     }
     RFStatus build(_YKProgressControlHandle* progress = nullptr) const {
@@ -226,14 +226,21 @@ TEST(Link, KeepsInksPureAndLeadsSmoothlyToTheirNeighbours) {
 }
 
 TEST(Link, ReachesAsFarAsItsRangesSay) {
-    const auto linkWith = [](double range) {
+    const auto linkWith = [](double colourRange, double toneRange) {
         const LinkJob job(press, {.matte = 0.03});
-        job.preserve(blackComponent, YK_SOLID_FULL, range, range);
+        job.preserve(blackComponent, YK_SOLID_FULL, colourRange, toneRange);
         return Link(job);
     };
-    const Link narrow = linkWith(0), wide = linkWith(100);
-    EXPECT_LT(wide({30, 0, 0, 50})[magenta], narrow({30, 0, 0, 50})[magenta] - 3);
-    EXPECT_LT(wide({0, 0, 0, 50})[black], narrow({0, 0, 0, 50})[black] - 1); // on its way to a paler solid
+    const Device tint{0, 0, 0, 50}, mixture{30, 0, 0, 50};
+    const Link narrow = linkWith(0, 0), amongColours = linkWith(100, 0), amongTones = linkWith(0, 100);
+    EXPECT_LT(amongColours(mixture)[magenta], narrow(mixture)[magenta] - 3);
+    EXPECT_EQ(amongColours(tint), narrow(tint));
+    EXPECT_LT(amongTones(tint)[black], narrow(tint)[black] - 1); // on its way to a paler solid
+}
+
+TEST(Link, IsAsExactToManyInksAsToFour) {
+    const TestPrinter pictures{YK_RGB}, manyInks{YK_8COLOR, otherPress.press};
+    EXPECT_LT(meanError(Link(LinkJob(pictures, manyInks, 0)), pictures, manyInks), 1);
 }
 
 TEST(Link, PrintsGreysOfPicturesWithBlackAlone) {

@@ -50,7 +50,7 @@ struct LinkProfileInfo {
     struct Purity {
         bool preserve = false;
         eSolidInkMapping solidInkMapping = SolidInkMapping_ColorManaged;
-        int toneRange = 0; // percent
+        int toneRange = 0; // percent; the page's captions and the engine call each range by the other's name
         int colorRange = 0;
         bool operator==(const Purity&) const = default;
     };

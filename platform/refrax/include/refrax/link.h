@@ -41,7 +41,7 @@ void YKLinkProfileParamsSetSourceSmoothing(YKProfileParamsRef params, int value,
 void YKLinkProfileParamsSetTargetSmoothing(YKProfileParamsRef params, int value, RFStatus* status = nullptr);
 void YKLinkProfileParamsSetInkLimit(YKProfileParamsRef params, double percent, RFStatus* status = nullptr);
 void YKLinkProfileParamsSetPreserveColorWithSpreadAndMappingSettings(YKProfileParamsRef params, int component,
-                                                                     double toneRange, double colorRange,
+                                                                     double colorRange, double toneRange,
                                                                      int solidMapping, RFStatus* status = nullptr);
 void YKLinkProfileParamsSetTableDimensions(YKProfileParamsRef params, int gridPoints, RFStatus* status = nullptr);
 void YKLinkProfileParamsSetLinkType(YKProfileParamsRef params, int type, RFStatus* status = nullptr);

@@ -84,10 +84,10 @@ void YKLinkProfileParamsSetInkLimit(YKProfileParamsRef params, double percent, R
 }
 
 void YKLinkProfileParamsSetPreserveColorWithSpreadAndMappingSettings(YKProfileParamsRef params, int component,
-                                                                     double toneRange, double colorRange,
+                                                                     double colorRange, double toneRange,
                                                                      int solidMapping, RFStatus* status) {
     guarded(status, [&] {
-        const PreservedInk ink{toneRange, colorRange, solidMapping};
+        const PreservedInk ink{colorRange, toneRange, solidMapping};
         require(params && component >= 0 && component < int(params->link.inks.size()) && makesSense(ink));
         params->link.inks[component] = ink;
     });

@@ -29,12 +29,13 @@ struct LinkSide {
 
 // An ink, or an overprint of two, that is to stay pure.
 struct PreservedInk {
-    double toneRange = 0, colorRange = 0; // percent: how far around it
+    double colorRange = 0; // percent: how far colours with other inks follow the pure one
+    double toneRange = 0;  // and how far down its tints follow a solid that stays one
     int solidMapping = YK_SOLID_MANAGED;
 
     static void eachField(auto& ink, auto&& visit) {
-        visit("ToneRange", ink.toneRange, percent);
-        visit("ColorRange", ink.colorRange, percent);
+        visit("ToneRange", ink.colorRange, percent); // documents call each by the other's name
+        visit("ColorRange", ink.toneRange, percent);
         visit("SolidMapping", ink.solidMapping, Range{1, 3});
     }
 };
