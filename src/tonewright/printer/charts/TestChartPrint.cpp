@@ -8,6 +8,7 @@
 #include "foundation/OverrideCursor.h"
 #include "printer/charts/PrintImage.h"
 
+#include <QCheckBox>
 #include <QComboBox>
 #include <QDialogButtonBox>
 #include <QLineEdit>
@@ -18,6 +19,7 @@
 #include <QPrinter>
 #include <QPrinterInfo>
 #include <QPushButton>
+#include <QSpinBox>
 
 #include <utility>
 
@@ -85,6 +87,11 @@ private:
         const auto isMade = [this] { return PrintImage::makeQueue(_printer.printerName()); };
         if (!std::exchange(_isNew, false) || _printer.outputFormat() == QPrinter::PdfFormat || !whileWaiting(isMade))
             return;
+        // The dialog shows what the printer knows when one is chosen, and tells it only in the end.
+        if (const auto* const copies = _printers->window()->findChild<QSpinBox*>("copies"))
+            _printer.setCopyCount(copies->value());
+        if (const auto* const reverse = _printers->window()->findChild<QCheckBox*>("reverse"))
+            _printer.setPageOrder(reverse->isChecked() ? QPrinter::LastPageFirst : QPrinter::FirstPageFirst);
         _printer.setOutputFormat(QPrinter::PdfFormat); // or it would keep what it knows
         emit _printers->currentIndexChanged(_printers->currentIndex());
         _isNew = false;
