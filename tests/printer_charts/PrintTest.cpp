@@ -201,6 +201,20 @@ TEST_F(ChartPrinting, WhoeverWouldLoseAChartsInksIsAsked) {
     }
 }
 
+TEST_F(ChartPrinting, RgbBecomesTheInksThatAllPagesGet) {
+    server.addQueue("Inks", PrintServer::RasterCmyk);
+    makeImages(TestChartColorSpace_RGB, 400, PaperOrientation_Portrait);
+    const auto pixels = [&] { return read(server.outputOf("Inks")).right(10 << 20); };
+    ASSERT_TRUE(print("Inks"));
+    const QByteArray chart = pixels();
+    QPrinter file;
+    file.setOutputFileName(folder.filePath("page.pdf"));
+    file.setPageSize(QPageSize(QPageSize::A4));
+    ASSERT_EQ(PrintImage::DoPrintImage(file, images, false, {}), "");
+    outputOf("lp -d Inks -o print-scaling=none " + file.outputFileName().toStdString()); // as any program does
+    EXPECT_TRUE(pixels() == chart);
+}
+
 TEST_F(ChartPrinting, OneSpoiltPageIsPrintedAgain) {
     server.addQueue("Again", PrintServer::RasterCmyk);
     makeImages(TestChartColorSpace_CMYK, 1700, PaperOrientation_Portrait);

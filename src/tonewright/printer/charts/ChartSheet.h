@@ -19,6 +19,7 @@ public:
     static QSizeF sizeOf(const QString& tiff); // empty for no such file
 
     QSizeF size() const { return _size; }
+    bool isCmyk() const { return _isCmyk; }
     // What doesn't come to lie on that part of the paper, which is measured from its lower left corner.
     Loss lossBeyond(const QRectF& part, const QSizeF& paper) const;
 

@@ -12,6 +12,7 @@
 #include <cmath>
 #include <cups/cups.h>
 #include <future>
+#include <optional>
 #include <thread>
 
 namespace {
@@ -20,10 +21,10 @@ namespace {
 constexpr auto driverSettingsKey = QPrintEngine::PrintEnginePropertyKey(0xfe00);
 constexpr QLatin1String pageRangesKey{"page-ranges"}, pageSetKey{"page-set"};
 
-// Whatever else is chosen, a chart is printed in its true size, and with no profile in between.
+// Whatever else is chosen, a chart is printed in its true size.
 constexpr std::pair<const char*, const char*> chartOptions[] = {
-    {"cm-calibration", "true"}, {"print-scaling", "none"}, {"fit-to-page", "false"},
-    {"number-up", "1"},         {"sides", "one-sided"},    {"pdfAutoRotate", "false"},
+    {"print-scaling", "none"}, {"fit-to-page", "false"},   {"number-up", "1"},
+    {"sides", "one-sided"},    {"pdfAutoRotate", "false"},
 };
 
 constexpr double pointsPerMm = 72 / 25.4;
@@ -37,12 +38,16 @@ QSizeF paperOf(const QPrinter& printer) {
     return printer.pageLayout().pageSize().size(QPageSize::Millimeter) * pointsPerMm;
 }
 
-// What it can print on, from the lower left corner. A layout has the rims of the upright sheet, however it lies.
+// From the lower left corner.
+QRectF inside(const QSizeF& paper, const QMarginsF& rim) {
+    return QRectF({}, paper).adjusted(rim.left(), rim.bottom(), -rim.right(), -rim.top());
+}
+
+// What it can print on. A layout has the rims of the upright sheet, however it lies.
 QRectF reachOf(const QPrinter& printer) {
     QPageLayout layout = printer.pageLayout();
     layout.setUnits(QPageLayout::Point);
-    const QMarginsF rim = layout.minimumMargins();
-    return QRectF({}, paperOf(printer)).adjusted(rim.left(), rim.bottom(), -rim.right(), -rim.top());
+    return inside(paperOf(printer), layout.minimumMargins());
 }
 
 QMap<QString, QString> driverSettings(const QPrinter& printer) {
@@ -57,17 +62,17 @@ QString queueOf(const QPrinter& printer) {
     return printer.printerName().section('/', 0, 0);
 }
 
-// Whether the driver would print other inks than a CMYK chart has: as the user has set it for this job, or else the
-// queue. A PostScript printer gets them as they are, and so does whatever hangs on a queue without a driver.
-bool changesInks(const QPrinter& printer) {
+// Whether the driver wants all pages in inks: as the user has set it for this job, or else the queue. A PostScript
+// printer gets them as they are, and so does whatever hangs on a queue without a driver.
+std::optional<bool> wantsInks(const QPrinter& printer) {
     auto* const list = PrinterListUtil::getInstance();
     list->resetPrinterList();
     const QList<PrinterInfo> printers = list->getPrinterList();
     const auto its = std::ranges::find(printers, queueOf(printer), &PrinterInfo::printerName);
     if (its == printers.end() || its->isPostscript || its->driverName == QLatin1String("Local Raw Printer"))
-        return false;
+        return std::nullopt;
     const QString model = driverSettings(printer).value(QStringLiteral("ColorModel"));
-    return model.isEmpty() ? !its->isCmyk : model != QLatin1String("CMYK") && model != QLatin1String("KCMY");
+    return model.isEmpty() ? its->isCmyk : model == QLatin1String("CMYK") || model == QLatin1String("KCMY");
 }
 
 // The dialog would leave "1,3-5" and "odd" to the server, which can't choose among pages that come as jobs of their
@@ -88,7 +93,7 @@ QStringList chosenPages(const QPrinter& printer, const QStringList& images) {
 }
 
 struct JobOptions {
-    explicit JobOptions(const QPrinter& printer) {
+    JobOptions(const QPrinter& printer, const QList<ChartSheet>& sheets) {
         const QMap<QString, QString> settings = driverSettings(printer);
         for (const QString& name : settings.keys())
             if (name != pageRangesKey && name != pageSetKey)
@@ -97,6 +102,10 @@ struct JobOptions {
         set("copies", QByteArray::number(printer.copyCount()));
         for (const auto& [name, value] : chartOptions)
             set(name, value);
+        // No profile comes in between. But where RGB has to become inks, it would become others than on all other
+        // pages.
+        if (sheets.first().isCmyk() || wantsInks(printer) != true)
+            set("cm-calibration", "true");
     }
     ~JobOptions() { cupsFreeOptions(count, options); }
     Q_DISABLE_COPY_MOVE(JobOptions)
@@ -166,7 +175,7 @@ QString PrintImage::DoPrintImage(const QPrinter& printer, const QStringList& ima
     }
     if (sheets.isEmpty())
         return tr("The chart has none of these pages.");
-    if (isCmyk && file.isEmpty() && changesInks(printer) && !mayLose(ChartSheet::Loss::Inks))
+    if (isCmyk && file.isEmpty() && wantsInks(printer) == false && !mayLose(ChartSheet::Loss::Inks))
         return {};
     if (loss != ChartSheet::Loss::None && !mayLose(loss))
         return {};
@@ -179,20 +188,22 @@ QString PrintImage::DoPrintImage(const QPrinter& printer, const QStringList& ima
 }
 
 QString PrintImage::PrintRGB(const QPrinter& printer, const QList<ChartSheet>& sheets) {
-    return send(printer, ChartSheet::pdf(sheets, paperOf(printer)), CUPS_FORMAT_PDF);
+    return send(printer, sheets, ChartSheet::pdf(sheets, paperOf(printer)), CUPS_FORMAT_PDF);
 }
 
 QString PrintImage::PrintCMYK(const QPrinter& printer, const QList<ChartSheet>& sheets) {
     const QSizeF paper = paperOf(printer);
     for (const ChartSheet& sheet : sheets)
-        if (const QString problem = send(printer, sheet.postScript(paper), CUPS_FORMAT_POSTSCRIPT); !problem.isEmpty())
+        if (const QString problem = send(printer, sheets, sheet.postScript(paper), CUPS_FORMAT_POSTSCRIPT);
+            !problem.isEmpty())
             return problem;
     return {};
 }
 
-QString PrintImage::send(const QPrinter& printer, const QByteArray& document, const char* format) {
+QString PrintImage::send(const QPrinter& printer, const QList<ChartSheet>& sheets, const QByteArray& document,
+                         const char* format) {
     const QByteArray queue = queueOf(printer).toUtf8(), title = printer.docName().toUtf8();
-    const JobOptions job(printer);
+    const JobOptions job(printer, sheets);
     const int id = cupsCreateJob(CUPS_HTTP_DEFAULT, queue, title, job.count, job.options);
     if (id != 0 && cupsStartDocument(CUPS_HTTP_DEFAULT, queue, id, title, format, true) == HTTP_STATUS_CONTINUE) {
         const bool written = cupsWriteRequestData(CUPS_HTTP_DEFAULT, document, document.size()) == HTTP_STATUS_CONTINUE;

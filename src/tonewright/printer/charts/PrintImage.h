@@ -33,5 +33,6 @@ public:
 private:
     static QString PrintRGB(const QPrinter& printer, const QList<ChartSheet>& sheets);  // one job
     static QString PrintCMYK(const QPrinter& printer, const QList<ChartSheet>& sheets); // one for each page
-    static QString send(const QPrinter& printer, const QByteArray& document, const char* format);
+    static QString send(const QPrinter& printer, const QList<ChartSheet>& sheets, const QByteArray& document,
+                        const char* format);
 };
