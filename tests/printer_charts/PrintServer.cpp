@@ -75,6 +75,12 @@ QString driverFor(PrintServer::Language language) {
 *ColorModel RGB: "<</HWResolution[200 200]/cupsBitsPerColor 8/cupsColorOrder 0/cupsColorSpace 1>>setpagedevice"
 *ColorModel CMYK: "<</HWResolution[200 200]/cupsBitsPerColor 8/cupsColorOrder 0/cupsColorSpace 6>>setpagedevice"
 *CloseUI: *ColorModel
+*OpenUI *StpiShrinkOutput: PickOne
+*OrderDependency: 10 AnySetup *StpiShrinkOutput
+*DefaultStpiShrinkOutput: Shrink
+*StpiShrinkOutput Shrink: "<</MediaClass(Shrink)>>setpagedevice"
+*StpiShrinkOutput Crop: "<</MediaClass(Crop)>>setpagedevice"
+*CloseUI: *StpiShrinkOutput
 )")
                      .arg(language == PrintServer::RasterRgb ? "RGB" : "CMYK");
 }

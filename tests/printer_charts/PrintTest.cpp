@@ -215,6 +215,16 @@ TEST_F(ChartPrinting, RgbBecomesTheInksThatAllPagesGet) {
     EXPECT_TRUE(pixels() == chart);
 }
 
+TEST_F(ChartPrinting, AChartIsOnlyMadeSmallerIfItWouldBeCutOff) {
+    server.addQueue("Size", PrintServer::RasterRgb);
+    answer = QMessageBox::Yes;
+    for (const auto& [margin, output] : {std::pair(5, "Crop"), {3, "Shrink"}}) {
+        makeImages(TestChartColorSpace_RGB, 1000, PaperOrientation_Landscape, PaperFormat_A4, margin);
+        ASSERT_TRUE(print("Size"));
+        EXPECT_STREQ(read(server.outputOf("Size")).constData() + 4, output);
+    }
+}
+
 TEST_F(ChartPrinting, OneSpoiltPageIsPrintedAgain) {
     server.addQueue("Again", PrintServer::RasterCmyk);
     makeImages(TestChartColorSpace_CMYK, 1700, PaperOrientation_Portrait);

@@ -6,6 +6,7 @@
 #include <QPrintEngine>
 #include <QPrinter>
 #include <QPrinterInfo>
+#include <QRegularExpression>
 
 #include <algorithm>
 #include <chrono>
@@ -48,6 +49,18 @@ QRectF reachOf(const QPrinter& printer) {
     QPageLayout layout = printer.pageLayout();
     layout.setUnits(QPageLayout::Point);
     return inside(paperOf(printer), layout.minimumMargins());
+}
+
+// Where a printer could print to the edge but isn't told to, Gutenprint makes all pages smaller, unless it may cut off
+// what the printer doesn't reach. That is most at the foot: pages come to lie too low on some printers then, and others
+// hold a sheet there.
+bool isWholeInTrueSize(const QPrinter& printer, const ChartSheet& sheet) {
+    static const QRegularExpression holding(
+        QStringLiteral("Stylus Pro (4000|7600|9600)|PX [79]000|Back Compatible|Olympus P-4"));
+    const QString model = QPrinterInfo(printer).makeAndModel();
+    const double foot = model.contains(holding) ? 49 : model.startsWith(QLatin1String("Canon")) ? 24 : 15;
+    const QSizeF paper = paperOf(printer);
+    return sheet.lossBeyond(inside(paper, {10, 0, 10, foot}), paper) == ChartSheet::Loss::None;
 }
 
 QMap<QString, QString> driverSettings(const QPrinter& printer) {
@@ -102,6 +115,8 @@ struct JobOptions {
         set("copies", QByteArray::number(printer.copyCount()));
         for (const auto& [name, value] : chartOptions)
             set(name, value);
+        if (std::ranges::all_of(sheets, std::bind_front(isWholeInTrueSize, std::cref(printer))))
+            set("StpiShrinkOutput", "Crop");
         // No profile comes in between. But where RGB has to become inks, it would become others than on all other
         // pages.
         if (sheets.first().isCmyk() || wantsInks(printer) != true)
