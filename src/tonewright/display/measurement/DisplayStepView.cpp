@@ -22,11 +22,28 @@
 #include <QLabel>
 #include <QWindow>
 
+#include <xcb/xcb.h>
+
 namespace {
 
 constexpr int SettlingMilliseconds = 250;
 constexpr int SilentRepetitions = 2;
 constexpr int BoxDistance = 20; // from the panel
+
+// GNOME's window manager doesn't hide the windows of other workspaces from the X server, but it calls them iconic.
+bool isShown(const QWidget& page) {
+    const bool isExposed = page.windowHandle()->isExposed();
+    if (!isExposed || QGuiApplication::platformName() != QLatin1String("xcb"))
+        return isExposed;
+    constexpr std::uint32_t iconic = 3;
+    xcb_connection_t* const server = qGuiApp->nativeInterface<QNativeInterface::QX11Application>()->connection();
+    const QScopedPointer<xcb_intern_atom_reply_t, QScopedPointerPodDeleter> name(
+        xcb_intern_atom_reply(server, xcb_intern_atom(server, false, 8, "WM_STATE"), nullptr));
+    const xcb_atom_t atom = name ? name->atom : XCB_NONE;
+    const QScopedPointer<xcb_get_property_reply_t, QScopedPointerPodDeleter> state(
+        xcb_get_property_reply(server, xcb_get_property(server, false, page.winId(), atom, atom, 0, 1), nullptr));
+    return !state || !state->value_len || *static_cast<std::uint32_t*>(xcb_get_property_value(state.data())) != iconic;
+}
 
 } // namespace
 
@@ -60,7 +77,7 @@ int DisplayStepView::currentPlace() {
     const DisplayStepView* const page = current();
     if (!page)
         return 1;
-    const bool isThere = !page->_isElsewhere && !page->_settling.isActive() && page->windowHandle()->isExposed();
+    const bool isThere = !page->_isElsewhere && !page->_settling.isActive() && isShown(*page);
     return isThere ? page->_place : 0;
 }
 
@@ -125,10 +142,12 @@ void DisplayStepView::resizeEvent(QResizeEvent*) {
 void DisplayStepView::findPlace() {
     if (!isVisible())
         return;
-    const bool isHidden = isMinimized() || !windowHandle()->isExposed(); // on another workspace, say
+    const bool isHidden = isMinimized() || !isShown(*this); // on another workspace, say
     const bool isElsewhere = isHidden || (_screen && !screen()->geometry().contains(_screen->geometry().center()));
-    if (std::exchange(_isElsewhere, isElsewhere) != isElsewhere)
+    if (std::exchange(_isElsewhere, isElsewhere) != isElsewhere) {
         updatePanel();
+        settle(); // it may slide in
+    }
     if (isHidden)
         return settle(); // nobody tells when that ends
     proceed();
@@ -385,7 +404,7 @@ void DisplayStepView::take(const std::vector<CorvaneDevice::Measurement>& measur
             settle();
         return;
     }
-    if (_readingPlace != _place || !windowHandle()->isExposed()) {
+    if (_readingPlace != _place || !isShown(*this)) {
         _reading = Reading::Open;
         return settle();
     }
