@@ -8,7 +8,6 @@
 #include "foundation/OverrideCursor.h"
 #include "printer/charts/PrintImage.h"
 
-#include <QCheckBox>
 #include <QComboBox>
 #include <QDialogButtonBox>
 #include <QLineEdit>
@@ -90,8 +89,6 @@ private:
         // The dialog shows what the printer knows when one is chosen, and tells it only in the end.
         if (const auto* const copies = _printers->window()->findChild<QSpinBox*>("copies"))
             _printer.setCopyCount(copies->value());
-        if (const auto* const reverse = _printers->window()->findChild<QCheckBox*>("reverse"))
-            _printer.setPageOrder(reverse->isChecked() ? QPrinter::LastPageFirst : QPrinter::FirstPageFirst);
         _printer.setOutputFormat(QPrinter::PdfFormat); // or it would keep what it knows
         emit _printers->currentIndexChanged(_printers->currentIndex());
         _isNew = false;
