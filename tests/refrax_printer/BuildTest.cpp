@@ -384,10 +384,22 @@ TEST_F(Improving, FollowsASingleSpotColourThatHasDrifted) {
 
 TEST_F(Improving, TakesNoInkForThePaper) {
     const std::vector<Device> chart = inkChart(YK_CMYK, 100);
-    MeasuredPatches added;
-    for (const Device& device : chart)
-        added.add(YK_CMYK, device, printer.lab(device == chart.front() ? Device{100, 0, 0, 0} : device));
-    EXPECT_EQ(improve("Old.icc", "None.icc", added), YK_WHITE_DARKER_THAN_PATCHES);
+    for (const Device& read : {Device{100, 0, 0, 0}, {0, 0, 20, 0}}) {
+        MeasuredPatches added;
+        for (const Device& device : chart)
+            added.add(YK_CMYK, device, printer.lab(device == chart.front() ? read : device));
+        EXPECT_EQ(improve("Old.icc", "None.icc", added), YK_WHITE_DARKER_THAN_PATCHES);
+    }
+}
+
+TEST_F(Improving, KeepsNoMisreadPaperForTheNextTime) {
+    MeasuredPatches added = measure(printer, inkChart(YK_CMYK, 100)), spot;
+    added.add(YK_CMYK, Device(4), printer.lab({0, 0, 60, 0}));
+    ASSERT_EQ(improve("Old.icc", "New.icc", added), YK_OK);
+    spot.add(YK_CMYK, {20, 85, 60, 5}, printer.lab({20, 85, 60, 5}));
+    ASSERT_EQ(improve("New.icc", "Newest.icc", spot), YK_OK);
+    const Triple grey = printer.lab(BuiltProfile(folder / "Newest.icc").device({70, 0, 0}));
+    EXPECT_LT(std::hypot(grey[1], grey[2]), 1);
 }
 
 TEST(PrinterBuild, InventsPrintersFromTheirInks) {

@@ -165,13 +165,16 @@ TEST(PrinterProfile, PassesByMisreadPatches) {
     EXPECT_LT(compareUnseen(photoProfile, photoPrinter, random, 300, 300).predicted.mean(), 0.2);
     expectGoodGreys(photoProfile, photoPrinter, 1);
 
-    // One of two papers, whichever comes first, was read as yellow.
+    // One of two papers, whichever comes first, was read as a yellow so pale that it seems the lighter one.
     photoChart.push_back(photoChart.back());
     for (const std::size_t misread : {photoChart.size() - 1, photoChart.size() - 2}) {
         SCOPED_TRACE(misread);
         MeasuredPatches twoPapers;
-        for (std::size_t i = 0; i < photoChart.size(); ++i)
-            twoPapers.add(YK_RGB, photoChart[i], photoPrinter.lab(i == misread ? Device{255, 255, 0} : photoChart[i]));
+        for (std::size_t i = 0; i < photoChart.size(); ++i) {
+            Triple lab = photoPrinter.lab(i == misread ? Device{255, 255, 204} : photoChart[i]);
+            lab[0] += i == misread ? 0.6 : 0;
+            twoPapers.add(YK_RGB, photoChart[i], lab);
+        }
         expectGoodGreys(build(twoPapers, printerParams(YK_RGB)), photoPrinter, 1);
     }
 

@@ -56,7 +56,7 @@ bool MeasuredChart::isPaper(const ChartPatch& patch) const {
 }
 
 // Every colour is seen against the paper, so one that was misread would tint them all. The others outvote it. Of two
-// the lighter one is right: whatever is read in the place of paper is darker.
+// the one that sends back more light is right. Lightness doesn't tell: it is that of paper where there is some yellow.
 void MeasuredChart::passByMisreadPaper() {
     constexpr double mostDifference = 3; // Delta E
     std::vector<ChartPatch*> papers;
@@ -65,7 +65,10 @@ void MeasuredChart::passByMisreadPaper() {
             papers.push_back(&patch);
     if (papers.empty())
         return;
-    std::ranges::sort(papers, std::greater(), [](const ChartPatch* paper) { return paper->lab[0]; });
+    std::ranges::sort(papers, std::greater(), [](const ChartPatch* paper) {
+        const Triple xyz = labToXyz(paper->lab);
+        return xyz[0] + xyz[1] + xyz[2];
+    });
     const auto distance = [&](const ChartPatch* paper) {
         return std::accumulate(papers.begin(), papers.end(), 0.0, [=](double sum, const ChartPatch* other) {
             return sum + deltaE76(paper->lab, other->lab);
@@ -81,6 +84,7 @@ void MeasuredChart::requireUsable() const {
     requireWhite();
     requireAgreement();
     requireGamut();
+    requirePaleWhite();
 }
 
 void MeasuredChart::requireWhite() const {
@@ -99,6 +103,23 @@ void MeasuredChart::requireWhite() const {
     const auto lightness = [](const ChartPatch& patch) { return patch.weight * patch.lab[0]; };
     require(white + tolerance >= lightness(*std::ranges::max_element(patches, {}, lightness)),
             YK_WHITE_DARKER_THAN_PATCHES);
+}
+
+// Inks take away light, of whatever colour. What others outshine in red or blue light alone is no paper, but a pale
+// ink.
+void MeasuredChart::requirePaleWhite() const {
+    constexpr double tolerance = 2;                                                    // L*
+    constexpr std::pair<int, double> lights[] = {{1, 116.0 / 500}, {2, -116.0 / 200}}; // X and Z, as L* counts them
+    for (const auto& [axis, share] : lights) {
+        double paper = 0, most = 0;
+        for (const ChartPatch& patch : patches) {
+            const double light = patch.weight * (patch.lab[0] + share * patch.lab[axis]);
+            most = std::max(most, light);
+            if (isPaper(patch))
+                paper = std::max(paper, light);
+        }
+        require(paper + tolerance >= most, YK_WHITE_DARKER_THAN_PATCHES);
+    }
 }
 
 // One misread patch is no reason to refuse a chart, many that contradict each other are.
@@ -207,6 +228,7 @@ void MeasuredChart::replacePaper(const MeasuredChart& later) {
     if (std::ranges::none_of(later.patches, isPaper))
         return;
     later.requireWhite();
+    later.requirePaleWhite();
     std::erase_if(patches, isPaper);
     std::ranges::copy_if(later.patches, std::back_inserter(patches), isPaper);
 }

@@ -34,6 +34,7 @@ private:
     bool isPaper(const ChartPatch& patch) const;
     void passByMisreadPaper();
     void requireWhite() const;
+    void requirePaleWhite() const;
     void requireAgreement() const;
     void requireGamut() const;
 };

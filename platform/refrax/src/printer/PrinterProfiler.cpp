@@ -71,7 +71,7 @@ _YKDeviceProfile* YKProfileCreateOptimizedAdv(_YKUniString* sourceProfile, _YKCo
         require(added.deviceSpace == chart.deviceSpace, spaceMismatch);
         std::string document;
         if (params->printer.embedsCxf)
-            document = source.documentWith(newTargets, newMeasured, params->printer.brightener.get());
+            document = source.documentWith(newTargets, newMeasured, added.patches, params->printer.brightener.get());
 
         chart.replacePaper(added);
         ForwardModel model(chart.deviceSpace, chart.patches, printer.smoothness, fitting(progress));

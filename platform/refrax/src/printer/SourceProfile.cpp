@@ -34,20 +34,21 @@ double mostInk(const Ref<_YKProfile>& profile, int deviceSpace) {
 // Two sets of patches as one.
 class Union {
 public:
-    Union(const Colours& oldTargets, const Colours& newTargets) {
+    Union(const Colours& oldTargets, const Colours& newTargets, std::span<const ChartPatch> read) {
         std::map<std::vector<long>, std::vector<std::size_t>> places;
         for (std::size_t i = 0; i < oldTargets.size(); ++i)
             places[valuesOf(oldTargets[i])].push_back(i);
-        for (const Ref<_YKColor>& target : newTargets)
-            replaced.push_back(places[valuesOf(target)]);
+        for (std::size_t i = 0; i < newTargets.size(); ++i)
+            if (read[i].weight > 0)
+                replaced.emplace_back(i, places[valuesOf(newTargets[i])]);
     }
 
     Colours operator()(Colours old, const Colours& added) const {
-        for (std::size_t i = 0; i < added.size(); ++i) {
-            for (const std::size_t place : replaced[i])
-                old[place] = added[i];
-            if (replaced[i].empty())
-                old.push_back(added[i]);
+        for (const auto& [patch, places] : replaced) {
+            for (const std::size_t place : places)
+                old[place] = added[patch];
+            if (places.empty())
+                old.push_back(added[patch]);
         }
         return old;
     }
@@ -60,7 +61,7 @@ private:
             values.push_back(std::lround(100 * coordinate));
         return values;
     }
-    std::vector<std::vector<std::size_t>> replaced; // places of equal old patches, by new patch
+    std::vector<std::pair<std::size_t, std::vector<std::size_t>>> replaced; // new patches, places of equal old ones
 };
 
 } // namespace
@@ -110,12 +111,12 @@ void SourceProfile::sampleTables(const std::string& path) {
 }
 
 std::string SourceProfile::documentWith(const Colours& newTargets, const Colours& newMeasured,
-                                        const _YKProfileOBCParams* brightener) {
+                                        std::span<const ChartPatch> read, const _YKProfileOBCParams* brightener) {
     if (!document)
         return {};
     if (isUnderOtherLight)
         return document->write();
-    const Union unite(targets, newTargets);
+    const Union unite(targets, newTargets, read);
     std::map<std::string, const Colours*> measurements{{measuredGroup, &newMeasured}};
     if (brightener && brightener->m0.size() == newTargets.size() && brightener->m2.size() == newTargets.size()) {
         measurements[ultravioletGroup] = &brightener->m0;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "documents/Document.h"
+#include "printer/ForwardModel.h"
 #include "profile/IccProfile.h"
 
 #include <memory>
@@ -18,9 +19,9 @@ public:
     Ref<_YKProfileParams> params;
 
     // The source's document together with new patches, so that the better profile can be improved again. Patches that
-    // it has already are replaced. Readings under a light that it doesn't have can't join its own: they stay outside.
-    // Empty where the source has none.
-    std::string documentWith(const Colours& newTargets, const Colours& newMeasured,
+    // it has already are replaced, unless the new reading counts for nothing. Readings under a light that it doesn't
+    // have can't join its own: they stay outside. Empty where the source has none.
+    std::string documentWith(const Colours& newTargets, const Colours& newMeasured, std::span<const ChartPatch> read,
                              const _YKProfileOBCParams* brightener);
 
 private:
