@@ -240,9 +240,15 @@ TEST_F(Displays, KeepTheirProfilesAfterTheNextLogIn) {
 // Xfce does so.
 TEST_F(Displays, KnowTheirProfilesThoughTheDesktopSavesThemAnew) {
     const auto savedAnew = [&](const std::string& name) {
-        TagFile file = TagFile::parse(readFile(folder / name));
+        const auto profile = _YKProfile::open(folder / name);
+        _YKTransform::toLab(profile, 0); // curves and tables that were read are written in another form
+        cmsUInt32Number size = 0;
+        cmsSaveProfileToMem(profile->handle.get(), nullptr, &size);
+        std::string content(size, '\0');
+        cmsSaveProfileToMem(profile->handle.get(), content.data(), &size);
+        TagFile file = TagFile::parse(content);
         file.set(signature("desc"), newTag(signature("mluc")));
-        file.set(signature("meta"), newTag(signature("dict")));
+        file.set(signature("dscm"), newTag(signature("mluc")));
         file.header.replace(headerField::identity, 3, "new");
         return file.bytes();
     };
@@ -251,10 +257,17 @@ TEST_F(Displays, KnowTheirProfilesThoughTheDesktopSavesThemAnew) {
     ASSERT_NE(published[0], readFile(folder / "Mine.icc"));
     EXPECT_EQ(currentProfile(0), folder / "data/icc/Mine.icc");
 
-    // The user has chosen another one there.
-    std::filesystem::copy(saveProfile("Other.icc", bentTable(1.1)), folder / "data/icc/Other.icc");
-    published[0] = savedAnew("Other.icc");
-    EXPECT_EQ(currentProfile(0), folder / "data/icc/Other.icc");
+    // The user has chosen others there: one with tables, and one that differs from the first only in a tone curve.
+    ProfileWriter tables = newWriter(ProfileClass::Display, YK_RGB, YK_LAB, 4);
+    tables.setDeviceToColour(0, inventedForward(YK_RGB, 16));
+    tables.setColourToDevice(0, inventedBackward(YK_RGB, 16));
+    TagFile other = TagFile::parse(readFile(folder / "Mine.icc"));
+    other.set(signature("gTRC"), newTag(signature("curv")) + std::string(4, '\0'));
+    for (const auto& [name, content] : {std::pair("Tables.icc", tables.bytes()), {"Other.icc", other.bytes()}}) {
+        std::filesystem::copy(folder.save(name, content), folder / "data/icc");
+        published[0] = savedAnew(name);
+        EXPECT_EQ(currentProfile(0), folder / "data/icc/" + name);
+    }
     std::filesystem::remove(folder / "data/icc/Other.icc");
     EXPECT_EQ(currentProfile(0), "") << "nothing is said of a profile that no file holds";
 

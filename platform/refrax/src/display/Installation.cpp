@@ -7,20 +7,18 @@
 #include "display/Places.h"
 #include "display/TablesAside.h"
 #include "display/VideoTable.h"
+#include "profile/Transform.h"
 #include "system/Files.h"
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <ctime>
 #include <filesystem>
-#include <map>
 
 namespace {
 
 namespace fs = std::filesystem;
-
-constexpr std::array textTags{signature("desc"), signature("cprt"), signature("dmnd"), signature("dmdd"),
-                              signature("meta")};
 
 fs::path userProfiles() {
     return userFolder("XDG_DATA_HOME", ".local/share") / "icc";
@@ -63,18 +61,20 @@ bool holdsColoursOf(const std::filesystem::path& path, std::string_view profile)
         cmsGetHeaderCreationDateTime(profile.handle.get(), &date);
         return std::mktime(&date);
     };
-    const auto coloursOf = [](const _YKProfile& profile) {
-        std::map<std::uint32_t, std::string> tags;
-        for (int i = 0; i < cmsGetTagCount(profile.handle.get()); ++i)
-            if (const std::uint32_t tag = cmsGetTagSignature(profile.handle.get(), cmsUInt32Number(i));
-                std::ranges::find(textTags, tag) == textTags.end())
-                tags[tag] = profile.rawTag(tag);
-        return tags;
+    // Not the other way round: Xfce's tables to Lab are half a unit off. Those from there it leaves as they are.
+    const auto drivesOf = [](const Ref<_YKProfile>& profile) {
+        require(profile->colorSpace() == YK_RGB, spaceMismatch);
+        constexpr int absolute = 3;
+        std::array<double, 15> values{25, 0, 0, 50, 0, 0, 60, 40, 0, 60, -30, 30, 50, 0, -40}; // of Lab colours
+        _YKTransform::fromLab(profile, absolute)->apply(values.data(), values.data(), values.size() / 3);
+        return values;
     };
+    const auto isNear = [](double one, double other) { return std::abs(one - other) < 0.5; };
     bool same = false;
     guardedStatus([&] {
         const auto file = _YKProfile::open(path), other = _YKProfile::fromBytes(profile);
-        same = dateOf(*file) == dateOf(*other) && coloursOf(*file) == coloursOf(*other);
+        same = dateOf(*file) == dateOf(*other) && videoTable(*file) == videoTable(*other) &&
+               std::ranges::equal(drivesOf(file), drivesOf(other), isNear);
     });
     return same;
 }

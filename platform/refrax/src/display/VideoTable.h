@@ -21,5 +21,6 @@ bool hasTable(const _YKDisplayInfo& display, const Ramps& ramps); // as exactly 
 
 // The profile that is assigned to a display; empty without one.
 std::string currentProfile(const _YKDisplayInfo& display);
-// Xfce saves a profile anew before it publishes it. That one has texts and an id of its own.
+// Xfce saves a profile anew before it publishes it. That one has texts and an id of its own, and its curves and tables
+// may have another form.
 bool holdsColoursOf(const std::filesystem::path& path, std::string_view profile);
