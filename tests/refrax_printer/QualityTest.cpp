@@ -197,6 +197,35 @@ TEST(PrinterProfile, FitsMattePaper) {
         expectGoodGreys(profile, printer, intent, 19);
 }
 
+// Toner that spreads a lot soon prints the same however much there is of it. No colour may be lost on the way back.
+TEST(PrinterProfile, HasNoStrayColoursWithStrongDotGain) {
+    const TestPrinter printer{YK_RGB, {.dotGain = 0.4}};
+    const auto printed = [&](Device device) {
+        for (double& value : device)
+            value *= value / 255;
+        return printer.lab(device);
+    };
+    Random random;
+    MeasuredPatches patches;
+    for (const Device& device : rgbChart(8)) {
+        Triple lab = printed(device);
+        for (double& value : lab)
+            value += random.noise();
+        patches.add(YK_RGB, device, lab);
+    }
+    const Params params = printerParams(YK_RGB);
+    YKProfilePrinterParamsSetSmoothness(params.get(), 100);
+    const BuiltProfile profile = build(patches, params);
+    std::vector<Triple> truth;
+    for (const Device& device : rgbChart(13))
+        truth.push_back(printed(device));
+    Errors errors;
+    const std::vector<Device> separated = profile.devices(truth, 3);
+    for (std::size_t i = 0; i < truth.size(); ++i)
+        errors.add(truth[i], printed(separated[i]));
+    EXPECT_LT(std::ranges::max(errors.all), 8);
+}
+
 // A chart without dark patches still tells a lot about them.
 TEST(PrinterProfile, ThinksOnIntoTheDark) {
     const TestPrinter printer;

@@ -142,7 +142,7 @@ InkGrid::Levels InkGrid::smoothedAt(const std::vector<Levels>& levels, std::size
 
 // One step towards a node's own target and the smooth course.
 InkGrid::Levels InkGrid::relaxed(Node& node, const Levels& smoothed) const {
-    constexpr double nearLimit = 0.25; // solids
+    constexpr double nearLimit = 0.25, longest = 0.25; // solids
     InkSolver::Target target = node.recipe.target;
     InkAmounts& amounts = node.recipe.amounts;
     Levels levels = levelsOf(node);
@@ -150,7 +150,8 @@ InkGrid::Levels InkGrid::relaxed(Node& node, const Levels& smoothed) const {
     for (int ink = 0; ink < _inks; ++ink) {
         const double slope = slopeAt(ink, amounts[ink]);
         const double own = std::pow(target.amountWeights[ink], 2), both = own + std::pow(node.smoothing * slope, 2);
-        double smooth = amounts[ink] + (smoothed[ink] - levels[ink]) / slope;
+        // Where its curve is flat, an ink would go much too far at once: the way there is steeper.
+        double smooth = amounts[ink] + std::clamp((smoothed[ink] - levels[ink]) / slope, -longest, longest);
         // Next to the ink limit, one that isn't to print would still take the place of others, and make a spot.
         if (isFull && smoothed[ink] <= 0)
             smooth = std::min(smooth, 0.0);
