@@ -77,6 +77,15 @@ TEST_F(Separations, FindADeepBlack) {
     EXPECT_LT(std::hypot(black[1], black[2]), 0.92);
 }
 
+// Toner that spreads a lot: from half of it on, more black changes nothing.
+TEST_F(Separations, FindTheWayOutOfBlack) {
+    const ForwardModel laser = modelOf(measure(TestPrinter{YK_CMYK, {.dotGain = 0.5}}, inkChart(YK_CMYK, 500)));
+    const Params params = printerParams(YK_CMYK, {.maximumBlack = true});
+    const Separator separator(laser, params->printer);
+    for (const double lightness : {25, 30, 40})
+        EXPECT_NEAR(laser.labOnPaper(separator.device({lightness, 0, 0}))[0], lightness, 0.5);
+}
+
 TEST_F(Separations, KeepToTheInkLimit) {
     Random random;
     for (const double limit : {150.0, 240.0, 400.0}) {

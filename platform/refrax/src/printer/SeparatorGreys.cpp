@@ -136,7 +136,10 @@ void Separator::findGreys() {
             target.amountWeights[ink] = steadiness * hidden;
             target.least[ink] = hidden > 0 ? std::max(last[ink] - fastest * stride / hidden, 0.0) : 0;
         }
-        _greys.push_back(solver.solve(target, last).amounts);
+        // Where more black changes nothing, the search would find no way back to less.
+        InkAmounts start = last;
+        start[blackInk] = std::min(start[blackInk], model.amount(blackInk, model.mostCoverage(blackInk, target.lab)));
+        _greys.push_back(solver.solve(target, start).amounts);
     }
 
     std::vector<double> components{0}, blacks{0};
