@@ -1,5 +1,6 @@
 #include "Printers.h"
 
+#include "printer/Hue.h"
 #include "printer/MeasuredChart.h"
 #include "printer/PictureMapping.h"
 
@@ -117,12 +118,18 @@ TEST_F(Separations, UseFurtherInksForTheirColours) {
     const DeviceValues darkGreen = separator.device({30, -32, 17}); // black makes it dark, not the opposite ink
     EXPECT_LT(darkGreen[magenta], 3);
 
-    // A curve that begins at once also gives greys their share.
+    // A curve that begins at once also gives greys their share, and they stay grey.
     const double first[] = {1, 1}, second[] = {0, 100};
     _YKInkGeneration* most = YKInkGenerationCreate(100, 50, true, first, second, 2);
-    YKProfilePrinterParamsSetExtraColorInkGeneration(params.get(), most, 1);
+    for (const int ink : {1, 2})
+        YKProfilePrinterParamsSetExtraColorInkGeneration(params.get(), most, ink);
     YKInkGenerationRelease(most);
-    EXPECT_GT(Separator(model, params->printer).device({50, 0, 0})[orange], 10);
+    const Separator generous(model, params->printer);
+    for (const double lightness : {35, 50, 70}) {
+        const DeviceValues inks = generous.device({lightness, 0, 0});
+        EXPECT_GT(inks[orange], 10) << lightness;
+        EXPECT_LT(chromaOf(model.labOnPaper(inks)), 3) << lightness;
+    }
 }
 
 TEST_F(Separations, FitPicturesAsTheControlsSay) {

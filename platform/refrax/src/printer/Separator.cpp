@@ -88,7 +88,10 @@ double Separator::targetExtra(const ExtraInk& ink, int channel, const Triple& la
     constexpr double hueBegins = 15; // chroma from which the hue counts in full; held by TakeFurtherInksSmoothly
     const auto [lightness, chroma, hue] = labToLch(lab);
     const double colourful = std::min(chroma / ink.chroma, 1.0);
-    const double share = ink.share(100 * colourful) * std::lerp(ink.neutralShare, 1.0, colourful);
+    // If greys had more of several such inks, no other could take their colour away again.
+    constexpr double mostOfGrey = 0.5; // held by UseFurtherInksForTheirColours
+    const double share = std::min(ink.share(100 * colourful) * std::lerp(ink.neutralShare, 1.0, colourful),
+                                  std::lerp(mostOfGrey, 1.0, colourful));
     const double likeness =
         std::lerp(1.0, gaussian(std::remainder(hue - ink.hue, 360), ink.hueRange), std::min(chroma / hueBegins, 1.0));
     // It makes colours pure, but black makes them dark: as that comes in, this ink needn't grow.
