@@ -203,13 +203,16 @@ TEST_F(Comparing, TextIsHeldAgainstTheInksOfSetA) {
             .arg(device, data)
             .toUtf8();
     };
+    dropA(save("good.mxf", good));
+    dropB(save("weak.mxf", weak));
+    compare();
+    choose("_illuminantComboBox", 1);
+
     dropA(save("a.mxf", {patchOf({5, 0, 0, 0}, {80, 0, 0}), patchOf({}, {90, 0, 0})}));
     dropB(write("inks.txt", cgats("CMYK_C CMYK_M CMYK_Y CMYK_K", 8, "0 0 0 0 90 3 4")));
     dropB(write("lights.txt", cgats("RGB_R RGB_G RGB_B", 7, "255 255 255 90 0 0")));
     EXPECT_THAT(messages, ElementsAre(HasSubstr("different color setup"), HasSubstr("Error loading CGATS")));
     compare();
-    choose("_illuminantComboBox", 1);
-    press("_AnalyzeButton");
     EXPECT_EQ(value(AverageLine1), 5);
     EXPECT_THAT(report("text.html"), AllOf(HasSubstr("D50"), Not(HasSubstr("D65")))) << "there are no spectra";
     const auto light = [this] {
@@ -220,12 +223,12 @@ TEST_F(Comparing, TextIsHeldAgainstTheInksOfSetA) {
     };
     EXPECT_EQ(light(), "D50. 2. ");
 
-    dropA(save("a.mxf", good));
-    dropB(save("b.mxf", weak));
-    EXPECT_EQ(light(), "D50? 2? ");
+    dropA(folder.filePath("good.mxf"));
+    dropB(folder.filePath("weak.mxf"));
+    EXPECT_EQ(light(), "D65? 2? ");
     compare();
-    EXPECT_EQ(light(), "D50? 2? ");
-    EXPECT_THAT(report("spectra.html"), HasSubstr("D50"));
+    EXPECT_EQ(light(), "D65? 2? ");
+    EXPECT_THAT(report("spectra.html"), AllOf(HasSubstr("D65"), Not(HasSubstr("D50"))));
 }
 
 TEST_F(Comparing, TextsWithoutInksAndExportsAreTakenToo) {

@@ -24,13 +24,18 @@ CriteriaSelectorWidget::CriteriaSelectorWidget(QWidget* parent)
     connect(ui._dataAnalysisButton, &QPushButton::toggled, ui._criteriaWidget, &QWidget::setVisible);
 }
 
+// Each change of a list drops the comparison, and that would let go.
 void CriteriaSelectorWidget::bindToD50(bool isBound) {
-    auto* const observer = findChild<QComboBox*>("_observerComboBox");
-    auto* const illuminant = findChild<QComboBox*>("_illuminantComboBox");
-    if (isBound) {
-        observer->setCurrentIndex(0);
-        illuminant->setCurrentIndex(0);
+    if (isBound == _isBound)
+        return;
+    _isBound = false;
+    for (const auto& [list, chosen] :
+         {std::pair("_observerComboBox", &_chosenObserver), std::pair("_illuminantComboBox", &_chosenIlluminant)}) {
+        auto* const choice = findChild<QComboBox*>(list);
+        if (isBound)
+            *chosen = choice->currentIndex();
+        choice->setCurrentIndex(isBound ? 0 : *chosen);
+        choice->setEnabled(!isBound);
     }
-    observer->setEnabled(!isBound);
-    illuminant->setEnabled(!isBound);
+    _isBound = isBound;
 }

@@ -12,10 +12,14 @@ class CriteriaSelectorWidget : public QWidget {
 
 public:
     explicit CriteriaSelectorWidget(QWidget* parent = nullptr);
-    void bindToD50(bool isBound); // and 2 degrees; else the user chooses
+    void bindToD50(bool isBound); // and 2 degrees; else what the user has chosen counts
 
 signals:
     void sgSetDeltaEType(eDeltaEType type);
     void sgSetObserverAngle(int angle);
     void sgSetIlluminant(eCIEIlluminant illuminant);
+
+private:
+    bool _isBound = false;
+    int _chosenObserver = 0, _chosenIlluminant = 0; // rows, while bound
 };

@@ -209,7 +209,8 @@ void DataAnalysisView::compareMeasurements(const Patches& a, const Patches& b, e
                              tr("Internal error: measurement data is empty."));
         return;
     }
-    emit sgBindToD50(comparison->isBoundToD50());
+    if (comparison->isBoundToD50())
+        emit sgBindToD50(true);
     comparison->showMappedData(true, MeasurementDetailModel::DeltaH);
     comparison->showMappedData(true, MeasurementDetailModel::Device);
     _patchScene->drawPatches(*comparison, layout);
