@@ -106,19 +106,21 @@ void MeasuredChart::requireWhite() const {
 }
 
 // Inks take away light, of whatever colour. What others outshine in red or blue light alone is no paper, but a pale
-// ink.
+// ink. One of them may be the sheet beneath.
 void MeasuredChart::requirePaleWhite() const {
-    constexpr double tolerance = 2;                                                    // L*
+    constexpr double tolerance = 2, mostShare = 0.01;                                  // L*, of the patches
     constexpr std::pair<int, double> lights[] = {{1, 116.0 / 500}, {2, -116.0 / 200}}; // X and Z, as L* counts them
     for (const auto& [axis, share] : lights) {
-        double paper = 0, most = 0;
-        for (const ChartPatch& patch : patches) {
-            const double light = patch.weight * (patch.lab[0] + share * patch.lab[axis]);
-            most = std::max(most, light);
+        const auto lightOf = [&](const ChartPatch& patch) {
+            return patch.weight * (patch.lab[0] + share * patch.lab[axis]);
+        };
+        double paper = 0;
+        for (const ChartPatch& patch : patches)
             if (isPaper(patch))
-                paper = std::max(paper, light);
-        }
-        require(paper + tolerance >= most, YK_WHITE_DARKER_THAN_PATCHES);
+                paper = std::max(paper, lightOf(patch));
+        const auto brighter =
+            std::ranges::count_if(patches, [&](const ChartPatch& patch) { return lightOf(patch) > paper + tolerance; });
+        require(double(brighter) <= std::max(mostShare * double(patches.size()), 1.0), YK_WHITE_DARKER_THAN_PATCHES);
     }
 }
 
