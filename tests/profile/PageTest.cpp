@@ -23,14 +23,15 @@ using testing::IsEmpty;
 
 namespace {
 
-// A display with the colours of sRGB, measured in full.
+// A display with the colours of sRGB, measured in full. A projector's white segment may add some of its white.
 class MeasuredDisplay {
 public:
-    MeasuredDisplay() {
+    explicit MeasuredDisplay(double segment = 0) {
         for (const bool second : {false, true}) {
             QList<YKCT::Patch> set;
             EXPECT_TRUE(DisplayProfileWrapper::getDisplayTargetPreview(object, second, set));
-            std::for_each(set.begin(), set.end(), measure);
+            for (YKCT::Patch& patch : set)
+                measure(patch, segment);
             EXPECT_TRUE(DisplayProfileWrapper::setDisplayMeasurements(object, _params.get(), set));
             patches += set;
         }
@@ -38,11 +39,12 @@ public:
     ~MeasuredDisplay() { DisplayProfileWrapper::releaseDisplayProfileObject(object); }
 
 private:
-    static void measure(YKCT::Patch& patch) {
+    static void measure(YKCT::Patch& patch, double segment) {
         YKCT::ColorValue* target = nullptr;
         ASSERT_TRUE(patch.targetColor(YK_RGB, target));
         const QVector<double> rgb = target->coordinates();
-        const auto light = [&rgb](int channel) { return 120 * std::pow(rgb[channel] / 255, 2.2); };
+        const double clear = segment * std::pow(*std::min_element(rgb.begin(), rgb.end()) / 255, 2.2);
+        const auto light = [&](int channel) { return 120 * (std::pow(rgb[channel] / 255, 2.2) + clear); };
         const double r = light(0), g = light(1), b = light(2);
         patch.addMeasuredColor(IlluminationMode_Emissive,
                                new YKCT::XYZColorValue(0.4124 * r + 0.3576 * g + 0.1805 * b + 0.1,
@@ -123,6 +125,24 @@ TEST_F(Page, LivesWhileTheProfileIsMade) {
     ASSERT_TRUE(profile);
     EXPECT_EQ(cmsGetDeviceClass(profile), cmsSigDisplayClass);
     cmsCloseProfile(profile);
+}
+
+// The display was measured with a profile of its own, so what fails is saving the one that its user wants.
+TEST_F(Page, TellsAFullDiskFromADisplayThatNeedsTables) {
+    const MeasuredDisplay projector(0.5);
+    const auto errorOf = [&](int type, const QString& path) {
+        const EngineHandle<_YKProfileParams> params(YKProfileDisplayParamsCreate());
+        YKProfileDisplayParamsSetProfileType(params.get(), type);
+        EXPECT_TRUE(DisplayProfileWrapper::setDisplayParameters(projector.object, params.get()));
+        CreateProfileThread thread(WorkflowType_ProjectorProfile);
+        thread.startBuildingDisplayProfile(projector.object, "<CxF/>", path, true);
+        thread.wait();
+        return thread.getLastError();
+    };
+    constexpr int tables = 0, matrix = 1;
+    EXPECT_EQ(errorOf(tables, userFolder + "Projector.icc"), "");
+    EXPECT_TRUE(errorOf(matrix, userFolder + "Projector.icc").contains("choose a table-based profile"));
+    EXPECT_TRUE(errorOf(tables, userFolder + "gone/Projector.icc").contains("may be full"));
 }
 
 TEST_F(Page, SaysWhyThereIsNoProfile) {

@@ -70,8 +70,9 @@ void CreateProfileThread::startBuildingDisplayProfile(_YKDisplayProfileObject* o
         const bool made = isBuilt && DisplayProfileWrapper::saveDisplayProfile(object, text, path);
         status = made ? 0 : 1;
         if (!made)
-            _error = isBuilt ? tr("The profile can't be written to the disk. It may be full.")
-                             : DisplayProfileWrapper::refusal(object);
+            _error = DisplayProfileWrapper::refusal(object); // also of settings that were changed since it was built
+        if (isBuilt && !made && _error.isEmpty())
+            _error = tr("The profile can't be written to the disk. It may be full.");
         return made;
     };
     launch({WorkflowType_DisplayProfile, WorkflowType_ProjectorProfile, WorkflowType_DisplayProfileEasy,
