@@ -50,14 +50,14 @@ Triple nearestDrive(const ColourOf& colourOf, const Triple& wanted, Triple drive
 
         double progress = 0;
         for (int tries = 0; tries < mostTries && progress <= 0; ++tries) {
+            // All channels alike: one near 0, where its light hardly changes, would hold up the others.
             Matrix3 damped = normal;
             for (int i = 0; i < 3; ++i)
-                damped.m[4 * i] += damping * (normal.m[4 * i] + near);
+                damped.m[4 * i] += damping * (normal.m[0] + normal.m[4] + normal.m[8] + near);
             const Triple change = damped.inverse() * gradient;
-            const double length = std::hypot(change[0], change[1], change[2]);
             Triple moved;
             for (int i = 0; i < 3; ++i)
-                moved[i] = std::clamp(drive[i] - change[i] * std::min(1.0, longestStep / length), 0.0, 1.0);
+                moved[i] = std::clamp(drive[i] - std::clamp(change[i], -longestStep, longestStep), 0.0, 1.0);
             const Triple movedColour = colourOf(moved);
             progress = distance - squaredDistance(movedColour);
             damping *= progress > 0 ? 0.1 : 10;
