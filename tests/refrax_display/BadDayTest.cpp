@@ -57,16 +57,6 @@ void expectRight(const Outcome& outcome) {
     EXPECT_LT(outcome.colours.mean, 1);
 }
 
-// Half of its white is a clear segment's.
-SyntheticDisplay projectorLike(SyntheticDisplay display) {
-    display.light = [](const Triple& drive) {
-        const double segment = std::pow(std::ranges::min(drive), 2.2);
-        return Triple{(std::pow(drive[0], 2.2) + segment) / 2, (std::pow(drive[1], 2.2) + segment) / 2,
-                      (std::pow(drive[2], 2.2) + segment) / 2};
-    };
-    return display;
-}
-
 const SyntheticDisplay& noisy = syntheticDisplays()[2];
 constexpr int lastReading = 108;
 constexpr Triple desk{30, 31, 24};

@@ -169,6 +169,34 @@ TEST_F(ProfileRoad, LeavesANativeDisplayAlone) {
         EXPECT_NEAR(same.videoTable()[i], straight[i], 257);
 }
 
+// Only its maker knows along which curve a projector's white segment comes in.
+TEST_F(ProfileRoad, FindsTheColoursOfProjectorsWithAWhiteSegment) {
+    const std::pair<const char*, double (*)(double)> curves[] = {
+        {"as the colours", [](double light) { return light; }},
+        {"from a fifth of the light on", [](double light) { return std::max(light - 0.2, 0.0) / 0.8; }},
+        {"early", [](double light) { return std::pow(light, 0.7); }},
+        {"late", [](double light) { return light * light; }},
+        {"slowly at both ends", [](double light) { return light * light * (3 - 2 * light); }},
+    };
+    for (const auto& [name, curve] : curves) {
+        SCOPED_TRACE(name);
+        SyntheticDisplay projector = projectorLike(syntheticDisplays()[0], curve);
+        projector.noise = 0.001;
+        const Profiler profiler = newProfiler(params);
+        measure(profiler, projector);
+        ASSERT_EQ(YKDiplayProfileObjectBuildProfile(profiler.get()), YK_OK);
+        const SavedProfile profile = save(profiler, folder / "Projector.icc");
+        Differences differences;
+        for (int i = 0; i < 729; ++i) {
+            const Triple rgb = 0.125 * Triple{double(i % 9), double(i / 9 % 9), double(i / 81)};
+            const Triple wanted = profile.labOf(profile.shownBy(projector, rgb));
+            differences.add(deltaE2000(wanted, profile.labOf(profile.shownBy(projector, profile.rgbOfLab(wanted)))));
+        }
+        EXPECT_LT(differences.mean, 0.6);
+        EXPECT_LT(differences.largest, 2);
+    }
+}
+
 TEST_F(ProfileRoad, SavesWhatWasChangedAfterTheBuild) {
     const Profiler profiler = newProfiler(params);
     measure(profiler, display);

@@ -81,6 +81,17 @@ inline const std::vector<SyntheticDisplay>& syntheticDisplays() {
     return displays;
 }
 
+// Half of its white is a clear segment's, whose light follows that of the least channel by a curve.
+inline SyntheticDisplay projectorLike(SyntheticDisplay display,
+                                      const std::function<double(double)>& curve = std::identity()) {
+    display.light = [=](const Triple& drive) {
+        const double segment = curve(std::pow(std::ranges::min(drive), 2.2));
+        return Triple{(std::pow(drive[0], 2.2) + segment) / 2, (std::pow(drive[1], 2.2) + segment) / 2,
+                      (std::pow(drive[2], 2.2) + segment) / 2};
+    };
+    return display;
+}
+
 // The same panel, following only the drives from one level (of 255) to another.
 inline SyntheticDisplay clipping(SyntheticDisplay display, double lowest, double highest) {
     display.name += " from " + std::to_string(int(lowest)) + " to " + std::to_string(int(highest));

@@ -193,7 +193,8 @@ enum class Limited { None, Panel, Instrument, Sensors };
 // All numbers of a model's light, fitted together. Those that most displays don't need have to earn their place.
 struct LightFit {
     DisplayModel model;
-    bool clips = false; // else it loses no drives at the bright end
+    bool clips = false;      // else it loses no drives at the bright end
+    bool hasSegment = false; // a white one, whose curve only its maker knows. Else many a mishap would look like one
     Limited limited = Limited::None;
     std::optional<double> since{}; // none: nothing has changed during the run. Else when it did, or how
     Swing swing{};
@@ -230,6 +231,8 @@ void LightFit::use(const VectorXd& numbers) {
     Unknowns unknowns = std::bit_cast<Unknowns>(row);
     if (!clips)
         unknowns.light.above = {};
+    if (!hasSegment)
+        unknowns.light.steeper = unknowns.light.flatter = 0;
     if (limited != Limited::Panel) {
         unknowns.light.power = {};
         unknowns.light.usage = {};
@@ -259,11 +262,12 @@ VectorXd LightFit::errors(const Samples& samples, const Triple& white, double re
         for (const double pull : channel.pull)
             errors.push_back(0.3 * pull);
     }
-    for (int axis = 0; axis < 3; ++axis) {
-        // Either there is none, or it is plain to see and costs no more.
-        const double cost = 10 * model.light.common[axis] / white[axis];
-        errors.push_back(cost / std::hypot(1, cost / 0.03));
-    }
+    // Either there is none, or it is plain to see and costs no more.
+    const auto costOnce = [&](double cost) { errors.push_back(cost / std::hypot(1, cost / 0.03)); };
+    for (int axis = 0; axis < 3; ++axis)
+        costOnce(10 * model.light.common[axis] / white[axis]);
+    costOnce(0.1 * model.light.steeper);
+    costOnce(0.1 * model.light.flatter);
     errors.push_back(0.01 * model.light.lateness);
     for (const double usage : model.light.usage)
         errors.push_back(0.1 * usage);
@@ -303,6 +307,8 @@ LightFit fitLight(const Samples& samples, const Triple& white, Limited limited =
         double below, above, handicap;
     } shapes[] = {{0, 0, 1}, {0, videoWhite / 2, 1.15}, {0, 1.1 * videoWhite, 1.15}, {videoBlack, videoWhite, 1.25}};
     constexpr double noiseAtLeast = 1e-6; // what a reading costs: of two perfect fits the simpler one counts
+    // Any white is brighter than expected where a panel is wrongly taken for one that clips.
+    const bool hasSegment = bestGuess({}, samples, white).light.lateness > 0;
     LightFit best{};
     double least = std::numeric_limits<double>::max();
     for (const auto& shape : shapes)
@@ -312,7 +318,7 @@ LightFit fitLight(const Samples& samples, const Triple& white, Limited limited =
             shaped.suddenness = suddenness;
             shaped.below = shape.below;
             shaped.light.above.fill(shape.above);
-            LightFit fit{bestGuess(shaped, samples, white), shape.above > 0, limited};
+            LightFit fit{bestGuess(shaped, samples, white), shape.above > 0, hasSegment, limited};
             fit.model.light.power = usualLimit;
             fit.instrument.fill(usualLimit);
             for (const double reach : reaches)

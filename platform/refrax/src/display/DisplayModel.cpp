@@ -75,8 +75,13 @@ Triple DisplayModel::sum(const Triple& level) const {
             sum[axis] += share * light.channels[channel].light[axis];
     }
     const double start = std::clamp(light.lateness, 0.0, 0.9);
-    const double segment =
-        start > 0 ? std::pow(std::max(std::pow(least, 1 / usualGamma) - start, 0.0) / (1 - start), usualGamma) : least;
+    constexpr double leastExponent = 1.3; // what comes in even earlier, no table can follow in the dark
+    double segment = least;
+    if (start > 0 || light.steeper != 0)
+        segment = std::pow(std::max(std::pow(least, 1 / usualGamma) - start, 0.0) / (1 - start),
+                           std::max(usualGamma + light.steeper, leastExponent));
+    if (light.flatter > 0)
+        segment = 1 - std::pow(std::max(1 - segment, 0.0), 1 + light.flatter);
     for (int axis = 0; axis < 3; ++axis)
         sum[axis] += segment * light.common[axis];
     return sum;

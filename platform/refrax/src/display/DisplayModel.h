@@ -41,6 +41,8 @@ struct DisplayModel {
         Triple black;
         Triple common;   // what projectors with a white segment add to the least channel
         double lateness; // of that segment: the level from which on it comes in
+        double steeper;  // than usual is its curve from there on: what that adds to the exponent
+        double flatter;  // is the curve's end, by a further exponent
         std::array<Channel, 3> channels;
         Triple above; // the drives that each channel loses at the bright end; the sign doesn't count
         Limit power;  // of a panel that dims itself when it would use too much
