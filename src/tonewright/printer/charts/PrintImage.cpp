@@ -54,13 +54,15 @@ QRectF reachOf(const QPrinter& printer) {
 // Where a printer could print to the edge but isn't told to, Gutenprint makes all pages smaller, unless it may cut off
 // what the printer doesn't reach. That is most at the foot: pages come to lie too low on some printers then, and others
 // hold a sheet there.
-bool isWholeInTrueSize(const QPrinter& printer, const ChartSheet& sheet) {
+bool areWholeInTrueSize(const QPrinter& printer, const QList<ChartSheet>& sheets) {
     static const QRegularExpression holding(
         QStringLiteral("Stylus Pro (4000|7600|9600)|PX [79]000|Back Compatible|Olympus P-4"));
     const QString model = QPrinterInfo(printer).makeAndModel();
     const double foot = model.contains(holding) ? 49 : model.startsWith(QLatin1String("Canon")) ? 24 : 15;
     const QSizeF paper = paperOf(printer);
-    return sheet.lossBeyond(inside(paper, {10, 0, 10, foot}), paper) == ChartSheet::Loss::None;
+    return std::ranges::all_of(sheets, [&](const ChartSheet& sheet) {
+        return sheet.lossBeyond(inside(paper, {10, 0, 10, foot}), paper) == ChartSheet::Loss::None;
+    });
 }
 
 QMap<QString, QString> driverSettings(const QPrinter& printer) {
@@ -105,7 +107,9 @@ QStringList chosenPages(const QPrinter& printer, const QStringList& images) {
     return chosen;
 }
 
-struct JobOptions {
+} // namespace
+
+struct PrintImage::JobOptions {
     JobOptions(const QPrinter& printer, const QList<ChartSheet>& sheets) {
         const QMap<QString, QString> settings = driverSettings(printer);
         for (const QString& name : settings.keys())
@@ -115,7 +119,7 @@ struct JobOptions {
         set("copies", QByteArray::number(printer.copyCount()));
         for (const auto& [name, value] : chartOptions)
             set(name, value);
-        if (std::ranges::all_of(sheets, std::bind_front(isWholeInTrueSize, std::cref(printer))))
+        if (areWholeInTrueSize(printer, sheets))
             set("StpiShrinkOutput", "Crop");
         // No profile comes in between. But where RGB has to become inks, it would become others than on all other
         // pages.
@@ -130,8 +134,6 @@ struct JobOptions {
     int count = 0;
     cups_option_t* options = nullptr;
 };
-
-} // namespace
 
 bool PrintImage::makeQueue(const QString& printer) {
     cups_dest_t* const its = cupsGetNamedDest(CUPS_HTTP_DEFAULT, printer.section('/', 0, 0).toUtf8(), nullptr);
@@ -203,22 +205,22 @@ QString PrintImage::DoPrintImage(const QPrinter& printer, const QStringList& ima
 }
 
 QString PrintImage::PrintRGB(const QPrinter& printer, const QList<ChartSheet>& sheets) {
-    return send(printer, sheets, ChartSheet::pdf(sheets, paperOf(printer)), CUPS_FORMAT_PDF);
+    return send(printer, JobOptions(printer, sheets), ChartSheet::pdf(sheets, paperOf(printer)), CUPS_FORMAT_PDF);
 }
 
 QString PrintImage::PrintCMYK(const QPrinter& printer, const QList<ChartSheet>& sheets) {
     const QSizeF paper = paperOf(printer);
+    const JobOptions job(printer, sheets);
     for (const ChartSheet& sheet : sheets)
-        if (const QString problem = send(printer, sheets, sheet.postScript(paper), CUPS_FORMAT_POSTSCRIPT);
+        if (const QString problem = send(printer, job, sheet.postScript(paper), CUPS_FORMAT_POSTSCRIPT);
             !problem.isEmpty())
             return problem;
     return {};
 }
 
-QString PrintImage::send(const QPrinter& printer, const QList<ChartSheet>& sheets, const QByteArray& document,
+QString PrintImage::send(const QPrinter& printer, const JobOptions& job, const QByteArray& document,
                          const char* format) {
     const QByteArray queue = queueOf(printer).toUtf8(), title = printer.docName().toUtf8();
-    const JobOptions job(printer, sheets);
     const int id = cupsCreateJob(CUPS_HTTP_DEFAULT, queue, title, job.count, job.options);
     if (id != 0 && cupsStartDocument(CUPS_HTTP_DEFAULT, queue, id, title, format, true) == HTTP_STATUS_CONTINUE) {
         const bool written = cupsWriteRequestData(CUPS_HTTP_DEFAULT, document, document.size()) == HTTP_STATUS_CONTINUE;

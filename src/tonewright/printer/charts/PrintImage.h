@@ -31,8 +31,9 @@ public:
                                 const std::function<bool(ChartSheet::Loss)>& mayLose);
 
 private:
+    struct JobOptions; // the same for all pages
+
     static QString PrintRGB(const QPrinter& printer, const QList<ChartSheet>& sheets);  // one job
     static QString PrintCMYK(const QPrinter& printer, const QList<ChartSheet>& sheets); // one for each page
-    static QString send(const QPrinter& printer, const QList<ChartSheet>& sheets, const QByteArray& document,
-                        const char* format);
+    static QString send(const QPrinter& printer, const JobOptions& job, const QByteArray& document, const char* format);
 };
