@@ -3,6 +3,8 @@
 #include "records/ProfileEnums.h"
 #include "ui_CriteriaSelectorForm.h"
 
+#include <utility>
+
 CriteriaSelectorWidget::CriteriaSelectorWidget(QWidget* parent)
     : QWidget(parent) {
     Ui::CriteriaSelectorForm ui;
@@ -24,18 +26,15 @@ CriteriaSelectorWidget::CriteriaSelectorWidget(QWidget* parent)
     connect(ui._dataAnalysisButton, &QPushButton::toggled, ui._criteriaWidget, &QWidget::setVisible);
 }
 
-// Each change of a list drops the comparison, and that would let go.
+// The comparison sees to it by itself: the lists only show it.
 void CriteriaSelectorWidget::bindToD50(bool isBound) {
-    if (isBound == _isBound)
+    if (std::exchange(_isBound, isBound) == isBound)
         return;
-    _isBound = false;
-    for (const auto& [list, chosen] :
-         {std::pair("_observerComboBox", &_chosenObserver), std::pair("_illuminantComboBox", &_chosenIlluminant)}) {
+    for (const auto& [list, hidden] :
+         {std::pair("_observerComboBox", &_hiddenObserver), std::pair("_illuminantComboBox", &_hiddenIlluminant)}) {
         auto* const choice = findChild<QComboBox*>(list);
-        if (isBound)
-            *chosen = choice->currentIndex();
-        choice->setCurrentIndex(isBound ? 0 : *chosen);
+        const QSignalBlocker untold(choice);
+        choice->setCurrentIndex(std::exchange(*hidden, choice->currentIndex()));
         choice->setEnabled(!isBound);
     }
-    _isBound = isBound;
 }

@@ -21,5 +21,5 @@ signals:
 
 private:
     bool _isBound = false;
-    int _chosenObserver = 0, _chosenIlluminant = 0; // rows, while bound
+    int _hiddenObserver = 0, _hiddenIlluminant = 0; // rows: while bound the user's, else 2 degrees and D50
 };

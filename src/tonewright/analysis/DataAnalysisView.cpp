@@ -209,8 +209,7 @@ void DataAnalysisView::compareMeasurements(const Patches& a, const Patches& b, e
                              tr("Internal error: measurement data is empty."));
         return;
     }
-    if (comparison->isBoundToD50())
-        emit sgBindToD50(true);
+    emit sgBindToD50(comparison->isBoundToD50());
     comparison->showMappedData(true, MeasurementDetailModel::DeltaH);
     comparison->showMappedData(true, MeasurementDetailModel::Device);
     _patchScene->drawPatches(*comparison, layout);
