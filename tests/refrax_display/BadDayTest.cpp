@@ -105,8 +105,11 @@ TEST(BadDay, WhatNoOneDisplayHasShownIsRefused) {
         {"red and blue crossed",
          [](int, const Triple& right, const Triple&) { return Triple{right[2], right[1], right[0]}; }},
     };
-    for (const auto& [name, mishap] : mishaps)
+    const SyntheticDisplay projector = projectorLike(noisy);
+    for (const auto& [name, mishap] : mishaps) {
         EXPECT_NE(run(noisy, mishap).status, YK_OK) << name;
+        EXPECT_NE(run(projector, mishap).status, YK_OK) << name << ", on a projector";
+    }
 
     // Light that falls on most of the dark patches isn't their noise.
     const Mishap bluishLight = [](int number, const Triple& right, const Triple&) {

@@ -175,6 +175,7 @@ TEST_F(ProfileRoad, FindsTheColoursOfProjectorsWithAWhiteSegment) {
         {"as the colours", [](double light) { return light; }},
         {"from a fifth of the light on", [](double light) { return std::max(light - 0.2, 0.0) / 0.8; }},
         {"early", [](double light) { return std::pow(light, 0.7); }},
+        {"early, and little", [](double light) { return 0.15 * std::pow(light, 0.7); }},
         {"late", [](double light) { return light * light; }},
         {"slowly at both ends", [](double light) { return light * light * (3 - 2 * light); }},
     };

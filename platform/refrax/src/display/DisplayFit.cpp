@@ -131,6 +131,27 @@ VectorXd leastSquares(VectorXd numbers, const Errors& errorsOf) {
     return numbers;
 }
 
+constexpr double plainlyMore = 1.1; // light than the channels' own, which only a white segment gives
+
+// Whether white is plainly brighter than a channel and the two others together. One of these patches may be misread.
+bool showsSegment(const Samples& samples) {
+    const auto dimmest = [&](const Triple& drive) {
+        double least = std::numeric_limits<double>::max();
+        for (const Sample& sample : samples)
+            if (sample.drive == drive)
+                least = std::min(least, sample.xyz[1]);
+        return least;
+    };
+    const double white = dimmest({1, 1, 1});
+    int brighter = 0;
+    for (int channel = 0; channel < 3; ++channel) {
+        Triple alone{}, others{1, 1, 1};
+        std::swap(alone[channel], others[channel]);
+        brighter += white > plainlyMore * (dimmest(alone) + dimmest(others));
+    }
+    return brighter >= 2;
+}
+
 // With a given tone curve, black and the channels follow from linear equations: iteratively reweighted least squares.
 DisplayModel firstGuess(DisplayModel model, double gamma, const Samples& samples, const Triple& white) {
     constexpr int rounds = 8;
@@ -166,7 +187,7 @@ DisplayModel firstGuess(DisplayModel model, double gamma, const Samples& samples
     }
 
     // A white segment shows in every reading of white. No search finds it from nothing.
-    constexpr double plainlyMore = 1.1, usualLateness = 0.2;
+    constexpr double usualLateness = 0.2;
     const Triple sum = model.sum({1, 1, 1});
     Triple dimmest = 1e3 * white;
     for (const Sample& sample : samples)
@@ -307,8 +328,7 @@ LightFit fitLight(const Samples& samples, const Triple& white, Limited limited =
         double below, above, handicap;
     } shapes[] = {{0, 0, 1}, {0, videoWhite / 2, 1.15}, {0, 1.1 * videoWhite, 1.15}, {videoBlack, videoWhite, 1.25}};
     constexpr double noiseAtLeast = 1e-6; // what a reading costs: of two perfect fits the simpler one counts
-    // Any white is brighter than expected where a panel is wrongly taken for one that clips.
-    const bool hasSegment = bestGuess({}, samples, white).light.lateness > 0;
+    const bool hasSegment = showsSegment(samples);
     LightFit best{};
     double least = std::numeric_limits<double>::max();
     for (const auto& shape : shapes)
