@@ -1,6 +1,7 @@
 #include "desktop/Utilities.h"
 #include "colour/CmykColorValue.h"
 #include "colour/DensityColorValue.h"
+#include "colour/LabColorValue.h"
 #include "colour/MeasuredColorValue.h"
 #include "colour/MeasurementOrder.h"
 #include "colour/Patch.h"
@@ -74,6 +75,33 @@ TEST(Utilities, FindsThePaper) {
               1);
     EXPECT_EQ(indexOfPaper({patchWithTarget(RgbColorValue(0, 0, 0))}), -1);
     EXPECT_EQ(indexOfPaper({}), -1);
+}
+
+// Its tint would be seen in whatever is held against the paper.
+TEST(Utilities, TakesNoMisreadPatchForThePaper) {
+    using Lab = QVector<double>;
+    const Lab paper{95, 0, -2}, cyan{62, -35, -38}, yellow{95, -5, 40}, glare{100, 0, 0}, unread{0, 0, 0}, unmeasured;
+    const struct {
+        QList<Lab> whites;
+        QList<int> sound;
+    } cases[] = {
+        {{cyan, paper}, {1}},
+        {{paper, yellow}, {0}},
+        {{yellow, paper, paper}, {1, 2}},
+        {{glare, paper, paper, paper}, {1, 2, 3}},
+        {{yellow, cyan, paper, paper}, {2, 3}},
+        {{unmeasured, unread, unread, unread, paper, unmeasured}, {4}},
+        {{unmeasured, unmeasured, unmeasured}, {0}},
+    };
+    for (const auto& [whites, sound] : cases) {
+        QList<YKCT::Patch> patches;
+        for (const Lab& white : whites) {
+            patches += patchWithTarget(YKCT::RgbColorValue(255, 255, 255));
+            if (!white.isEmpty())
+                patches.last().addMeasuredColor(IlluminationMode_M0, new YKCT::LabColorValue(white));
+        }
+        EXPECT_TRUE(sound.contains(indexOfPaper(patches))) << testing::PrintToString(whites);
+    }
 }
 
 TEST(Utilities, MeasuresThePapersDensity) {

@@ -5,8 +5,10 @@
 #include "colour/MeasuredColorValue.h"
 #include "colour/PrintedTarget.h"
 #include "colour/SpectralColorValue.h"
+#include "colour/XYZColorValue.h"
 
 #include <algorithm>
+#include <map>
 
 namespace {
 
@@ -32,6 +34,20 @@ double measuredLightness(const YKCT::Patch& patch) {
     return measured ? lab.L() : 0;
 }
 
+// X, Y and Z of all that was measured of the patch; 0 when it wasn't read. Any ink takes away some of them, but yellow
+// hardly changes lightness.
+double measuredLight(const YKCT::Patch& patch) {
+    constexpr double least = 1e-3; // files write 0 where nothing was read
+    double light = 0;
+    for (const auto& measurement : patch.measurements()) {
+        YKCT::LabColorValue lab;
+        YKCT::XYZColorValue xyz;
+        if (measurement->convertToDefaultLab(lab) && lab.convertTo(xyz))
+            light += xyz.X() + xyz.Y() + xyz.Z();
+    }
+    return light > least ? light : 0;
+}
+
 } // namespace
 
 bool Utilities::getPaperDensity(YKCT::Patch& patch, eIlluminationMode mode, YKCT::DensityColorValue& density) {
@@ -47,14 +63,18 @@ bool Utilities::findPaperPatch(YKCT::Patch& paper, QList<YKCT::Patch>& patches) 
         paper = YKCT::Patch();
         return false;
     }
+    std::multimap<double, const YKCT::Patch*, std::greater<>> papers; // by their light
     for (const YKCT::Patch& patch : std::as_const(patches)) {
         const YKCT::ColorValue* const target = printedTarget(patch);
         if (!target)
             break;
-        if (isPaperTarget(target->coordinates())) {
-            paper = patch;
-            return true;
-        }
+        if (isPaperTarget(target->coordinates()))
+            papers.emplace(measuredLight(patch), &patch);
+    }
+    if (!papers.empty()) { // the middle one, as any other may be misread; of two the lighter one
+        const int measured = int(papers.size() - papers.count(0));
+        paper = *std::next(papers.begin(), std::max(measured - 1, 0) / 2)->second;
+        return true;
     }
 
     const YKCT::Patch* lightest = nullptr;
