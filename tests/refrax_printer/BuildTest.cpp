@@ -390,10 +390,15 @@ TEST_F(Improving, TakesNoInkForThePaper) {
             added.add(YK_CMYK, device, printer.lab(device == chart.front() ? read : device));
         EXPECT_EQ(improve("Old.icc", "None.icc", added), YK_WHITE_DARKER_THAN_PATCHES);
     }
+
+    // A few strong colours can't tell, but the paper was known.
+    MeasuredPatches few = measure(printer, {{100, 0, 0, 0}, {0, 100, 0, 0}, {0, 0, 100, 0}, {0, 0, 0, 100}});
+    few.add(YK_CMYK, Device(4), printer.lab({0, 0, 60, 0}));
+    EXPECT_EQ(improve("Old.icc", "None.icc", few), YK_TARGET_DATA_INVALID);
 }
 
 TEST_F(Improving, KeepsNoMisreadPaperForTheNextTime) {
-    MeasuredPatches added = measure(printer, inkChart(YK_CMYK, 100)), spot;
+    MeasuredPatches added = measure(printer, {Device(4), {100, 0, 0, 0}, {0, 100, 0, 0}, {0, 0, 0, 50}}), spot;
     added.add(YK_CMYK, Device(4), printer.lab({0, 0, 60, 0}));
     ASSERT_EQ(improve("Old.icc", "New.icc", added), YK_OK);
     spot.add(YK_CMYK, {20, 85, 60, 5}, printer.lab({20, 85, 60, 5}));

@@ -14,6 +14,9 @@
 
 namespace {
 
+// Files write 0 where nothing was read. Even the deepest black sends back some light.
+constexpr double leastLightness = 1e-3;
+
 DeviceValues deviceValues(const _YKColor& target, int deviceSpace) {
     require(target.space == deviceSpace && target.count == fixedCoordinateCount(deviceSpace));
     DeviceValues device{};
@@ -39,8 +42,6 @@ MeasuredChart::MeasuredChart(const Colours& targets, const Colours& measured, co
     if (light->type != YK_ILLUMINANT_D50)
         toD50 = adaptation(light->white(), whiteD50, YKChromaticAdaptation(params.adaptation));
     const SpectralWeights& weights = light->seenBy(Observer::Degrees2);
-    // Files write 0 where nothing was read. Even the deepest black sends back some light.
-    constexpr double leastLightness = 1e-3;
     for (std::size_t i = 0; i < targets.size(); ++i) {
         const _YKColor& colour = *measured[i];
         const Triple lab = colour.space == YK_LAB ? colour.triple()
@@ -168,7 +169,8 @@ void MeasuredChart::requireGamut() const {
 void MeasuredChart::requireFit(const ForwardModel& model) const {
     constexpr double mostDifference = 10, mostShare = 0.05;
     const auto misread = std::ranges::count_if(patches, [&](const ChartPatch& patch) {
-        return deltaE76(patch.lab, model.lab(patch.device)) > mostDifference;
+        const bool isOutvotedPaper = patch.weight == 0 && patch.lab[0] >= leastLightness;
+        return !isOutvotedPaper && deltaE76(patch.lab, model.lab(patch.device)) > mostDifference;
     });
     require(double(misread) <= mostShare * double(patches.size()), YK_TARGET_DATA_INVALID);
 }
@@ -226,11 +228,15 @@ void MeasuredChart::requireKinship(const ForwardModel& former, const MeasuredCha
 }
 
 void MeasuredChart::replacePaper(const MeasuredChart& later) {
+    constexpr double mostChange = 25; // Delta E: from bright white to newsprint
     const auto isPaper = std::bind_front(&MeasuredChart::isPaper, this);
-    if (std::ranges::none_of(later.patches, isPaper))
+    const auto former = std::ranges::find_if(patches, isPaper);
+    const auto now = std::ranges::find_if(later.patches, isPaper);
+    if (now == later.patches.end())
         return;
     later.requireWhite();
     later.requirePaleWhite();
+    require(former == patches.end() || deltaE76(former->lab, now->lab) <= mostChange, YK_TARGET_DATA_INVALID);
     std::erase_if(patches, isPaper);
     std::ranges::copy_if(later.patches, std::back_inserter(patches), isPaper);
 }
