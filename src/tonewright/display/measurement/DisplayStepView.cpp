@@ -30,19 +30,31 @@ constexpr int SettlingMilliseconds = 250;
 constexpr int SilentRepetitions = 2;
 constexpr int BoxDistance = 20; // from the panel
 
-// GNOME's window manager doesn't hide the windows of other workspaces from the X server, but it calls them iconic.
+// GNOME and KDE don't hide the windows of other workspaces from the X server. GNOME calls them iconic. KDE only numbers
+// its workspaces, which says nothing on desktops that show several at once.
 bool isShown(const QWidget& page) {
     const bool isExposed = page.windowHandle()->isExposed();
     if (!isExposed || QGuiApplication::platformName() != QLatin1String("xcb"))
         return isExposed;
-    constexpr std::uint32_t iconic = 3;
+    constexpr std::uint32_t iconic = 3, all = 0xffffffff;
     xcb_connection_t* const server = qGuiApp->nativeInterface<QNativeInterface::QX11Application>()->connection();
-    const QScopedPointer<xcb_intern_atom_reply_t, QScopedPointerPodDeleter> name(
-        xcb_intern_atom_reply(server, xcb_intern_atom(server, false, 8, "WM_STATE"), nullptr));
-    const xcb_atom_t atom = name ? name->atom : XCB_NONE;
-    const QScopedPointer<xcb_get_property_reply_t, QScopedPointerPodDeleter> state(
-        xcb_get_property_reply(server, xcb_get_property(server, false, page.winId(), atom, atom, 0, 1), nullptr));
-    return !state || !state->value_len || *static_cast<std::uint32_t*>(xcb_get_property_value(state.data())) != iconic;
+    const auto property = [server](xcb_window_t window, std::string_view name) {
+        const QScopedPointer<xcb_intern_atom_reply_t, QScopedPointerPodDeleter> atom(
+            xcb_intern_atom_reply(server, xcb_intern_atom(server, false, name.size(), name.data()), nullptr));
+        const QScopedPointer<xcb_get_property_reply_t, QScopedPointerPodDeleter> value(xcb_get_property_reply(
+            server, xcb_get_property(server, false, window, atom ? atom->atom : XCB_NONE, XCB_ATOM_ANY, 0, 1),
+            nullptr));
+        return value && value->value_len ? *static_cast<std::uint32_t*>(xcb_get_property_value(value.data())) : all;
+    };
+    if (property(page.winId(), "WM_STATE") == iconic)
+        return false;
+    if (!qgetenv("XDG_CURRENT_DESKTOP").split(':').contains("KDE"))
+        return true;
+    // Under Wayland a window can be on several, of which only one is named. With the focus it is shown in any case.
+    const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(server)).data->root;
+    const std::uint32_t workspace = property(page.winId(), "_NET_WM_DESKTOP");
+    return workspace == all || workspace == property(root, "_NET_CURRENT_DESKTOP") ||
+           page.winId() == property(root, "_NET_ACTIVE_WINDOW");
 }
 
 } // namespace
