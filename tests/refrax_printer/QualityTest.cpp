@@ -165,6 +165,16 @@ TEST(PrinterProfile, PassesByMisreadPatches) {
     EXPECT_LT(compareUnseen(photoProfile, photoPrinter, random, 300, 300).predicted.mean(), 0.2);
     expectGoodGreys(photoProfile, photoPrinter, 1);
 
+    // Black, which has few neighbours in its corner, read as ever paler greys.
+    for (const double lightness : {50, 70, 100}) {
+        SCOPED_TRACE(lightness);
+        MeasuredPatches withoutBlack;
+        for (const Device& device : rgbChart(6))
+            withoutBlack.add(YK_RGB, device, device == Device(3) ? Triple{lightness, 0, 0} : photoPrinter.lab(device));
+        const Device black = build(withoutBlack, printerParams(YK_RGB)).device({0, 0, 0});
+        EXPECT_LT(photoPrinter.lab(black)[0], 9);
+    }
+
     // One of two papers, whichever comes first, was read as a yellow so pale that it seems the lighter one.
     photoChart.push_back(photoChart.back());
     for (const std::size_t misread : {photoChart.size() - 1, photoChart.size() - 2}) {

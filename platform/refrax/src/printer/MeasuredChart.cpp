@@ -50,6 +50,7 @@ MeasuredChart::MeasuredChart(const Colours& targets, const Colours& measured, co
         patches.push_back({deviceValues(*targets[i], deviceSpace), lab, lab[0] < leastLightness ? 0.0 : 1.0});
     }
     passByMisreadPaper();
+    passByMisreadBlack();
 }
 
 bool MeasuredChart::isPaper(const ChartPatch& patch) const {
@@ -81,6 +82,23 @@ void MeasuredChart::passByMisreadPaper() {
             paper->weight = 0;
 }
 
+// A photo printer's black stands alone in its corner, where the model would follow it however it was read. But no
+// mixture of less ink is much darker.
+void MeasuredChart::passByMisreadBlack() {
+    constexpr double mostDifference = 20;  // L*. Some drivers print black, and only that, with black ink alone
+    constexpr std::size_t mostMisread = 2; // of the others
+    std::vector<double> lightnesses;
+    for (const ChartPatch& patch : patches)
+        if (patch.weight > 0)
+            lightnesses.push_back(patch.lab[0]);
+    if (deviceSpace != YK_RGB || lightnesses.size() <= mostMisread)
+        return;
+    std::ranges::nth_element(lightnesses, lightnesses.begin() + mostMisread);
+    for (ChartPatch& patch : patches)
+        if (patch.device == DeviceValues() && patch.lab[0] > lightnesses[mostMisread] + mostDifference)
+            patch.weight = 0;
+}
+
 void MeasuredChart::requireUsable() const {
     requireWhite();
     requireAgreement();
@@ -100,8 +118,8 @@ void MeasuredChart::requireWhite() const {
         }
     require(count, YK_NO_WHITE_PATCH);
     white /= count;
-    require(white >= std::ranges::max_element(patches, {}, ink)->lab[0], YK_WHITE_DARKER_THAN_BLACK);
     const auto lightness = [](const ChartPatch& patch) { return patch.weight * patch.lab[0]; };
+    require(white + tolerance >= lightness(*std::ranges::max_element(patches, {}, ink)), YK_WHITE_DARKER_THAN_BLACK);
     require(white + tolerance >= lightness(*std::ranges::max_element(patches, {}, lightness)),
             YK_WHITE_DARKER_THAN_PATCHES);
 }
@@ -169,8 +187,8 @@ void MeasuredChart::requireGamut() const {
 void MeasuredChart::requireFit(const ForwardModel& model) const {
     constexpr double mostDifference = 10, mostShare = 0.05;
     const auto misread = std::ranges::count_if(patches, [&](const ChartPatch& patch) {
-        const bool isOutvotedPaper = patch.weight == 0 && patch.lab[0] >= leastLightness;
-        return !isOutvotedPaper && deltaE76(patch.lab, model.lab(patch.device)) > mostDifference;
+        const bool isOutvoted = patch.weight == 0 && patch.lab[0] >= leastLightness;
+        return !isOutvoted && deltaE76(patch.lab, model.lab(patch.device)) > mostDifference;
     });
     require(double(misread) <= mostShare * double(patches.size()), YK_TARGET_DATA_INVALID);
 }

@@ -33,6 +33,7 @@ public:
 private:
     bool isPaper(const ChartPatch& patch) const;
     void passByMisreadPaper();
+    void passByMisreadBlack();
     void requireWhite() const;
     void requirePaleWhite() const;
     void requireAgreement() const;
