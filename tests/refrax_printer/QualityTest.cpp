@@ -155,12 +155,13 @@ TEST(PrinterProfile, PassesByMisreadPatches) {
     Random random;
     EXPECT_LT(compareUnseen(profile, printer, random, 300, 400).predicted.mean(), 0.2);
 
-    // A single one in a small chart: the patch next to white, read as black.
+    // Two in a small chart. The patch next to white was read as black.
     const TestPrinter photoPrinter{YK_RGB};
     std::vector<Device> photoChart = rgbChart(7);
     MeasuredPatches photoPatches;
     for (std::size_t i = 0; i < photoChart.size(); ++i)
         photoPatches.add(YK_RGB, photoChart[i], photoPrinter.lab(photoChart[i + 2 == photoChart.size() ? 0 : i]));
+    photoPatches.add(YK_RGB, {0, 255, 255}, photoPrinter.lab({255, 0, 0})); // the only one that was printed twice
     const BuiltProfile photoProfile = build(photoPatches, printerParams(YK_RGB));
     EXPECT_LT(compareUnseen(photoProfile, photoPrinter, random, 300, 300).predicted.mean(), 0.2);
     expectGoodGreys(photoProfile, photoPrinter, 1);

@@ -162,7 +162,7 @@ void MeasuredChart::requireAgreement() const {
         contradictory +=
             std::ranges::any_of(labs, [&](const Triple& lab) { return deltaE76(mean, lab) > mostDifference; });
     }
-    require(contradictory <= mostShare * repeated, YK_PATCHES_VARY);
+    require(contradictory <= std::max(mostShare * repeated, 1.0), YK_PATCHES_VARY);
 }
 
 // Greys alone, or a chart without black, don't tell what each ink prints: the model would make it up.
