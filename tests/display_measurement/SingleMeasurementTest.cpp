@@ -122,13 +122,16 @@ TEST(Readings, HaveNoColorInTheDark) {
     }
 }
 
-// A display of another gamma isn't off because of that.
-TEST(Readings, LookAsTheyWereSentWhateverTheGamma) {
-    for (const double gamma : {1.8, 2.2, 2.4}) {
+// A display of another gamma, or a projector with a white segment, isn't off because of that.
+TEST(Readings, LookAsTheyWereSentWhateverTheDisplay) {
+    for (const auto& [gamma, segment] : {std::pair(1.8, 0.0), {2.2, 0.0}, {2.4, 0.0}, {2.2, 1.0}}) {
         QList<YKCT::Patch> patches;
         for (const QColor& shown : {QColor(0, 0, 0), QColor(255, 255, 255), QColor(255, 0, 0), QColor(0, 255, 0),
                                     QColor(0, 0, 255), QColor(128, 128, 128), QColor(200, 90, 40)}) {
-            const auto light = [gamma](int channel) { return std::pow(channel / 255.0, gamma); };
+            const auto light = [&](int channel) {
+                const int least = std::min({shown.red(), shown.green(), shown.blue()});
+                return std::pow(channel / 255.0, gamma) + segment * std::pow(least / 255.0, gamma);
+            };
             const double r = light(shown.red()), g = light(shown.green()), b = light(shown.blue());
             YKCT::Patch patch;
             patch.addTargetColor(YKCT::RgbColorValue(shown.red(), shown.green(), shown.blue()));
@@ -140,7 +143,7 @@ TEST(Readings, LookAsTheyWereSentWhateverTheGamma) {
         }
         const auto mixture = Readings::mixture(patches);
         for (const QColor& shown : {QColor(128, 128, 128), QColor(200, 90, 40)})
-            EXPECT_EQ(mixture(*Readings::of(patches, shown)), shown) << gamma;
+            EXPECT_EQ(mixture(*Readings::of(patches, shown)), shown) << gamma << ", segment " << segment;
     }
 }
 

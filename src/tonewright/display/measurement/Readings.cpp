@@ -108,10 +108,19 @@ std::function<QColor(const XYZColorValue&)> Readings::mixture(const QList<Patch>
         return {};
     constexpr double usualGamma = 2.2;
     const double own = gamma(patches), exponent = 1 / (own > 0 ? own : usualGamma);
-    return [shares, exponent, black = *black](const XYZColorValue& reading) {
-        const QVector3D share = shares.map(
+    const auto sharesOf = [shares, black = *black](const XYZColorValue& reading) {
+        return shares.map(
             QVector3D(float(reading.X() - black.X()), float(reading.Y() - black.Y()), float(reading.Z() - black.Z())));
-        const auto channel = [=](float part) { return qRound(255 * std::pow(std::clamp(part, 0.F, 1.F), exponent)); };
+    };
+    const auto common = [](const QVector3D& share) { return std::min({share.x(), share.y(), share.z()}); };
+    const XYZColorValue* const white = ofGrey(patches, 255);
+    const float full = white ? std::max(common(sharesOf(*white)), 1.F) : 1; // more with a white segment
+    return [=](const XYZColorValue& reading) {
+        const QVector3D share = sharesOf(reading);
+        const float added = common(share) * (1 - 1 / full);
+        const auto channel = [=](float part) {
+            return qRound(255 * std::pow(std::clamp(part - added, 0.F, 1.F), exponent));
+        };
         return QColor(channel(share.x()), channel(share.y()), channel(share.z()));
     };
 }

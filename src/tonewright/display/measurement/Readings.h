@@ -31,7 +31,7 @@ const YKCT::XYZColorValue* ofGrey(const QList<YKCT::Patch>& patches, int level);
 double gamma(const QList<YKCT::Patch>& patches); // of the display; 0 when there are no greys
 
 // What a display has to be sent to show a reading, if it has an even tone curve and mixes its own primaries, which are
-// among the readings. Null when they aren't.
+// among the readings, and perhaps a white segment. Null when they aren't.
 std::function<QColor(const YKCT::XYZColorValue& reading)> mixture(const QList<YKCT::Patch>& patches);
 
 // Each of them from the other one, where it is missing. False when there is neither.
