@@ -171,17 +171,24 @@ TEST_F(ProfileRoad, LeavesANativeDisplayAlone) {
 
 // Only its maker knows along which curve a projector's white segment comes in.
 TEST_F(ProfileRoad, FindsTheColoursOfProjectorsWithAWhiteSegment) {
-    const std::pair<const char*, double (*)(double)> curves[] = {
+    const struct {
+        const char* name;
+        double (*curve)(double);
+        double room = 0; // its light on the screen
+    } projectors[] = {
         {"as the colours", [](double light) { return light; }},
         {"from a fifth of the light on", [](double light) { return std::max(light - 0.2, 0.0) / 0.8; }},
         {"early", [](double light) { return std::pow(light, 0.7); }},
         {"early, and little", [](double light) { return 0.15 * std::pow(light, 0.7); }},
+        {"the same in a lit room", [](double light) { return 0.2 * std::pow(light, 0.7); }, 11},
         {"late", [](double light) { return light * light; }},
         {"slowly at both ends", [](double light) { return light * light * (3 - 2 * light); }},
     };
-    for (const auto& [name, curve] : curves) {
+    for (const auto& [name, curve, room] : projectors) {
         SCOPED_TRACE(name);
         SyntheticDisplay projector = projectorLike(syntheticDisplays()[0], curve);
+        for (double& light : projector.black)
+            light += room;
         projector.noise = 0.001;
         const Profiler profiler = newProfiler(params);
         measure(profiler, projector);

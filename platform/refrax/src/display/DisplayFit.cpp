@@ -142,12 +142,14 @@ bool showsSegment(const Samples& samples) {
                 least = std::min(least, sample.xyz[1]);
         return least;
     };
-    const double white = dimmest({1, 1, 1});
+    // Each reading has the light of the room in it, too. Black itself may be misread, so the darkest one tells.
+    const double black = std::ranges::min(samples, {}, [](const Sample& sample) { return sample.xyz[1]; }).xyz[1];
+    const double white = dimmest({1, 1, 1}) - black;
     int brighter = 0;
     for (int channel = 0; channel < 3; ++channel) {
         Triple alone{}, others{1, 1, 1};
         std::swap(alone[channel], others[channel]);
-        brighter += white > plainlyMore * (dimmest(alone) + dimmest(others));
+        brighter += white > plainlyMore * (dimmest(alone) + dimmest(others) - 2 * black);
     }
     return brighter >= 2;
 }
