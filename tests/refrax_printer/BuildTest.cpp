@@ -391,10 +391,27 @@ TEST_F(Improving, TakesNoInkForThePaper) {
         EXPECT_EQ(improve("Old.icc", "None.icc", added), YK_WHITE_DARKER_THAN_PATCHES);
     }
 
-    // A few strong colours can't tell, but the paper was known.
+    // A few strong colours outshine nothing, but they would have the new paper's tint.
     MeasuredPatches few = measure(printer, {{100, 0, 0, 0}, {0, 100, 0, 0}, {0, 0, 100, 0}, {0, 0, 0, 100}});
-    few.add(YK_CMYK, Device(4), printer.lab({0, 0, 60, 0}));
+    few.add(YK_CMYK, Device(4), printer.lab({0, 0, 20, 0}));
     EXPECT_EQ(improve("Old.icc", "None.icc", few), YK_TARGET_DATA_INVALID);
+}
+
+// Whatever is printed there has its tint, so that it isn't a misread paper.
+TEST_F(Improving, GoesOverToBrownPaper) {
+    const Triple brown = labToXyz({62, 8, 22}), white = labToXyz(printer.lab(Device(4)));
+    const auto printed = [&](const Device& device) {
+        Triple xyz = labToXyz(printer.lab(device));
+        for (int axis = 0; axis < 3; ++axis)
+            xyz[axis] *= brown[axis] / white[axis];
+        return xyzToLab(xyz);
+    };
+    MeasuredPatches added;
+    for (const Device& device : inkChart(YK_CMYK, 100))
+        added.add(YK_CMYK, device, printed(device));
+    ASSERT_EQ(improve("Old.icc", "New.icc", added), YK_OK);
+    const Device pale{20, 10, 10, 0};
+    EXPECT_LT(deltaE2000(BuiltProfile(folder / "New.icc").lab(pale), printed(pale)), 2);
 }
 
 TEST_F(Improving, KeepsNoMisreadPaperForTheNextTime) {

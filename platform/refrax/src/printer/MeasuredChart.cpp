@@ -246,7 +246,7 @@ void MeasuredChart::requireKinship(const ForwardModel& former, const MeasuredCha
 }
 
 void MeasuredChart::replacePaper(const MeasuredChart& later) {
-    constexpr double mostChange = 25; // Delta E: from bright white to newsprint
+    constexpr double unasked = 12; // Delta E: as brighteners and another light change a paper
     const auto isPaper = std::bind_front(&MeasuredChart::isPaper, this);
     const auto former = std::ranges::find_if(patches, isPaper);
     const auto now = std::ranges::find_if(later.patches, isPaper);
@@ -254,7 +254,17 @@ void MeasuredChart::replacePaper(const MeasuredChart& later) {
         return;
     later.requireWhite();
     later.requirePaleWhite();
-    require(former == patches.end() || deltaE76(former->lab, now->lab) <= mostChange, YK_TARGET_DATA_INVALID);
+    if (former != patches.end() && deltaE76(former->lab, now->lab) > unasked) {
+        // Another paper tints whatever is printed on it, a misread one doesn't.
+        const ForwardModel model(deviceSpace, patches);
+        int tinted = 0;
+        for (const ChartPatch& patch : later.patches)
+            if (patch.weight > 0 && !isPaper(patch)) {
+                const Triple onThis = xyzToLab(labToXyz(model.labOnPaper(patch.device), labToXyz(now->lab)));
+                tinted += deltaE76(patch.lab, onThis) < deltaE76(patch.lab, model.lab(patch.device)) ? 1 : -1;
+            }
+        require(tinted >= 0, YK_TARGET_DATA_INVALID);
+    }
     std::erase_if(patches, isPaper);
     std::ranges::copy_if(later.patches, std::back_inserter(patches), isPaper);
 }
