@@ -131,25 +131,29 @@ VectorXd leastSquares(VectorXd numbers, const Errors& errorsOf) {
     return numbers;
 }
 
+// Of the readings of one patch: the darkest.
+Triple dimmest(const Samples& samples, const Triple& drive) {
+    Triple least;
+    least.fill(std::numeric_limits<double>::max());
+    for (const Sample& sample : samples)
+        if (sample.drive == drive && sample.xyz[1] < least[1])
+            least = sample.xyz;
+    return least;
+}
+
 constexpr double plainlyMore = 1.1; // light than the channels' own, which only a white segment gives
 
 // Whether white is plainly brighter than a channel and the two others together. One of these patches may be misread.
 bool showsSegment(const Samples& samples) {
-    const auto dimmest = [&](const Triple& drive) {
-        double least = std::numeric_limits<double>::max();
-        for (const Sample& sample : samples)
-            if (sample.drive == drive)
-                least = std::min(least, sample.xyz[1]);
-        return least;
-    };
+    const auto luminance = [&](const Triple& drive) { return dimmest(samples, drive)[1]; };
     // Each reading has the light of the room in it, too. Black itself may be misread, so the darkest one tells.
     const double black = std::ranges::min(samples, {}, [](const Sample& sample) { return sample.xyz[1]; }).xyz[1];
-    const double white = dimmest({1, 1, 1}) - black;
+    const double white = luminance({1, 1, 1}) - black;
     int brighter = 0;
     for (int channel = 0; channel < 3; ++channel) {
         Triple alone{}, others{1, 1, 1};
         std::swap(alone[channel], others[channel]);
-        brighter += white > plainlyMore * (dimmest(alone) + dimmest(others) - 2 * black);
+        brighter += white > plainlyMore * (luminance(alone) + luminance(others) - 2 * black);
     }
     return brighter >= 2;
 }
@@ -190,13 +194,9 @@ DisplayModel firstGuess(DisplayModel model, double gamma, const Samples& samples
 
     // A white segment shows in every reading of white. No search finds it from nothing.
     constexpr double usualLateness = 0.2;
-    const Triple sum = model.sum({1, 1, 1});
-    Triple dimmest = 1e3 * white;
-    for (const Sample& sample : samples)
-        if (sample.drive == Triple{1, 1, 1} && sample.xyz[1] < dimmest[1])
-            dimmest = sample.xyz;
-    if (dimmest[1] > plainlyMore * sum[1]) {
-        std::ranges::transform(dimmest, sum, model.light.common.begin(), std::minus());
+    const Triple sum = model.sum({1, 1, 1}), whole = dimmest(samples, {1, 1, 1});
+    if (whole[1] > plainlyMore * sum[1]) {
+        std::ranges::transform(whole, sum, model.light.common.begin(), std::minus());
         model.light.lateness = usualLateness;
     }
     return model;
